@@ -66,7 +66,7 @@ afterEach(cancelFirstLoad)
 it('corrects what its goods cost in the sales since then, except where the cost was typed', async () => {
   const sell = (date: string, costAtSale?: number) => {
     const items = [anInvoiceLine({ productId: 'product', qty: 1, costAtSale })]
-    return saveInvoice(anInvoiceInput({ date, items, keepsCosts: costAtSale !== undefined }))
+    return saveInvoice(anInvoiceInput({ date, items, asWritten: costAtSale !== undefined }))
   }
   const bill = (unitCost: number) =>
     aBill([tenBags({ unitCost, landedUnitCost: unitCost })], { date: '2024-05-02' })

@@ -3,6 +3,7 @@
  * paid are the caller's, and are stored as given.
  */
 
+import { type NewProduct, plannedProducts, yetToBeMade } from '@/books/catalogue/newProducts'
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
@@ -44,61 +45,81 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
   readonly isNewSupplier?: boolean
   /** The devices whose numbers were typed on it. */
   readonly received?: readonly Pick<UnitReceipt, 'productId' | 'entries'>[]
+  /** Goods that were typed on it and become products. Its items name them by their ids already. */
+  readonly newProducts?: readonly NewProduct[]
 }
 
 export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   // First what sales have yet to learn of an earlier correction, or goods that came back would miss it.
   if (storedRow('purchases', given.id ?? '')?.soldCosts) await putLateSoldCosts()
-  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...typed } = given
+  const { newProducts = NO_ROWS, ...input } = given
   return inTurn(async () => {
-    requireUid()
-    const id = typed.id || newId()
-    const input = withProductsNow(typed)
-    const found = storedRow('purchases', id)
-    const stored = found && withProductsNow(found)
-    await assertPeriodOpen(input.date, stored?.date)
-    if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
-    if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
-    if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
-    if (received.length > 0) refuseUntilMovesArrive('serialUnits')
+    const unknown = yetToBeMade(newProducts)
+    if (unknown.length > 0) {
+      // Goods move only onto a stored product. A purchase that is refused must leave none behind.
+      await plannedPurchase(input, unknown)
+      await together(await plannedProducts(unknown))
+    }
+    const { id, write } = await plannedPurchase(input)
+    await together(write)
+    return id
+  })
+}
 
-    const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
-    const isCorrection = Boolean(stored ?? place)
-    const merges = isCorrection
-      ? await mergesToUndo([...input.items, ...(stored?.items ?? NO_ROWS)])
-      : NO_ROWS
-    const delivery = chosen ?? deliveryOf(stored)
-    const known = [stored, input].find((purchase) => purchase?.serial)
-    const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
-    const purchase: Purchase = withoutAbsent({
-      ...input,
-      ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
-      id,
-      serial: known?.serial ?? serial?.value,
-      series: known ? known.series : currentSeriesField().series,
-      supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
-      items: input.items.map((item) => withItsBatch(id, item)),
-      bankAccountId: accountPaidFrom(input, stored),
-      createdAt: stored?.createdAt ?? place ?? isoTime(),
-      createdBy: stored?.createdBy,
-      createdByName: stored?.createdByName,
-      soldCosts: undefined,
-    })
+/** All that may refuse the purchase has been asked when it is given back. `coming` are products that it will find stored. */
+async function plannedPurchase(
+  given: Omit<PurchaseInput, 'newProducts'>,
+  coming: readonly NewProduct[] = NO_ROWS,
+) {
+  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...typed } = given
+  requireUid()
+  const id = typed.id || newId()
+  const input = withProductsNow(typed)
+  const found = storedRow('purchases', id)
+  const stored = found && withProductsNow(found)
+  await assertPeriodOpen(input.date, stored?.date)
+  if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
+  if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
+  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
+  if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
-    const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))
-    refuseIf(receiptsProblem(receipts))
-    refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
-    const goods = plannedGoods(purchase)
-    const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
-    refuseIf(cameBackProblem(goods.goneIssues, issue))
-    const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-    const change = isCorrection ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
-    const { corrections, following, ...corrected } = correctionsBy(change)
-    refuseIf(mergedSinceProblem(merges, corrections))
-    const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
-    const mistypedCosts = mistypedCostsAfter(stored, corrections)
-    const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
-    await together((writes) => {
+  const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
+  const isCorrection = Boolean(stored ?? place)
+  const merges = isCorrection ? await mergesToUndo([...input.items, ...(stored?.items ?? NO_ROWS)]) : NO_ROWS
+  const delivery = chosen ?? deliveryOf(stored)
+  const known = [stored, input].find((purchase) => purchase?.serial)
+  const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
+  const purchase: Purchase = withoutAbsent({
+    ...input,
+    ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
+    id,
+    serial: known?.serial ?? serial?.value,
+    series: known ? known.series : currentSeriesField().series,
+    supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
+    items: input.items.map((item) => withItsBatch(id, item)),
+    bankAccountId: accountPaidFrom(input, stored),
+    createdAt: stored?.createdAt ?? place ?? isoTime(),
+    createdBy: stored?.createdBy,
+    createdByName: stored?.createdByName,
+    soldCosts: undefined,
+  })
+
+  const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))
+  refuseIf(receiptsProblem(receipts, coming))
+  refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
+  const goods = plannedGoods(purchase)
+  const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
+  refuseIf(cameBackProblem(goods.goneIssues, issue))
+  const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
+  const change = isCorrection ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
+  const { corrections, following, ...corrected } = correctionsBy(change)
+  refuseIf(mergedSinceProblem(merges, corrections))
+  const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
+  const mistypedCosts = mistypedCostsAfter(stored, corrections)
+  const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
+  return {
+    id,
+    write(writes: WriteBatch) {
       putWhole(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }), found)
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
@@ -108,9 +129,8 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
       }
       putGoods(writes, { ...goods, following }, issue)
       putSoldCosts(writes, id, soldCosts)
-    })
-    return id
-  })
+    },
+  }
 }
 
 /** Opens the account of a supplier whom the books don't have. */

@@ -1,5 +1,6 @@
 /** The one write that creates or changes a sale, a return or a quote, whichever screen or runner issues it. */
 
+import { plannedProducts, yetToBeMade } from '@/books/catalogue/newProducts'
 import { auditLabelOf } from '@/books/frame/auditLabel'
 import type { Serial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -92,7 +93,19 @@ export async function plannedInvoice(input: InvoiceInput, after?: PlannedInvoice
   const stored = found && withProductsNow(found)
   await checkDraft(draft, stored)
   const { decimals } = await getSettings()
-  return stored ? plannedEdit(draft, stored, decimals) : plannedNew(draft, decimals, after)
+  const planned = stored
+    ? await plannedEdit(draft, stored, decimals)
+    : await plannedNew(draft, decimals, after)
+  const newProducts = yetToBeMade(input.newProducts ?? NO_ROWS)
+  if (newProducts.length === 0) return planned
+  const putProducts = await plannedProducts(newProducts)
+  return {
+    ...planned,
+    write(writes) {
+      planned.write(writes)
+      putProducts(writes)
+    },
+  }
 }
 
 async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {

@@ -6,6 +6,7 @@ import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
 import type { Purchase } from '@/core/purchases/purchase'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { normalizeSerial, type SerialUnit, serialProblem, serialTaken } from '@/core/stock/serials'
 import { departuresOf } from '@/core/stock/unitDepartures'
@@ -42,9 +43,13 @@ export function receiveProblem(receipt: UnitReceipt): string | null {
   return numbersProblem(entries) ?? roomProblem(product, { ...receipt, entries })
 }
 
-/** The same for all the products of one purchase, of which no two may share a number. */
-export function receiptsProblem(receipts: readonly UnitReceipt[]): string | null {
+/** The same for all the products of one purchase, of which no two may share a number. `coming` are yet to be stored. */
+export function receiptsProblem(
+  receipts: readonly UnitReceipt[],
+  coming: readonly Pick<Product, 'id'>[] = NO_ROWS,
+): string | null {
   for (const receipt of receipts) {
+    if (coming.some(({ id }) => id === receipt.productId)) continue
     const problem = receiveProblem(receipt)
     if (problem) return problem
   }

@@ -24,6 +24,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const { adjustAccounts } = useCapabilities()
   const word = useWords().customer
   const [correction, setCorrection] = useState<CorrectionKind>()
+  const closeCorrection = () => setCorrection(undefined)
   const form = useCustomerForm(customer, onClose)
   const { fields, change } = form
   const opening = entries.find(({ kind }) => kind === 'opening')
@@ -85,8 +86,9 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
           kind={correction}
           account={{ party: 'customer', partyId: customer.id }}
           opening={opening}
-          onSaved={onClose}
-          onClose={() => setCorrection(undefined)}
+          // His details may wait to be saved yet.
+          onSaved={form.isTyped ? closeCorrection : onClose}
+          onClose={closeCorrection}
         />
       )}
     </FormSheet>

@@ -85,14 +85,7 @@ export function LedgerLine({
         </View>
         <View style={styles.figures}>
           <Moved line={line} decimals={decimals} />
-          <Muted size={12}>
-            {!balance.settled && (
-              <Num size={12} tone={c.muted}>
-                {writeBalance(balance.amount)}
-              </Num>
-            )}
-            {balance.settled || !balance.word ? balance.word : ` ${balance.word}`}
-          </Muted>
+          <Balance balance={balance} write={writeBalance} />
         </View>
         <Marker line={line} />
       </Opens>
@@ -180,6 +173,24 @@ function Moved({ line, decimals }: Of & { decimals: number }) {
     <Num bold tone={rising ? c.debt : c.paid}>
       {write(amount)}
     </Num>
+  )
+}
+
+function Balance({ balance, write }: { balance: BalanceReading; write: LedgerLineProps['writeBalance'] }) {
+  const { c } = useTheme()
+  const { amount, word, settled } = balance
+  if (settled) return <Muted size={12}>{word}</Muted>
+  const written = write(amount)
+  const figure = written.trimStart()
+  const blanks = written.slice(0, -figure.length)
+  const look = { size: 12, tone: c.muted }
+  return (
+    <Muted size={12}>
+      <Num {...look}>{figure}</Num>
+      {word && ` ${word}`}
+      {/* They fill the column up from outside, or they would part the figure from its word. */}
+      {blanks && <Num {...look}>{blanks}</Num>}
+    </Muted>
   )
 }
 

@@ -6,7 +6,7 @@ import { formatMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineWithKey } from '@/features/sales/editor/formLines'
-import { useRecord } from '@/store/state/snapshot'
+import { useData } from '@/store/state/snapshot'
 import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
@@ -19,7 +19,7 @@ import { LineDevices } from './LineDevices'
 import { LineExtras } from './LineExtras'
 import { hasTypedSerials } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
-import { boughtOn, type PurchaseFormLine } from './purchaseLine'
+import { boughtOn, type PurchaseFormLine, productOn } from './purchaseLine'
 import { needsOf } from './saveForm'
 import { TypedGoods } from './TypedGoods'
 import type { LineActions } from './useLineEditing'
@@ -39,7 +39,7 @@ export const LineCard = memo((props: LineCardProps) => {
   const { lineKey: key, isRemovable, actions } = props
   const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: PurchaseForm) => lineWithKey(lines, key), [key]))
-  const product = useRecord('catalog', line?.productId) ?? undefined
+  const product = useData(({ catalog }) => line && productOn(line, catalog))
   const modules = { serials: useHasModule('serials'), batches: useHasModule('batches') }
   if (!line) return null
 

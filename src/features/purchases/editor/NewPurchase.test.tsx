@@ -1,11 +1,12 @@
 import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { aShift } from '@/core/money/testing/fixtures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewPurchase } from './NewPurchase'
@@ -15,13 +16,15 @@ jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
 
 const bill = aPurchase()
 
-beforeEach(() =>
-  openTestBusiness({
+beforeEach(async () => {
+  jest.spyOn(router, 'canGoBack').mockReturnValue(true)
+  jest.spyOn(router, 'back').mockImplementation()
+  await openTestBusiness({
     catalog: [aProduct()],
     suppliers: [aSupplier({ id: 'supplier', name: 'شركة إزمير' })],
     purchases: [bill],
-  }),
-)
+  })
+})
 
 it('offers to open anew what another phone has changed meanwhile', async () => {
   await renderAsync(<NewPurchase id={bill.id} />)
@@ -33,6 +36,31 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findByText(/^تغيّر هذا المستند في مكان آخر/)).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'اترك تعديلي وافتحه من جديد' }))
   expect(await screen.findByDisplayValue('77')).toBeTruthy()
+})
+
+it('keeps all that was typed for a product that is deleted meanwhile, and writes nothing before he knows', async () => {
+  const phone = aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 })
+  await seed({ settings: { modules: ['serials'] }, catalog: [phone] })
+  const press = async (name: string) => fireEventAsync.press(await screen.findByRole('button', { name }))
+  const type = (label: string, text: string) => fireEventAsync.changeText(screen.getByLabelText(label), text)
+  await renderAsync(<NewPurchase />)
+  await press('اختر الصنف')
+  await press('هاتف')
+  await press('أضف إلى الفاتورة')
+  await type('سعر الشراء، هاتف', '400')
+  await press('اكتب رقمًا')
+  await type('IMEI 1 أو الرقم التسلسلي، جهاز 1', '490154203237518')
+  await act(async () => void (await deleteProducts(['phone'])))
+
+  await press('حفظ')
+  expect(screen.getByText(/^حُذف «هاتف» من الأصناف/)).toBeTruthy()
+  expect(getData().purchases).toHaveLength(1)
+  await press('احفظه صنفًا جديدًا، هاتف')
+  await type('سعر البيع، هاتف', '500')
+  await press('حفظ')
+  const product = getData().catalog?.find(({ name }) => name === 'هاتف')
+  expect(product).toMatchObject({ stock: 1, costPrice: 400_000, salePrice: 500_000 })
+  expect(getData().serialUnits).toMatchObject([{ productId: product?.id, serial: '490154203237518' }])
 })
 
 it('asks how the customs are paid, also where the goods are owed', async () => {
@@ -52,11 +80,6 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
   const shifts = [{ ...khaled, followsBooks: true }]
   const drawer = () => screen.queryByRole('switch', { name: 'من درج خالد' })
   const save = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-
-  beforeEach(() => {
-    jest.spyOn(router, 'canGoBack').mockReturnValue(true)
-    jest.spyOn(router, 'back').mockImplementation()
-  })
 
   it('says whether that drawer paid it, and takes it back', async () => {
     await seed({ shifts, purchases: [{ ...bill, paid: 4_000 }] })

@@ -28,6 +28,7 @@ function Totals() {
       {(extrasTotal > 0 || !isHome(currency)) && <SumDetail label="بالدينار" figure={written(goodsTotal)} />}
       {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
       {owed > 0 && <SumDetail label="الباقي للمورّد" figure={written(owed)} tone={c.debt} />}
+      {owed < 0 && <SumDetail label="يبقى لك عنده" figure={written(-owed)} tone={c.warn} />}
     </DocumentSum>
   )
 }

@@ -1,10 +1,13 @@
 import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { useData } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
+import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import type { PurchaseFormLine } from './purchaseLine'
+import { isOfDeleted, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineActions }
@@ -12,9 +15,26 @@ type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineA
 /** What becomes of goods that were only named: a product, which needs a price to be sold at, or nothing on the shelf. */
 export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
   const { c } = useTheme()
+  const isDeleted = useData(({ catalog }) => isOfDeleted(line, catalog))
+  if (isDeleted) return <WithoutProduct line={line} {...rest} />
   if (line.productId || isBlankLine(line)) return null
   if (line.toCatalogue) return <SalePrice line={line} {...rest} />
   return <Hint tone={c.warn}>ليس من أصنافك، فلا تزيد به كمية أي صنف. اضغط على اسمه لتختار الصنف.</Hint>
+}
+
+/** Its product was deleted meanwhile. Whatever was typed for the goods stays with them. */
+function WithoutProduct({ line: { key, name }, actions }: TypedGoodsProps) {
+  const { c } = useTheme()
+  const { manageCatalogue } = useCapabilities()
+  const label = manageCatalogue ? 'احفظه صنفًا جديدًا' : 'أبقه دون صنف'
+  const keep = () =>
+    actions.change(key, ({ productId: _deleted, ...now }) => ({ ...now, toCatalogue: manageCatalogue }))
+  return (
+    <>
+      <Hint tone={c.warn}>حُذف هذا الصنف بعد اختياره. اضغط على اسمه لتختار غيره، أو أبقه كما كتبته.</Hint>
+      <TextLink label={label} accessibilityLabel={`${label}، ${name}`} onPress={keep} />
+    </>
+  )
 }
 
 function SalePrice({ line: { key, name, salePrice }, isLast, actions }: TypedGoodsProps) {

@@ -93,6 +93,23 @@ it.each([
   expect(formFigures(form).items[0]).toMatchObject({ qty: 3, unitCost: 10_000 / 3, packQty: 1 })
 })
 
+it.each([
+  { bill: 'in dinars', fields: {}, paid: 10_000, owed: 5_000 },
+  {
+    bill: 'in lira',
+    fields: { currency: 'TRY', rate: 0.165, goodsTotal: 1_650, owedForeign: 10_000, paidForeign: 10_000 },
+    paid: 1_650,
+    owed: 825,
+  },
+])('corrects a bill $bill that was paid, and leaves what was paid for it', ({ fields, paid, owed }) => {
+  const items = [aPurchaseItem({ qty: 1, unitCost: 10_000 })]
+  const form = formOf(aPurchase({ items, goodsTotal: 10_000, paid, ...fields }), DEFAULT_SETTINGS)
+  expect(formFigures(form)).toMatchObject({ paid, owed: 0 })
+  const forgotten = { ...form, lines: [...form.lines, aFormLine({ cost: '5' })] }
+  expect(formFigures(forgotten)).toMatchObject({ paid, owed })
+  expect(formFigures({ ...forgotten, paidInFull: true })).toMatchObject({ paid: paid + owed, owed: 0 })
+})
+
 it('turns the cost of a piece into that of a pack and back, but not a 0, nor a typed cost into a known one', () => {
   const box = { unit: 'علبة', per: 12 }
   const typed = aFormLine({ cost: '1.5', auto: '2' })

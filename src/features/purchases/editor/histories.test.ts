@@ -27,7 +27,6 @@ import { aProduct } from '@/core/stock/testing/fixtures'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useSupplierBalances, useSupplierLedger } from '@/store/views/parties'
@@ -91,8 +90,6 @@ const picked = <Row>(rows: readonly Row[] | undefined, at: number): Row | undefi
 
 const settings = () => getData().settings ?? DEFAULT_SETTINGS
 
-const save = (form: PurchaseForm) => saveForm(createCell(form))
-
 function filledForm({ pick, supplierId, currency, rate, bill }: Step): PurchaseForm {
   const { isEdit, hasSupplier, lines, extras, ...money } = bill
   const stored = isEdit ? picked(getData().purchases, pick) : undefined
@@ -129,13 +126,13 @@ const pay = (step: Step, { amount, foreign }: Figures = figuresOf(step)) =>
 const withoutStamps = ({ updatedAt, paidForeign, ...purchase }: Purchase) => purchase
 
 const WORK: { readonly [Name in Step['does']]: (step: Step) => Promise<unknown> } = {
-  buy: (step) => save(filledForm(step)),
+  buy: (step) => saveForm(filledForm(step)),
   async openAgain({ pick }) {
     const purchase = picked(getData().purchases, pick)
     if (!purchase) return
     const costs = () => getData().catalog?.map(({ id, stock, costPrice }) => [id, stock, costPrice])
     const before = costs()
-    await save(formOf(purchase, settings()))
+    await saveForm(formOf(purchase, settings()))
     expect(costs()).toEqual(before)
     expect(withoutStamps(storedRow('purchases', purchase.id) ?? purchase)).toEqual(withoutStamps(purchase))
   },

@@ -90,7 +90,7 @@ export function formOf(
   { decimals: homeDecimals, paymentMethods }: FormSettings,
   delivery?: PurchaseForm['delivery'],
 ): PurchaseForm {
-  const { supplierId, supplierName = '', rate, paid, paidForeign, goodsTotal, owedForeign } = saved
+  const { supplierId, supplierName = '', rate, paid, paidForeign } = saved
   // Whatever else is stored reads as the dinar.
   const { code: currency } = CURRENCIES.find(({ code }) => code === saved.currency) ?? { code: HOME_CURRENCY }
   const decimals = billDecimals({ currency, homeDecimals })
@@ -108,7 +108,8 @@ export function formOf(
     rateSource: saved.rateSource ?? '',
     lines: lines.length > 0 ? lines : [blankLine()],
     extras: (saved.extras ?? []).map((extra) => extraRowOf(extra, saved, homeDecimals)),
-    paidInFull: paid === goodsTotal && paid > 0 && (isHome(currency) || paidForeign === owedForeign),
+    // What he was given stays as it is, also where the goods come to something else now.
+    paidInFull: false,
     paid: paidTextOf(saved, paidInHome, homeDecimals, decimals),
     paidInHome,
     method: saved.method ?? defaultMethod(paymentMethods),

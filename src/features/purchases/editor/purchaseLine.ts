@@ -3,8 +3,11 @@
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
 import { type PackSize, packOfLine } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import type { PurchaseItem } from '@/core/purchases/purchase'
+import { byId, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -38,6 +41,21 @@ export type PurchaseFormLine = {
 
 export function blankLine(): PurchaseFormLine {
   return { key: newId(), name: '', qty: '1', cost: '' }
+}
+
+/** One that was merged into another meanwhile is that other. */
+export function productOn({ productId = '' }: PurchaseFormLine, catalog: Rows<Product>): Product | undefined {
+  const products = byId(catalog)
+  return products.get(productId) ?? products.get(mergedInto(catalog).get(productId) ?? '')
+}
+
+/**
+ * Whether its product was deleted after it was chosen: the goods would be written off as soon as they came in. Those that a
+ * stored bill has brought are followed on.
+ */
+export function isOfDeleted(line: PurchaseFormLine, catalog: Rows<Product>): boolean {
+  const { productId, saved } = line
+  return Boolean(catalog && productId && productId !== saved?.productId && !productOn(line, catalog))
 }
 
 export function formLineOf(saved: PurchaseItem, decimals: number): Omit<PurchaseFormLine, 'key'> {

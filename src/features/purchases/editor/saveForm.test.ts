@@ -1,6 +1,6 @@
 import { aShift } from '@/core/money/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
-import { createCell } from '@/store/base/cell'
+import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { aProduct, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import type { PurchaseForm } from './purchaseForm'
@@ -11,10 +11,10 @@ import { aForm, aFormLine } from './testing/fixtures'
 const serials = (...typed: string[]) =>
   typed.map((serial) => ({ key: `key-${serial}`, serial, serial2: '', note: '' }))
 
-const save = (fields: Partial<PurchaseForm> = {}) => saveForm(createCell(aForm(fields)))
+const save = (fields: Partial<PurchaseForm> = {}) => saveForm(aForm(fields))
 
 const catalog = [
-  aProduct({ stock: 0 }),
+  aProduct({ stock: 0, mergedIds: ['duplicate'] }),
   aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 }),
   aProduct({ id: 'tablet', name: 'لوحي', serialized: true, stock: 0 }),
 ]
@@ -44,6 +44,26 @@ it.each([
     of: 'a barcode that was read into what was paid',
     form: { supplier: { id: 'supplier', name: 'شركة' }, paid: '6291041500213' },
     problem: 'المدفوع أكبر من أن يُكتب. الحد الأقصى 999,999,999.',
+  },
+  {
+    of: 'a line of no quantity, which lacks its cost and is left out',
+    form: { lines: [aFormLine(), aFormLine({ key: 'none', qty: '0', cost: '' })] },
+    problem: null,
+  },
+  {
+    of: 'goods whose product was deleted after they were chosen',
+    form: { lines: [aFormLine({ productId: 'gone', name: 'زيت' })] },
+    problem: 'حُذف «زيت» من الأصناف بعد اختياره. أبقه بالزر الذي في سطره، أو اختر غيره.',
+  },
+  {
+    of: 'an old bill with a product that was deleted since',
+    form: { lines: [aFormLine({ productId: 'gone', saved: aPurchaseItem({ productId: 'gone' }) })] },
+    problem: null,
+  },
+  {
+    of: 'goods whose product was merged into another after they were chosen',
+    form: { lines: [aFormLine({ productId: 'duplicate' })] },
+    problem: null,
   },
   { of: 'goods that came free', form: { lines: [aFormLine({ cost: '0' })] }, problem: null },
   {
@@ -81,30 +101,28 @@ describe('saving', () => {
   beforeEach(() => openTestBusiness({ settings: { businessType: 'electronics' }, catalog }))
 
   it('writes the bill with its new supplier, its new product and its devices, once', async () => {
-    const held = createCell(
-      aForm({
-        supplier: { id: 'new', name: 'شركة إزمير', isNew: true },
-        lines: [
-          aFormLine({
-            key: 'phones',
-            productId: 'phone',
-            name: 'هاتف',
-            qty: '2',
-            serials: serials('SN01', 'SN02', ' '),
-          }),
-          aFormLine({
-            key: 'cover',
-            productId: undefined,
-            name: 'غطاء',
-            qty: '12',
-            toCatalogue: true,
-            salePrice: '2.5',
-          }),
-        ],
-      }),
-    )
-    await saveForm(held)
-    await saveForm(held)
+    const form = aForm({
+      supplier: { id: 'new', name: 'شركة إزمير', isNew: true },
+      lines: [
+        aFormLine({
+          key: 'phones',
+          productId: 'phone',
+          name: 'هاتف',
+          qty: '2',
+          serials: serials('SN01', 'SN02', ' '),
+        }),
+        aFormLine({
+          key: 'cover',
+          productId: undefined,
+          name: 'غطاء',
+          qty: '12',
+          toCatalogue: true,
+          salePrice: '2.5',
+        }),
+      ],
+    })
+    await saveForm(form)
+    await saveForm(form)
     expect(getData()).toMatchObject({
       purchases: [{ id: 'bill', supplierName: 'شركة إزمير', paid: 0, goodsTotal: 14_000 }],
       suppliers: [{ id: 'new' }],
@@ -116,6 +134,20 @@ describe('saving', () => {
       costPrice: 1_000,
       salePrice: 2_500,
     })
+  })
+
+  it('leaves no product behind when it is refused, and makes one when it is saved after all', async () => {
+    await seed({ settings: { ...DEFAULT_SETTINGS, booksClosedThrough: '2024-05-31' } })
+    const typed = { productId: undefined, toCatalogue: true }
+    const lines = [
+      aFormLine({ ...typed, key: 'cover', name: 'غطاء' }),
+      aFormLine({ ...typed, key: 'none', name: 'لا شيء', qty: '0' }),
+    ]
+    await expect(save({ lines })).rejects.toThrow('مقفلة')
+    expect(getData().catalog).toHaveLength(catalog.length)
+    await save({ lines, date: '2024-06-01' })
+    expect(getData().catalog).toHaveLength(catalog.length + 1)
+    expect(storedRow('catalog', 'cover')).toMatchObject({ stock: 1, costPrice: 1_000 })
   })
 
   it.each<{ of: string; form: Partial<PurchaseForm>; drawerOf?: string }>([

@@ -1,12 +1,9 @@
 /** From the form into the books: its refusals, its new products, and the bill with the devices that it brought. */
-import { saveProduct } from '@/books/catalogue/saveProduct'
-import { pinBusiness } from '@/books/frame/turns'
 import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase'
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { isHome, rateProblem } from '@/core/money/currencies'
 import { pickBankAccount, pickMethod, visibleMethods } from '@/core/money/paymentMethods'
-import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { linesLimitProblem } from '@/core/sales/totals'
 import { hasModule, type ModuleSettings } from '@/core/trade/modules'
@@ -14,15 +11,14 @@ import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
-import { withLine } from '@/features/sales/editor/formLines'
+import { becomesProduct, withItsProduct } from '@/features/sales/editor/formLines'
 import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
-import type { Cell } from '@/store/base/cell'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { cashOf, formFigures, rateOf } from './formFigures'
-import { receiptsOf } from './numberedLines'
-import type { PurchaseForm } from './purchaseForm'
-import type { PurchaseFormLine } from './purchaseLine'
+import { hasTypedSerials, receiptsOf } from './numberedLines'
+import { billDecimals, type PurchaseForm } from './purchaseForm'
+import { boughtOn, isOfDeleted, type PurchaseFormLine, productOn } from './purchaseLine'
 
 type FormBooks = Pick<Books, 'catalog'> & { readonly settings?: ModuleSettings }
 
@@ -34,18 +30,20 @@ export type LineNeeds = {
 }
 
 export function needsOf(
-  { toCatalogue, expiresAt }: PurchaseFormLine,
+  { toCatalogue, expiresAt, serials }: PurchaseFormLine,
   product: Product | undefined,
   modules: { readonly serials: boolean; readonly batches: boolean },
 ): LineNeeds {
-  const numbers = modules.serials && Boolean(product?.serialized)
+  // Numbers were typed for a product that was deleted since. They go on with the one that takes its place.
+  const isNumbered = product ? product.serialized : toCatalogue && serials
+  const numbers = modules.serials && Boolean(isNumbered)
   const isCounted = product ? product.trackStock : toCatalogue
   // A numbered device does not spoil.
   return { numbers, expiry: modules.batches && Boolean(isCounted) && (!numbers || Boolean(expiresAt)) }
 }
 
 function storedNeedsOf(line: PurchaseFormLine, { catalog, settings }: FormBooks): LineNeeds {
-  return needsOf(line, byId(catalog).get(line.productId ?? ''), {
+  return needsOf(line, productOn(line, catalog), {
     serials: hasModule(settings, 'serials'),
     batches: hasModule(settings, 'batches'),
   })
@@ -64,20 +62,28 @@ export function lineProblem(line: PurchaseFormLine, books: FormBooks): string | 
   return null
 }
 
+/** A line of no quantity is left out, whatever else it says or lacks. */
+const boughtLines = (form: PurchaseForm) =>
+  form.lines.filter((line) => boughtOn(line, billDecimals(form)).qty !== 0)
+
 export function formProblem(form: PurchaseForm, books: FormBooks): string | null {
   const rate = rateProblem(form.currency, rateOf(form))
   if (rate) return rate
-  for (const line of form.lines) {
+  const lines = boughtLines(form)
+  for (const line of lines) {
     const problem = lineProblem(line, books)
     if (problem) return problem
+    if (isOfDeleted(line, books.catalog)) {
+      return `حُذف «${line.name.trim()}» من الأصناف بعد اختياره. أبقه بالزر الذي في سطره، أو اختر غيره.`
+    }
   }
   const { items, total, paid } = formFigures(form)
   if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
   // Left blank it would bring the goods in for nothing, and lower the cost of those in stock.
-  const unpriced = form.lines.find((line) => !isBlankLine(line) && line.cost.trim() === '')
+  const unpriced = lines.find((line) => !isBlankLine(line) && line.cost.trim() === '')
   if (unpriced) return `اكتب سعر شراء «${unpriced.name.trim()}»، أو 0 إن وصلك بلا ثمن.`
-  const lines = items.map(({ name, qty, unitCost: unitPrice }) => ({ name, qty, unitPrice }))
-  return linesLimitProblem(lines, total) ?? amountLimitProblem(paid, 'المدفوع')
+  const billed = items.map(({ name, qty, unitCost: unitPrice }) => ({ name, qty, unitPrice }))
+  return linesLimitProblem(billed, total) ?? amountLimitProblem(paid, 'المدفوع')
 }
 
 /** He was deleted while the form was open, and nobody would see what he is owed. */
@@ -88,33 +94,30 @@ function supplierProblem({ supplier, saved }: PurchaseForm): string | null {
     : null
 }
 
-/** Gives the purchase's id. After a refusal the form is as it was typed, and may be saved again. */
-export async function saveForm(held: Cell<PurchaseForm>): Promise<RecordId> {
-  const assertSameBusiness = pinBusiness()
-  refuseIf(formProblem(held.get(), getData()) ?? supplierProblem(held.get()))
-  await addTypedProducts(held, assertSameBusiness)
-  assertSameBusiness()
-  return savePurchase(inputOf(held.get(), getData()))
+/** Gives the purchase's id. After a refusal nothing is written, and the form may be saved again. */
+export async function saveForm(form: PurchaseForm): Promise<RecordId> {
+  refuseIf(formProblem(form, getData()) ?? supplierProblem(form))
+  return savePurchase(inputOf(form, getData()))
 }
 
-/** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */
-async function addTypedProducts(held: Cell<PurchaseForm>, assertSameBusiness: () => void): Promise<void> {
-  const { lines, homeDecimals } = held.get()
-  for (const line of lines) {
-    if (!line.toCatalogue || line.productId || isBlankLine(line)) continue
-    assertSameBusiness()
-    const salePrice = parseMoney(line.salePrice, homeDecimals)
-    // Its stock and its cost come with the bill.
-    const productId = await saveProduct({ id: line.key, name: line.name.trim(), salePrice, trackStock: true })
-    const form = held.get()
-    held.set({ ...form, lines: withLine(form.lines, { ...line, productId, toCatalogue: undefined }) })
-  }
+/** What the typed goods of the bill become. Their stock and their cost come with it. */
+function newProductsOf(form: PurchaseForm): PurchaseInput['newProducts'] {
+  return boughtLines(form)
+    .filter(becomesProduct)
+    .map((line) => ({
+      id: line.key,
+      name: line.name.trim(),
+      salePrice: parseMoney(line.salePrice, form.homeDecimals),
+      trackStock: true,
+      serialized: hasTypedSerials(line),
+    }))
 }
 
 function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
   const { id, saved, date, supplier, currency, rateSource } = form
-  const { owed: _owed, ...figures } = formFigures(form)
-  const numbered = form.lines.filter((line) => storedNeedsOf(line, books).numbers)
+  const lines = form.lines.map(withItsProduct)
+  const { owed: _owed, ...figures } = formFigures({ ...form, lines })
+  const numbered = lines.filter((line) => storedNeedsOf(line, books).numbers)
   const { paymentMethods, bankAccounts } = getData().settings ?? {}
   const method = pickMethod(form.method, visibleMethods(paymentMethods), saved?.method)
   return {
@@ -133,6 +136,7 @@ function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
     bankAccountId: pickBankAccount(method, form.bankAccountId, bankAccounts, 'out'),
     drawerOf: chosenDrawer(cashOf(form, method)),
     received: receiptsOf(numbered),
+    newProducts: newProductsOf(form),
     ...(hasModule(books.settings, 'projects') && {
       projectId: form.projectId || undefined,
       delivery: form.projectId ? form.delivery : undefined,

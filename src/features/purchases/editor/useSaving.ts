@@ -45,7 +45,7 @@ export function useSaving(opening: PurchaseForm) {
       }
     })
 
-  const save = () => finish(() => saveForm(held), 'تعذّر حفظ الفاتورة. حاول مجددًا.')
+  const save = () => finish(() => saveForm(held.get()), 'تعذّر حفظ الفاتورة. حاول مجددًا.')
 
   const remove = () =>
     showAlert({

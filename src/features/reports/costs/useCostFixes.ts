@@ -3,9 +3,12 @@ import { useEffect, useRef, useState } from 'react'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
+import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import type { BackfillCount } from '@/core/reports/costBackfill'
 import type { MoneyAmount } from '@/core/values/money'
+import { refuseIf } from '@/core/values/refusal'
+import { storedRow } from '@/store/state/snapshot'
 
 export type CostTarget = {
   readonly productId: RecordId
@@ -60,6 +63,8 @@ export function useCostFixes() {
     running.current.add(productId)
     setBusy([...running.current])
     try {
+      // Deleted while the question was open, it would come back with nothing but a cost.
+      refuseIf(storedRow('catalog', productId) ? null : NO_SUCH_PRODUCT)
       if (save) await saveProduct({ id: productId, name, costPrice: save })
       if (apply) note({ ...target, ...(await applyCostToPastSales(productId, apply)) })
     } finally {

@@ -1,8 +1,22 @@
 /** The lines of an open form, in whichever editor. Each is found, changed and removed by its key. */
 import { perList } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 
 type FormLine = { readonly key: string; readonly name: string }
+
+type TypedLine = Parameters<typeof isBlankLine>[0] & {
+  readonly key: string
+  readonly productId?: RecordId
+  readonly toCatalogue?: boolean
+}
+
+export const becomesProduct = (line: TypedLine) =>
+  Boolean(line.toCatalogue) && !line.productId && !isBlankLine(line)
+
+/** However often the line is saved, it makes one product: that has the line's key for its id. */
+export const withItsProduct = <Line extends TypedLine>(line: Line): Line =>
+  becomesProduct(line) ? { ...line, productId: line.key } : line
 
 const linesByKey = perList((lines: readonly FormLine[]) => new Map(lines.map((line) => [line.key, line])))
 

@@ -6,15 +6,13 @@ import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { nextTask } from '@/platform/device/nextTask'
 import { newRecorder } from '@/platform/device/notifications'
-import { createCell } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { changeForm } from '@/ui/forms/heldForm'
 import { blankLine } from './editLine'
 import { formOf, type InvoiceForm } from './invoiceForm'
 import { saveForm } from './saveForm'
 
-const save = (form: InvoiceForm) => saveForm(createCell(form))
+const save = (form: InvoiceForm) => saveForm(form)
 
 const paidAmounts = () =>
   getData()
@@ -82,12 +80,12 @@ describe('a new document', () => {
     expect(paidAmounts()).toEqual([100_000])
   })
 
-  it('makes its new product once, though the first save was refused', async () => {
+  it('leaves no product behind when it is refused, and makes one when it is saved after all', async () => {
     await seed({ settings: { booksClosedThrough: '2024-05-07' } })
-    const held = createCell(aForm({ lines: [anEditLine({ toCatalogue: true })] }))
-    await expect(saveForm(held)).rejects.toThrow('الدفاتر مقفلة')
-    changeForm(held, { date: '2024-05-08' })
-    await saveForm(held)
+    const form = aForm({ lines: [anEditLine({ toCatalogue: true })] })
+    await expect(save(form)).rejects.toThrow('الدفاتر مقفلة')
+    expect(getData().catalog).toEqual([])
+    for (const notes of ['', 'سلّمها علي']) await save({ ...form, date: '2024-05-08', notes })
 
     const { catalog, invoices } = getData()
     expect(catalog).toMatchObject([{ name: 'سكر', salePrice: 100_000 }])

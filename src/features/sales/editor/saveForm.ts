@@ -1,6 +1,5 @@
 /** From the form into the books: its refusals, its new products, the document, and its payments. */
 
-import { saveProduct } from '@/books/catalogue/saveProduct'
 import { pinBusiness } from '@/books/frame/turns'
 import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
@@ -14,12 +13,11 @@ import { refuseIf } from '@/core/values/refusal'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { askOnce } from '@/features/notifications/permission'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
-import type { Cell } from '@/store/base/cell'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
 import { formFigures, paidProblem } from './formFigures'
-import { withLine } from './formLines'
+import { becomesProduct, withItsProduct } from './formLines'
 import { dueDayOf, type InvoiceForm } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
@@ -34,18 +32,16 @@ export function formProblem(form: InvoiceForm, mayEditSales: boolean): string | 
   return linesLimitProblem(items, total)
 }
 
-/** Gives the document's id. After a refusal the form is as it was typed, and may be saved again. */
-export async function saveForm(held: Cell<InvoiceForm>): Promise<RecordId> {
+/** Gives the document's id. After a refusal nothing is written, and the form may be saved again. */
+export async function saveForm(form: InvoiceForm): Promise<RecordId> {
   const assertSameBusiness = pinBusiness()
-  const { id, saved } = held.get()
-  refuseIf(formProblem(held.get(), getCapabilities().editSales))
-  refuseIf(typedPaymentProblem(held.get()))
+  const { id, saved } = form
+  refuseIf(formProblem(form, getCapabilities().editSales))
+  refuseIf(typedPaymentProblem(form))
   // Deleted meanwhile, perhaps on another phone: the write would bring it back as a new document.
   if (saved && !(await getInvoice(id))) refuseIf(`${DOCUMENT_NOT_FOUND}.`)
 
-  await addTypedProducts(held, assertSameBusiness)
   assertSameBusiness()
-  const form = held.get()
   const input = inputOf(form)
   const claim = claimOffer(form, getData())
   if (claim?.isOn) {
@@ -69,22 +65,21 @@ function typedPaymentProblem(form: InvoiceForm): string | null {
   )
 }
 
-/** Each line is tied to its product at once, so that a second try after a refusal makes no second product. */
-async function addTypedProducts(held: Cell<InvoiceForm>, assertSameBusiness: () => void): Promise<void> {
-  const { lines, decimals } = held.get()
-  for (const line of lines) {
-    if (!line.toCatalogue || line.productId || isBlankLine(line)) continue
-    assertSameBusiness()
-    const salePrice = parseMoney(line.price, decimals)
-    const productId = await saveProduct({ name: line.name.trim(), salePrice, costPrice: line.cost })
-    const form = held.get()
-    held.set({ ...form, lines: withLine(form.lines, { ...line, productId, toCatalogue: false }) })
-  }
+function newProductsOf({ lines, decimals }: InvoiceForm): InvoiceInput['newProducts'] {
+  return lines.filter(becomesProduct).map(({ key: id, name, price, cost: costPrice }) => ({
+    id,
+    name: name.trim(),
+    salePrice: parseMoney(price, decimals),
+    costPrice,
+  }))
 }
 
 function inputOf(form: InvoiceForm): InvoiceInput {
   const { type, party, date, saved } = form
-  const { items, discount, taxRate, paid, owed } = formFigures(form)
+  const { items, discount, taxRate, paid, owed } = formFigures({
+    ...form,
+    lines: form.lines.map(withItsProduct),
+  })
   const { paymentMethods, bankAccounts } = getData().settings ?? {}
   // Those that the pickers show, also where what was chosen is offered no more.
   const method = pickMethod(form.method, visibleMethods(paymentMethods))
@@ -99,6 +94,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     salesOrder: form.salesOrder || undefined,
     date,
     items,
+    newProducts: newProductsOf(form),
     discount,
     taxRate,
     dueDate: owed > 0 ? dueDayOf(form.due, date) : undefined,

@@ -29,7 +29,7 @@ export function useSaving(opening: InvoiceForm) {
     setBusy(true)
     setRefusal(undefined)
     try {
-      const id = await saveForm(held)
+      const id = await saveForm(held.get())
       dropDraft()
       const saved = opening.saved ? 'edit' : '1'
       leave(() => router.replace({ pathname: '/invoice/[id]', params: { id, saved } }))

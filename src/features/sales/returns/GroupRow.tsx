@@ -8,6 +8,7 @@ import {
   withUnitToggled,
 } from '@/core/sales/returnPicks'
 import { formatMoney } from '@/core/values/money'
+import { useHasModule } from '@/store/views/settings'
 import { TickBox } from '@/ui/controls/TickBox'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
@@ -111,15 +112,22 @@ function UnitLine({ device: { unit, number }, isPicked, ...press }: UnitLineProp
 
 function Condition({ isSound, onPress }: { isSound: boolean; onPress: () => void }) {
   const { c } = useTheme()
+  // Only what is in stock can be sent on to him.
+  const returnsToSuppliers = useHasModule('purchaseReturns')
   const look = isSound ? { borderColor: c.ruleSoft } : { borderColor: c.warn, backgroundColor: c.warnSoft }
   return (
-    <Pressable role="button" onPress={onPress} style={[styles.choice, look]}>
-      <FlatIcon name={isSound ? 'bag-check' : 'bag-cross'} color={isSound ? c.paid : c.warn} />
-      <Text bold grow size={13.5}>
-        {isSound ? 'سليم، يعود للمخزون' : 'تالف، لا يعود للمخزون'}
-      </Text>
-      <Muted size={12}>اضغط للتبديل</Muted>
-    </Pressable>
+    <>
+      <Pressable role="button" onPress={onPress} style={[styles.choice, look]}>
+        <FlatIcon name={isSound ? 'bag-check' : 'bag-cross'} color={isSound ? c.paid : c.warn} />
+        <Text bold grow size={13.5}>
+          {isSound ? 'سليم، يعود للمخزون' : 'تالف، لا يعود للمخزون'}
+        </Text>
+        <Muted size={12}>اضغط للتبديل</Muted>
+      </Pressable>
+      {!isSound && returnsToSuppliers && (
+        <Muted size={12}>ستُرجعه للمورّد؟ أعده للمخزون الآن، ثم سجّل «راجع للمورّد».</Muted>
+      )}
+    </>
   )
 }
 

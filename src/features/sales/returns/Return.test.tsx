@@ -50,3 +50,17 @@ it.each([
     expect(returns.map(({ total }) => total).sort()).toEqual([1_200_000, 45_000].sort())
   },
 )
+
+it.each([
+  { businessType: 'retail', isTold: true },
+  { businessType: 'cafe', isTold: false },
+] as const)('tells a $businessType how damaged goods get to the supplier: $isTold', async (row) => {
+  const { businessType, isTold } = row
+  await openTestBusiness({ settings: { businessType }, invoices: [sale] })
+  await renderAsync(<Return invoiceId={sale.id} />)
+  const [more] = screen.getAllByRole('button', { name: 'زد' })
+  if (more) await fireEventAsync.press(more)
+  expect(screen.queryByText(/للمورّد/)).toBeNull()
+  await fireEventAsync.press(screen.getByText('سليم، يعود للمخزون'))
+  expect(screen.queryByText(/^ستُرجعه للمورّد؟/) !== null).toBe(isTold)
+})
