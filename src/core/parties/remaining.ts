@@ -79,12 +79,19 @@ export function remainingOnceEdited(books: Books, edited: InvoiceRecord, paid: M
   return withCover(withDues(deriveAll(documents, amounts)), entries).at(-1)?.due ?? 0
 }
 
-/** What returns have taken off the price that a sale still asks for. */
-export function takenBackFrom(books: Books, invoiceId: RecordId): MoneyAmount {
+export type TakenOff = {
+  /** By returns. */
+  readonly takenBack: MoneyAmount
+  /** By adjustments of its customer's account. */
+  readonly adjusted: MoneyAmount
+}
+
+/** What has been taken off the price that a sale still asks for. */
+export function takenOff(books: Books, invoiceId: RecordId): TakenOff {
   const invoice = invoiceIn(books, invoiceId)
-  if (!invoice) return 0
-  const { remaining, due } = dueDocument(invoice, books)
-  return remaining - due
+  if (!invoice) return { takenBack: 0, adjusted: 0 }
+  const { remaining, due, adjusted } = documentOnAccount(invoice, books)
+  return { takenBack: remaining - due - adjusted, adjusted }
 }
 
 /** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */

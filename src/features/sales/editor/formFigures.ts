@@ -44,11 +44,16 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const payable = form.type === 'sale' ? Math.max(0, totals.total - (form.saved?.takenBack ?? 0)) : 0
   const most = Math.max(payable, paidBeyond(form, totals.total))
   const credit = form.saved ? 0 : Math.min(form.credit ?? 0, payable)
-  const paid = form.paymentType === 'cash' ? most - credit : clamp(typedPaid(form), 0, most)
+  const adjusted = adjustedOn(form)
+  const inFull = Math.max(most - credit - adjusted, Math.min(form.saved?.paid ?? 0, most))
+  const paid = form.paymentType === 'cash' ? inFull : clamp(typedPaid(form), 0, most)
   const fromCredit = Math.min(credit, Math.max(0, payable - paid))
-  const owed = Math.max(0, payable - paid - fromCredit)
+  const owed = Math.max(0, payable - paid - fromCredit - adjusted)
   return { ...totals, items, discount, taxRate, payable, paid, fromCredit, owed }
 })
+
+/** What adjustments of the customer's account have settled. Drafts of earlier versions know of none. */
+const adjustedOn = ({ saved }: InvoiceForm): MoneyAmount => saved?.adjusted ?? 0
 
 /** What he had paid beyond the sale is his credit. It stays, unless an edit lowers what the sale comes to. */
 function paidBeyond({ saved }: InvoiceForm, total: MoneyAmount): MoneyAmount {
@@ -76,7 +81,7 @@ export function addedDebtOf(form: InvoiceForm): MoneyAmount {
   const { saved, party } = form
   const counted =
     saved && saved.invoice.customerId === party.id
-      ? Math.max(0, saved.invoice.total - saved.takenBack - saved.paid)
+      ? Math.max(0, saved.invoice.total - saved.takenBack - saved.paid - adjustedOn(form))
       : 0
   const { owed, fromCredit } = formFigures(form)
   return owed + fromCredit - counted

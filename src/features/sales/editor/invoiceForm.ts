@@ -1,5 +1,6 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
 import { defaultMethod } from '@/core/money/paymentMethods'
+import type { TakenOff } from '@/core/parties/remaining'
 import { newId, type RecordId } from '@/core/records/record'
 import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
@@ -23,12 +24,10 @@ export type InvoiceForm = {
   /** Made with the form, so that however often it is saved it stays one document. */
   readonly id: RecordId
   /** When a saved document is being changed: how it stood when it was opened. */
-  readonly saved?: {
+  readonly saved?: TakenOff & {
     readonly invoice: InvoiceRecord
     /** The sum of its payments. */
     readonly paid: MoneyAmount
-    /** What returns took off the price that it asks for. */
-    readonly takenBack: MoneyAmount
   }
   /** The quote that a new sale carries out. */
   readonly quoteId?: RecordId
@@ -102,14 +101,14 @@ export function formOf(
   invoice: InvoiceRecord,
   paid: MoneyAmount,
   settings: FormSettings,
-  takenBack: MoneyAmount = 0,
+  off: TakenOff = { takenBack: 0, adjusted: 0 },
 ): InvoiceForm {
   const { decimals } = settings
   const { date, dueDate, discount } = invoice
   const lines = invoice.items.map((item) => ({ ...editLineOf(item, decimals), key: newId() }))
   return {
     id: invoice.id,
-    saved: { invoice, paid, takenBack },
+    saved: { invoice, paid, ...off },
     decimals,
     type: invoice.type === 'quote' ? 'quote' : 'sale',
     salesOrder: invoice.type === 'quote' && Boolean(invoice.salesOrder),
@@ -123,7 +122,7 @@ export function formOf(
     discountText: discountTextOf(discount, decimals),
     taxText: rateText(invoice.taxRate),
     notes: invoice.notes ?? '',
-    paymentType: paid >= invoice.total - takenBack ? 'cash' : 'credit',
+    paymentType: paid >= invoice.total - off.takenBack ? 'cash' : 'credit',
     paidText: toDecimalString(paid, decimals),
     method: defaultMethod(settings.paymentMethods),
     due: dueOn(dueDate, date),

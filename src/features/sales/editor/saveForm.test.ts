@@ -1,5 +1,6 @@
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
+import { takenOff } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
@@ -9,6 +10,7 @@ import { newRecorder } from '@/platform/device/notifications'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { blankLine } from './editLine'
+import { formFigures } from './formFigures'
 import { formOf, type InvoiceForm } from './invoiceForm'
 import { saveForm } from './saveForm'
 
@@ -142,6 +144,25 @@ it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
   })
   await save({ ...formOf(invoice, 130_000, DEFAULT_SETTINGS), ...change })
   expect(paidAmounts()).toEqual([paid])
+})
+
+it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
+  { when: 'its note is edited', change: { notes: 'سلّمها علي' }, paid: 20_000 },
+  { when: 'it is called paid in full', change: { paymentType: 'cash' }, paid: 20_000 },
+  { when: 'its total is lowered', change: { paymentType: 'cash', discountText: '10' }, paid: 20_000 },
+])('owes nothing of a sale that an adjustment has settled, also when $when', async ({ change, paid }) => {
+  const invoice = anInvoice({ total: 100_000, dueDate: '2024-06-06' })
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [invoice],
+    payments: [aPayment({ invoiceId: invoice.id, amount: 20_000 })],
+    entries: [aPartyEntry({ partyId: invoice.customerId, kind: 'adjustment', amount: -80_000 })],
+  })
+  const form = { ...formOf(invoice, 20_000, DEFAULT_SETTINGS, takenOff(getData(), invoice.id)), ...change }
+  expect(formFigures(form).owed).toBe(0)
+  await save(form)
+  expect(paidAmounts()).toEqual([paid])
+  expect(getData().invoices).toMatchObject([{ dueDate: '2024-06-06' }])
 })
 
 describe('a saved sale of 100 with 20.004 paid', () => {

@@ -97,7 +97,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     newProducts: newProductsOf(form),
     discount,
     taxRate,
-    dueDate: owed > 0 ? dueDayOf(form.due, date) : undefined,
+    dueDate: owed > 0 || saved?.adjusted ? dueDayOf(form.due, date) : undefined,
     paymentType: form.paymentType,
     notes: cleanText(form.notes),
     initialPaid: saved ? undefined : paid,

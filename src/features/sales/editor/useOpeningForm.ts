@@ -4,7 +4,7 @@ import { useEffect, useState } from 'react'
 import { sellsDevices } from '@/books/sales/copyInvoice'
 import { getInvoice } from '@/books/sales/findInvoices'
 import { getPaymentsFor } from '@/books/sales/paymentsOf'
-import { takenBackFrom } from '@/core/parties/remaining'
+import { takenOff } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
 import { isoDay } from '@/core/values/days'
@@ -28,8 +28,8 @@ export type EditorAddress = {
 export function useOpeningForm(address: EditorAddress): InvoiceForm | null | undefined {
   const { id, customerId, from } = address
   // A link may open the editor before the books. Their decimals decide how every typed amount is read.
-  const canOpen = useData(({ settings, customers, invoices, payments }) =>
-    Boolean(settings && (id || from ? invoices && payments : !customerId || customers)),
+  const canOpen = useData(({ settings, customers, invoices, payments, entries }) =>
+    Boolean(settings && (id || from ? invoices && payments && entries : !customerId || customers)),
   )
   const [form, setForm] = useState<InvoiceForm | null>()
   if (canOpen && !id && !form) setForm(blankFormFor(address))
@@ -38,10 +38,10 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
   useEffect(() => {
     if (!canOpen || !id || !isWaiting) return
     let isOpen = true
-    readSaved(id).then(({ invoice, paid, takenBack }) => {
+    readSaved(id).then(({ invoice, paid, off }) => {
       if (!isOpen) return
       if (invoice?.type === 'return') router.replace({ pathname: '/invoice/[id]', params: { id } })
-      else setForm(invoice ? formOf(invoice, paid, settingsNow(), takenBack) : null)
+      else setForm(invoice ? formOf(invoice, paid, settingsNow(), off) : null)
     })
     return () => {
       isOpen = false
@@ -54,7 +54,7 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
 async function readSaved(id: RecordId) {
   const invoice = await getInvoice(id)
   const paid = invoice ? sumPayments(await getPaymentsFor(id)) : 0
-  return { invoice, paid, takenBack: takenBackFrom(getData(), id) }
+  return { invoice, paid, off: takenOff(getData(), id) }
 }
 
 function blankFormFor(address: EditorAddress): InvoiceForm {
