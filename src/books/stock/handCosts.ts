@@ -14,15 +14,13 @@ import { type CostAnchor, costsFound, costTold, goesWith, takenShort } from '@/c
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
+import { withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
   const isAtAverage = siteOf(move) !== undefined || (isByHand(move) && move.broughtIn === undefined)
-  return (isAtAverage || isPooled(move)) && !isInClosedPeriod(move.date)
+  return isAtAverage && !isInClosedPeriod(move.date)
 }
-
-/** What two products had on their shelves when they were merged, at what that had cost them apart. */
-const isPooled = ({ mergeId, qty }: StockMove) => mergeId !== undefined && qty > 0
 
 const siteOf = ({ siteIssueId = '' }: StockMove) => byId(getData().siteIssues).get(siteIssueId)?.projectId
 
@@ -36,21 +34,26 @@ export function withHandCosts(
   changed: readonly StockMove[],
   anchorAfter?: CostAnchor,
 ): readonly StockMove[] {
-  const moves = movesOfProduct(product.id, after)
-  const own = movesOfProduct(product.id, changed)
-  const [since] = [...own].sort(oldestFirst)
-  // Mostly nothing has been counted since: years of sales need not be replayed.
-  if (!since || !moves.some((move) => oldestFirst(move, since) > 0 && mayFollow(move))) return moves
-
   const { siteIssues, settings, stockMoves } = getData()
   const before = movesOfProduct(product.id, stockMoves)
   const anchor = anchorOf(product, before)
+  const planned = movesOfProduct(product.id, after)
+  const changedIds = new Set(changed.map(({ id }) => id))
+  const isChanged = ({ id }: StockMove) => changedIds.has(id)
+  const change = { gone: before.filter(isChanged), come: planned.filter(isChanged) }
+  const moves = withPooledCosts(planned, product.id, change)
+  const own = movesOfProduct(product.id, changed)
+  const [first] = [...own].sort(oldestFirst)
+  // What had gone by a merge had the cost of its own product.
+  const since = first && [first, ...moves.filter(({ mergeId }) => mergeId)].sort(oldestFirst).at(-1)
+  // Mostly nothing has been counted since: years of sales need not be replayed.
+  if (!since || !moves.some((move) => oldestFirst(move, since) > 0 && mayFollow(move))) return moves
+
   const finding = () => ({ since, away: goodsOnSites(siteIssues, settings?.decimals) })
   const found = costsFound(anchor, before, finding())
-  const beyond = (move: StockMove) => (isPooled(move) ? (move.unitCost ?? 0) - (found.get(move.id) ?? 0) : 0)
   const costsWith = (following: readonly StockMove[]) => {
-    const beyondAverage = new Map(following.map((move) => [move.id, beyond(move)]))
-    return costsFound(anchorAfter ?? anchor, moves, { ...finding(), following: beyondAverage })
+    const followingIds = new Set(following.map(({ id }) => id))
+    return costsFound(anchorAfter ?? anchor, moves, { ...finding(), following: followingIds })
   }
   const candidates = moves.filter((move) => found.has(move.id) && mayFollow(move))
   const anew = costsWith(candidates)
@@ -67,7 +70,7 @@ export function withHandCosts(
   const apart = new Set(candidates.filter(isApart).map(siteOf))
   const following = candidates.filter((move) => {
     if (move.siteIssueId) return isTold(move) && goes(move) && !apart.has(siteOf(move))
-    return move.qty < 0 || goes(move) || isPooled(move)
+    return move.qty < 0 || goes(move)
   })
   const followingIds = new Set(following.map(({ id }) => id))
   const costs = costsWith(following)
@@ -84,9 +87,21 @@ export function putHandCosts(
   after: readonly StockMove[],
   changed: readonly StockMove[],
 ): readonly StockMove[] {
-  const costs = new Map(movesOfProduct(product.id, after).map(({ id, unitCost }) => [id, unitCost]))
   const moves = withHandCosts(product, after, changed)
-  for (const { id, unitCost } of moves)
-    if (unitCost !== costs.get(id)) batchMerge(writes, 'stockMoves', id, { unitCost })
+  putCosts(writes, movesOfProduct(product.id, after), moves)
   return moves
+}
+
+/** Writes down what differs. */
+export function putCosts(
+  writes: WriteBatch,
+  before: readonly StockMove[],
+  after: readonly StockMove[],
+): void {
+  const known = new Map(before.map((move) => [move.id, move]))
+  for (const { id, unitCost, qty } of after) {
+    const stored = known.get(id)
+    if (stored?.qty !== qty) batchMerge(writes, 'stockMoves', id, { unitCost, qty })
+    else if (stored.unitCost !== unitCost) batchMerge(writes, 'stockMoves', id, { unitCost })
+  }
 }

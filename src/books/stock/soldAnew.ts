@@ -8,6 +8,8 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { asOnShelf } from '@/core/stock/invoiceMoves'
+import { recountsSince, unitsEach } from '@/core/stock/recounts'
 import { movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
@@ -19,6 +21,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { followedMoves, followedProduct, writeOffId } from './deletedGoods'
+import { putCosts } from './handCosts'
+import { costedMoves, type PooledChange, withPooledCosts } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
 import { costsOf, writesCatalogue } from './refold'
@@ -32,18 +36,24 @@ export function shareCostAnew(
   moves: Moves,
   { before, after }: { readonly before?: InvoiceRecord; readonly after?: InvoiceRecord },
 ): void {
-  if (!writesCatalogue() || !knowsDocuments() || !haveArrived('stockMoves')) return
+  if (!haveArrived('stockMoves')) return
+  const followed = new Set((moves.removed ?? moves.written)?.map(({ productId }) => productId))
+  const change = { gone: costedMoves(moves.removed, before), come: costedMoves(moves.written, after) }
+  for (const id of followed) {
+    const known = followedMoves(id)
+    putCosts(writes, known, withPooledCosts(known, id, change))
+  }
+  if (!writesCatalogue() || !knowsDocuments()) return
   const isReturn = (before ?? after)?.type === 'return'
   // What a return brought has changed the average by itself.
   const soldAt = isReturn ? '' : ((before ?? after)?.createdAt ?? '')
   const lines = [...goodsOf(before, isReturn ? -1 : 1), ...goodsOf(after, isReturn ? 1 : -1)]
-  const followed = new Set((moves.removed ?? moves.written)?.map(({ productId }) => productId))
   // The ingredients of a dish keep their cost.
   const byProduct = groupBy(lines, ({ productId = '', recipe }) =>
     !recipe && followed.has(productId) ? productId : undefined,
   )
   const costs = [...byProduct].flatMap(([id, back]) => {
-    const costPrice = sharedCost(id, back, soldAt, moves)
+    const costPrice = sharedCost(id, back, soldAt, moves, change)
     return costPrice === undefined ? [] : { id, costPrice }
   })
   for (const { id, costPrice } of costs) {
@@ -56,7 +66,7 @@ export function shareCostAnew(
 
 function goodsOf(document: InvoiceRecord | undefined, sign: 1 | -1): InvoiceLine[] {
   const moved = document?.items.filter(({ restock }) => restock !== false) ?? NO_ROWS
-  return moved.map((line) => ({ ...line, qty: sign * line.qty }))
+  return moved.map(asOnShelf).map((line) => ({ ...line, qty: sign * line.qty }))
 }
 
 /** As the stock account has it. Nothing where the average was of these goods alone, or somebody has typed it. */
@@ -65,6 +75,7 @@ function sharedCost(
   back: readonly InvoiceLine[],
   soldAt: IsoTime | '',
   { removed = NO_ROWS, written = NO_ROWS }: Moves,
+  change: PooledChange,
 ): MoneyAmount | undefined {
   const { stockMoves } = getData()
   const product = productNow(productId) ?? followedProduct(productId)
@@ -83,14 +94,17 @@ function sharedCost(
   // A bill that is corrected later looks for the cost that the moves give, to the thousandth.
   const gone = new Set(removed.map(({ id }) => id))
   const after = [...moves.filter(({ id }) => !gone.has(id)), ...movesOfProduct(productId, written)]
-  const { cost: replayed } = averageCost(anchorOf(product, moves), after)
+  const { cost: replayed } = averageCost(anchorOf(product, moves), withPooledCosts(after, productId, change))
   const rounded = held + sumOf(back, ({ qty }) => Math.abs(qty))
   if (Math.abs(worth - stock * replayed) <= rounded) return replayed
   const shared = roundHalfUp(worth / stock)
   // An earlier change may have left the average alone: without a line, or by somebody who stores no costs. Taken back, it
   // would give a cost at which no goods ever came.
-  const paid = moves.flatMap(({ unitCost }) => unitCost ?? [])
-  const known = costAnchor && costAnchor.qty > 0 ? [...paid, costAnchor.cost] : paid
+  const inUnitNow = (cost: MoneyAmount, at?: IsoTime) => cost / unitsEach(recountsSince(moves, productId, at))
+  const paid = moves.flatMap(({ unitCost, createdAt }) =>
+    unitCost === undefined ? [] : inUnitNow(unitCost, createdAt),
+  )
+  const known = costAnchor && costAnchor.qty > 0 ? [...paid, inUnitNow(costAnchor.cost)] : paid
   const isPossible = known.some((cost) => cost <= shared) && known.some((cost) => cost >= shared)
   return isPossible ? shared : undefined
 }

@@ -3,7 +3,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { unclaimedCost } from '@/core/stock/valuation'
 import { type MoneyAmount, quantise } from '@/core/values/money'
@@ -33,13 +33,22 @@ export function unclaimedOn(
   return quantise(unclaimed, decimals)
 }
 
+/** The goods were those of one product then, and the moves now tell of two. */
+function isMergedSince(sentBack: PurchaseReturn): boolean {
+  return [...productsOf(sentBack)].some((productId) => {
+    const moves = followedMoves(productId)
+    const sent = moves.find(({ purchaseReturnId }) => purchaseReturnId === sentBack.id)
+    return moves.some((move) => sent && move.mergeId && oldestFirst(sent, move) < 0)
+  })
+}
+
 /** Call it once the costs of these products have been replayed. What lies in a closed period stays as it is. */
 export async function syncUnclaimedCosts(productIds: ReadonlySet<RecordId>): Promise<void> {
   const { purchaseReturns = NO_ROWS, entries, settings } = getData()
   for (const sentBack of purchaseReturns) {
     const entry = byId(entries).get(sentBack.entryId)
     const isTouched = [...productsOf(sentBack)].some((id) => productIds.has(id))
-    if (!entry || !isTouched || isInClosedPeriod(entry.date)) continue
+    if (!entry || !isTouched || isInClosedPeriod(entry.date) || isMergedSince(sentBack)) continue
     const unclaimed = unclaimedOn(sentBack, settings?.decimals ?? 3)
     if (unclaimed === (entry.unclaimedCost ?? 0)) continue
     await updateDoc(userDoc('entries', entry.id), { unclaimedCost: unclaimed || fieldDelete() })

@@ -53,7 +53,7 @@ export function blendedCost(
 
 /** From the first such move on, the average no longer follows what is typed as the cost of the first goods. */
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
-  countedAnew || typedCost !== undefined || (unitCost !== undefined && qty > 0)
+  Boolean(countedAnew) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
 const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
 
@@ -168,8 +168,8 @@ type Finding = {
   /** Only the moves after this one are asked for. */
   readonly since: CostedMove
   readonly away: GoodsAway
-  /** These take the cost that is found for them, and what they had beyond it. */
-  readonly following?: ReadonlyMap<RecordId, MoneyAmount>
+  /** These take the cost that is found for them. */
+  readonly following?: ReadonlySet<RecordId>
 }
 
 /** A site's materials keep their cost where nothing tells another. */
@@ -191,9 +191,8 @@ export function costsFound(
   let isLater = false
   for (const move of inOrder(moves)) {
     isLater ||= oldestFirst(move, since) > 0
-    const beyond = following?.get(move.id)
-    const found = Math.max(0, (away.costBack(move) ?? cost) + (beyond ?? 0))
-    const costed = beyond === undefined ? move : { ...move, unitCost: costTold(move, found) }
+    const found = away.costBack(move) ?? cost
+    const costed = following?.has(move.id) ? { ...move, unitCost: costTold(move, found) } : move
     if (isLater) costs.set(move.id, found)
     away.note(costed)
     cost = costAfter(costed, onHand, cost)

@@ -109,6 +109,17 @@ it.each([
   expect(await after([...before, merge, change, undo])).toEqual(await after([...before, change]))
 })
 
+it('goes on with the loss on goods that had gone back to their supplier for less', async () => {
+  const sendAllBack = () => sendBack('kept', 20, 1_000)
+  const { account } = await after([
+    () => buy('dropped', 10, 2_500),
+    sendAllBack,
+    merge,
+    () => buy('kept', 10, 2_500, 'more'),
+  ])
+  expect(account).toBe(20 * 2_500)
+})
+
 it('leaves an earlier bill alone some of whose goods were sold, while the merge can be taken back', async () => {
   const before = await after([mistype, sellBoth, merge])
   await expect(correct()).rejects.toThrow('تراجع عن الدمج')

@@ -5,18 +5,17 @@ import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
+import { takenBy } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { costSalesAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsAlong } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
@@ -78,13 +77,11 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
 
 /** What was sold since had the average cost of both products' goods. */
 function soldSince({ into, mergedAt }: MergeRecord): readonly SoldCost[] {
-  const keep = storedRow('catalog', into)
   const moves = movesOfProduct(into, getData().stockMoves)
-  const costs = keep && costsAlong(anchorOf(keep, moves), moves)
-  return moves.flatMap(({ id, invoiceId, productId, qty, createdAt = '' }) =>
-    costs && invoiceId && qty < 0 && createdAt > mergedAt
-      ? { invoiceId, productId, from: costs.get(id) ?? 0, to: 0 }
-      : NO_ROWS,
+  return moves.flatMap(({ invoiceId, productId, qty, createdAt = '' }) =>
+    invoiceId && qty < 0 && createdAt > mergedAt
+      ? takenBy(invoiceId, productId).map((from) => ({ invoiceId, productId, from, to: 0 }))
+      : [],
   )
 }
 
@@ -100,7 +97,9 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   const gone = new Set([...plan.moves, ...plan.removeMoves])
   const own = movesOfProduct(productId, getData().stockMoves).filter((move) => !gone.has(move.id))
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
-  const costed = withHandCosts(keep, own, [merging], plan.keepPatch.costAnchor ?? keepAnchor)
+  // A bill from since may have an earlier day.
+  const written = own.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
+  const costed = withHandCosts(keep, own, [merging, ...written], plan.keepPatch.costAnchor ?? keepAnchor)
   const known = new Set(own)
   return costed.filter((move) => !known.has(move))
 }

@@ -34,6 +34,15 @@ it.each<Case>([
     resetOn: TODAY,
   },
   {
+    what: 'one that was sold, and may yet come back',
+    drop: { costPrice: 2_000 },
+    moves: [aStockMove({ productId: 'kept', qty: -1, reason: 'sale' })],
+    stock: 15,
+    cost: 2_000,
+    anchor: { qty: 16, cost: 2_000 },
+    resetOn: TODAY,
+  },
+  {
     what: 'one with a move of a later day',
     moves: [{ ...bought, date: '2024-06-01' }],
     stock: 15,

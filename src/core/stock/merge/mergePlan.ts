@@ -136,8 +136,11 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     dropReplayed: averageCost(dropAnchor, dropMoves).cost,
     anchor,
     moves,
-    /** The moves alone would lead to another cost, so they are given one more buying in to end with. */
-    needsReset: tracked && stockAfter > 0 && Math.abs(replayed - stockCost) >= 1,
+    /** The moves alone lead to another cost, or will once a sale from before is changed. So a last one tells it. */
+    needsReset:
+      tracked &&
+      stockAfter > 0 &&
+      (Math.abs(replayed - stockCost) >= 1 || (stockCost > 0 && moves.some(({ qty }) => qty < 0))),
   }
 }
 

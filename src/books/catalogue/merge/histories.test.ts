@@ -1,0 +1,130 @@
+import fc from 'fast-check'
+
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { adjustStock } from '@/books/stock/adjustments'
+import { expectStockToHold } from '@/books/stock/testing/laws'
+import { writeOffStock } from '@/books/stock/writeOffs'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import { mergeProducts } from './mergeProducts'
+import { undoMergeOf } from './unmergeProducts'
+
+/** So much that what is rounded off an average can't be taken for a fault. */
+const DINAR = 1_000_000
+
+const COSTS = { kept: 2 * DINAR, dropped: 4 * DINAR }
+
+/** What has gone out may keep its cost where something older changes, which leaves the average a little off, merged or not. */
+const SLIGHTLY = DINAR / 3
+
+const clock = Date.now
+let tick = 0
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick))
+
+function buy(productId: string, qty: number, { unitCost = 3 * DINAR, daysAgo = 0, id = `bill ${++tick}` }) {
+  const items = [aPurchaseItem({ productId, qty, unitCost })]
+  const date = addDays(isoDay(), -daysAgo)
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * unitCost }))
+}
+
+const firstOf = <Row extends { readonly createdAt?: string }>(rows: readonly Row[] = []) =>
+  [...rows].sort((a, b) => ((a.createdAt ?? '') < (b.createdAt ?? '') ? -1 : 1))[0]
+
+const WORK = {
+  buy: (productId: string, qty: number) => buy(productId, qty, {}),
+  buyYesterday: (productId: string, qty: number) => buy(productId, qty, { daysAgo: 1 }),
+  sendBackYesterday: (productId: string, qty: number) => {
+    const items = [aPurchaseItem({ productId, qty, unitCost: 3 * DINAR })]
+    return savePurchaseReturn({ supplierId: 'supplier', date: addDays(isoDay(), -1), items })
+  },
+  note: async () => {
+    const bill = firstOf(getData().purchases)
+    if (bill) await savePurchase({ ...bill, note: `${++tick}` })
+  },
+  sell: (productId: string, qty: number) => {
+    const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+    return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  },
+  changeFirstSale: async (_: string, qty: number) => {
+    const sale = firstOf(getData().invoices)
+    if (sale) await saveInvoice({ ...sale, items: sale.items.map((line) => ({ ...line, qty })) })
+  },
+  deleteFirstSale: async () => {
+    await deleteInvoice(firstOf(getData().invoices)?.id ?? '')
+  },
+  writeOff: (productId: string, qty: number) => writeOffStock({ productId, qty, kind: 'damaged' }),
+  count: (productId: string, qty: number) => adjustStock(productId, -qty),
+}
+
+const MERGING = {
+  merge: async () => {
+    if (productNow('dropped')) await mergeProducts('kept', 'dropped')
+  },
+  undo: () => undoMergeOf('dropped'),
+}
+
+type Step = {
+  readonly does: keyof typeof WORK | keyof typeof MERGING
+  readonly id: string
+  readonly qty: number
+}
+
+const step: fc.Arbitrary<Step> = fc.record({
+  does: fc.constantFrom(...([...Object.keys(WORK), ...Object.keys(MERGING)] as Step['does'][])),
+  id: fc.constantFrom('kept', 'dropped'),
+  qty: fc.integer({ min: 1, max: 4 }),
+})
+
+const inBooks = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
+
+/** Gives what was done, each step with the product that it was about. */
+async function live(history: readonly Step[]): Promise<readonly Step[]> {
+  await openTestBusiness({
+    catalog: Object.keys(COSTS).map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+  for (const [id, unitCost] of Object.entries(COSTS)) await buy(id, 600, { unitCost, daysAgo: 1, id })
+  const done: Step[] = []
+  for (const { does, id: typed, qty } of history) {
+    const id = productNow(typed) ? typed : 'kept'
+    await { ...WORK, ...MERGING }[does](id, qty)
+    done.push({ does, id, qty })
+    expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(SLIGHTLY)
+  }
+  await expectStockToHold()
+  return done
+}
+
+const figures = () => [
+  inBooks(ACCOUNT.inventory),
+  inBooks('cogs'),
+  ...Object.keys(COSTS).map((id) => (productNow(id)?.stock ?? 0) * DINAR),
+]
+
+it('has the worth of the shelves in the books whatever changes around a merge, and leaves no trace of one undone', () =>
+  fc.assert(
+    fc.asyncProperty(fc.array(step, { minLength: 4, maxLength: 10 }), async (history) => {
+      const done = await live([
+        { does: 'sell', id: 'kept', qty: 4 },
+        ...history,
+        { does: 'undo', id: '', qty: 0 },
+      ])
+      const parted = figures()
+      await live(done.filter(({ does }) => !(does in MERGING)))
+      for (const [at, figure] of figures().entries())
+        expect(Math.abs(figure - (parted[at] ?? 0))).toBeLessThan(SLIGHTLY)
+    }),
+    { numRuns: 60 },
+  ))

@@ -1,0 +1,54 @@
+/**
+ * What two products had on their shelves when they were merged is worth what it had cost them apart. Whatever changes later of
+ * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
+ */
+import { NO_ROWS } from '@/core/records/lists'
+import { oldestFirst, type RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import type { StockMove } from '@/core/stock/stockMove'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
+
+export type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
+
+/** A product's moves, where those of its merges know of a change. */
+export function withPooledCosts(
+  moves: readonly StockMove[],
+  productId: RecordId,
+  { gone, come }: PooledChange,
+): readonly StockMove[] {
+  if (!moves.some(({ mergeId }) => mergeId)) return moves
+  const changed = [...gone.map((move) => ({ ...move, qty: -move.qty })), ...come].filter(
+    (move) => move.productId === productId && !move.mergeId,
+  )
+  const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(oldestFirst)
+  return moves.map((move) => {
+    const { mergeId, qty, unitCost } = move
+    const isEarlier = (other: StockMove) => oldestFirst(other, move) < 0
+    const earlier = mergeId ? changed.filter(isEarlier) : NO_ROWS
+    if (earlier.length === 0) return move
+    const held = roundQty(Math.abs(qty) + sumOf(earlier, (change) => change.qty))
+    if (held <= 0) return move
+    if (unitCost === undefined) return { ...move, qty: -held }
+    // A cost that was typed in between stands, whatever the goods before it had cost.
+    const costOf = (change: StockMove) =>
+      typed.findLast((later) => isEarlier(later) && oldestFirst(change, later) < 0)?.typedCost ??
+      change.unitCost ??
+      0
+    const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))
+    return { ...move, qty: held, unitCost: Math.max(0, roundHalfUp(worth / held)) }
+  })
+}
+
+/** The moves of a sale with what it had taken for its goods: they carry no cost of their own. */
+export function costedMoves(
+  moves: readonly StockMove[] = NO_ROWS,
+  document?: InvoiceRecord,
+): readonly StockMove[] {
+  if (document?.type !== 'sale') return moves
+  return invoiceMoves({ ...document, type: 'return' }, () => true).flatMap(({ productId, qty, unitCost }) => {
+    const move = moves.find((own) => own.productId === productId)
+    return move ? { ...move, qty: -qty, unitCost } : NO_ROWS
+  })
+}
