@@ -179,7 +179,7 @@ export async function plannedProduct(
       if (step !== 0 && product.trackStock) {
         // Another unit brings nothing and takes nothing away, so the average follows alone.
         postMoves(writes, {
-          written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: isInOtherUnit ? times : true } : move],
+          written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move],
           isMistyped: slip?.isFirst,
         })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })

@@ -17,7 +17,7 @@ import {
   type LiveBatch,
   returnTakes,
 } from '@/core/stock/batches'
-import { asOnShelf, invoiceMoves } from '@/core/stock/invoiceMoves'
+import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -26,7 +26,6 @@ import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import type { InvoiceInput } from './invoiceRecord'
-import { withShelfUnits } from './unitNow'
 
 type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'asWritten'> & { readonly id: RecordId }
 
@@ -54,9 +53,7 @@ export function expandedLines(
   const costed = linesWithRecipes(atCost, { ...sources, catalog })
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(costed, { type, date, monthsOf, existing })
-  const lines =
-    type === 'return' ? warranted.map((line) => withShelfUnits(line, existing?.createdAt)) : warranted
-  return withBatches(id, type, lines, storedInvoices, date, earlier)
+  return withBatches(id, type, warranted, storedInvoices, date, earlier)
 }
 
 /**
@@ -151,9 +148,9 @@ function shelfWithout(invoiceId: RecordId, stored: Product): LiveBatch[] {
 function shelfBehind(earlier: readonly InvoiceRecord[], shelf: readonly LiveBatch[]): readonly LiveBatch[] {
   const takes = earlier.flatMap(({ type, items }) => {
     const sign = type === 'return' ? -1 : 1
-    return items
-      .map(asOnShelf)
-      .flatMap(({ batches = NO_ROWS }) => batches.map((take) => ({ ...take, qty: sign * take.qty })))
+    return items.flatMap(({ batches = NO_ROWS }) =>
+      batches.map((take) => ({ ...take, qty: sign * take.qty })),
+    )
   })
   return takes.reduce((left, take) => shelfAfter([take], left), shelf)
 }

@@ -15,11 +15,9 @@ import { addDays, isoDay } from '@/core/values/days'
 import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
-import { batchesNow } from '@/store/views/kept/batches'
 import { createCustomerReturn } from './customerReturn'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { saveInvoice } from './saveInvoice'
-import { voidSale } from './voidSale'
 
 const today = isoDay()
 
@@ -178,40 +176,13 @@ async function expectCostToStay(id: string, cost: number) {
   expect(worth().cost).toBe(cost)
 }
 
-it.each([
-  { sold: 'cartons', now: 'cans, 12 to each', bought: 5, counted: 24, cost: 10_000, one: 12 },
-  { sold: 'cans', now: 'cartons of 12', bought: 60, counted: 2, cost: 120_000, one: 1 / 12 },
-])('takes back as many goods as were sold, in $sold, where they are counted in $now', async (goods) => {
-  const { bought, counted, cost, one } = goods
-  await openTestBusiness({
-    settings: { businessType: 'grocery' },
-    catalog: [aProduct({ stock: 0, costPrice: 0, unit: 'وحدة' })],
-  })
-  const fifth = bought / 5
-  const items = [
-    aPurchaseItem({ qty: bought, unitCost: cost * one, landedUnitCost: cost * one, expiresAt: '2099-01-01' }),
-  ]
-  await savePurchase(aPurchase({ id: 'first', date: today, items, goodsTotal: 600_000 }))
-  const id = await saveInvoice(sale(3 * fifth))
-  await saveProduct({ id: 'product', name: 'شحم', unit: 'غيرها', stock: counted, costPrice: cost })
-  /** In fifths of what was bought. */
-  const expectLeft = async (fifths: number) => {
-    const shelf = fifths * 120_000
-    expect(worth()).toEqual({ cost, shelf, inBooks: shelf })
-    expect(batchesNow().map(({ left }) => left)).toEqual([(fifths * counted) / 2])
-    await expectStockToHold()
+it('costs goods that are counted in another unit by that, also once their bill is saved again', async () => {
+  await buy('first', 60, 12_000)
+  await saveInvoice(sale(4))
+  await saveProduct({ id: 'product', name: 'شحم', unit: 'علبة', stock: 1_400, costPrice: 480 })
+  for (const _ of ['one note', 'another']) {
+    await saveInvoice(sale(50))
+    await buy('first', 60, 12_000)
   }
-  await expectLeft(2)
-
-  const allocations = [{ invoiceId: id, lineIndex: 0, qty: 2 * fifth }]
-  const back = await createCustomerReturn({ customerId: undefined, customerName: '' }, { allocations })
-  await expectLeft(4)
-  await deleteInvoice(back ?? '')
-  await expectLeft(2)
-  await restoreTrash(await storedTrash())
-  await expectLeft(4)
-  await voidSale(id, 'خطأ')
-  await expectLeft(5)
-  await buy('second', counted, cost)
-  expect(worth().cost).toBe(cost)
+  expect(worth()).toEqual({ cost: 480, shelf: 1_300 * 480, inBooks: 1_300 * 480 })
 })

@@ -28,8 +28,7 @@ export function withPooledCosts(
     const isEarlier = (other: StockMove) => oldestFirst(other, move) < 0
     const earlier = mergeId ? changed.filter(isEarlier) : NO_ROWS
     if (earlier.length === 0) return move
-    const held = roundQty(Math.abs(qty) + sumOf(earlier, (change) => change.qty))
-    if (held <= 0) return move
+    const held = roundQty((unitCost === undefined ? -qty : qty) + sumOf(earlier, (change) => change.qty))
     if (unitCost === undefined) return { ...move, qty: -held }
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
@@ -37,7 +36,9 @@ export function withPooledCosts(
       change.unitCost ??
       0
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))
-    return { ...move, qty: held, unitCost: Math.max(0, roundHalfUp(worth / held)) }
+    if (held === 0) return { ...move, qty: 0 }
+    const cost = roundHalfUp(worth / held)
+    return { ...move, qty: held, unitCost: held > 0 ? Math.max(0, cost) : cost }
   })
 }
 

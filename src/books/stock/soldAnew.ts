@@ -8,8 +8,6 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { asOnShelf } from '@/core/stock/invoiceMoves'
-import { recountsSince, unitsEach } from '@/core/stock/recounts'
 import { movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
@@ -66,7 +64,7 @@ export function shareCostAnew(
 
 function goodsOf(document: InvoiceRecord | undefined, sign: 1 | -1): InvoiceLine[] {
   const moved = document?.items.filter(({ restock }) => restock !== false) ?? NO_ROWS
-  return moved.map(asOnShelf).map((line) => ({ ...line, qty: sign * line.qty }))
+  return moved.map((line) => ({ ...line, qty: sign * line.qty }))
 }
 
 /** As the stock account has it. Nothing where the average was of these goods alone, or somebody has typed it. */
@@ -100,11 +98,8 @@ function sharedCost(
   const shared = roundHalfUp(worth / stock)
   // An earlier change may have left the average alone: without a line, or by somebody who stores no costs. Taken back, it
   // would give a cost at which no goods ever came.
-  const inUnitNow = (cost: MoneyAmount, at?: IsoTime) => cost / unitsEach(recountsSince(moves, productId, at))
-  const paid = moves.flatMap(({ unitCost, createdAt }) =>
-    unitCost === undefined ? [] : inUnitNow(unitCost, createdAt),
-  )
-  const known = costAnchor && costAnchor.qty > 0 ? [...paid, inUnitNow(costAnchor.cost)] : paid
+  const paid = moves.flatMap(({ unitCost }) => unitCost ?? [])
+  const known = costAnchor && costAnchor.qty > 0 ? [...paid, costAnchor.cost] : paid
   const isPossible = known.some((cost) => cost <= shared) && known.some((cost) => cost >= shared)
   return isPossible ? shared : undefined
 }

@@ -46,8 +46,6 @@ export type InvoiceLine = {
   readonly warrantyUntil?: IsoDay
   /** False on a return whose goods do not go back to stock. */
   readonly restock?: boolean
-  /** On a return whose goods are counted in another unit since their sale: how many of it one of theirs is. */
-  readonly shelfUnits?: number
   /** On a return: the sale that the goods came from, and the index of its line. */
   readonly sourceId?: RecordId
   readonly sourceLine?: number

@@ -17,7 +17,7 @@ export function invoiceMoves(
 ): PlannedMove[] {
   if (type === 'quote') return []
   const isReturn = type === 'return'
-  const lines = items.filter(({ restock }) => !(isReturn && restock === false)).map(asOnShelf)
+  const lines = items.filter(({ restock }) => !(isReturn && restock === false))
 
   return [...lines.flatMap(ownGoods), ...ingredientsOf(lines, isReturn)]
     .filter(({ productId, qty }) => qty !== 0 && isTracked(productId))
@@ -29,18 +29,6 @@ export function invoiceMoves(
         invoiceId: id,
       }),
     )
-}
-
-/** In the unit in which its goods are counted when they come back. */
-export function asOnShelf(line: InvoiceLine): InvoiceLine {
-  const { shelfUnits: times, qty, costAtSale, batches } = line
-  if (!times) return line
-  return withoutAbsent({
-    ...line,
-    qty: roundQty(qty * times),
-    costAtSale: costAtSale && costAtSale / times,
-    batches: batches?.map((take) => ({ ...take, qty: roundQty(take.qty * times) })),
-  })
 }
 
 /** One part for each batch, and one for what no batch covers. */

@@ -58,11 +58,8 @@ export type StockMove = StoredRecord & {
   readonly invoiceId?: RecordId
   readonly purchaseId?: RecordId
   readonly purchaseReturnId?: RecordId
-  /**
-   * The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. It tells how many of
-   * the new unit one of the old is. Goods that are the same under another word have `true`, and so have older moves.
-   */
-  readonly countedAnew?: number | true
+  /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */
+  readonly countedAnew?: true
   /**
    * What the books learn here of goods that came with their product and from no purchase: they are the owner's, and no
    * profit. With a quantity of 0 where the goods were on the shelf already.

@@ -83,7 +83,16 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
 }
 
 /** With these, the product's cost is worked out anew from all that is known by then; not when goods are sold or counted. */
-const bringsCost = ({ reason, siteIssueId, productionId, typedCost, broughtIn, unitCost }: CostedMove) =>
+const bringsCost = ({
+  reason,
+  siteIssueId,
+  productionId,
+  typedCost,
+  broughtIn,
+  unitCost,
+  countedAnew,
+}: CostedMove) =>
+  Boolean(countedAnew) ||
   (broughtIn !== undefined && unitCost !== undefined) ||
   reason === 'purchase' ||
   reason === 'return' ||

@@ -23,6 +23,9 @@ export function followCosts(): () => void {
 }
 
 async function putLate(): Promise<void> {
-  await putLateSoldCosts()
-  await writeOffLate()
+  try {
+    await putLateSoldCosts()
+  } finally {
+    await writeOffLate()
+  }
 }

@@ -120,6 +120,29 @@ it('goes on with the loss on goods that had gone back to their supplier for less
   expect(account).toBe(20 * 2_500)
 })
 
+it('has forgotten a slip in an older sale that was put right at once', async () => {
+  const { products, account } = await after([
+    () => buy('dropped', 10, 3_500),
+    () => sell('kept', 2),
+    merge,
+    () => buy('kept', 60, 3_000, 'more'),
+    async () => {
+      const [first] = getData().invoices ?? []
+      const edit = (qty: number) =>
+        saveInvoice({
+          ...anInvoiceInput(),
+          ...first,
+          items: first?.items.map((line) => ({ ...line, qty })) ?? [],
+        })
+      await edit(40)
+      await edit(2)
+      await buy('kept', 60, 3_000, 'more')
+    },
+  ])
+  const [stock = 0, cost = 0] = products[0] ?? []
+  expect(Math.abs(stock * cost - (account ?? 0))).toBeLessThan(stock)
+})
+
 it('leaves an earlier bill alone some of whose goods were sold, while the merge can be taken back', async () => {
   const before = await after([mistype, sellBoth, merge])
   await expect(correct()).rejects.toThrow('تراجع عن الدمج')

@@ -24,7 +24,6 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { advancesByEmployee } from '@/core/staff/payroll'
-import { asOnShelf } from '@/core/stock/invoiceMoves'
 import type { StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
@@ -314,8 +313,7 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
 
 /** The move of a sale carries no cost: it is worth what the document's lines say the product cost. */
 function soldEffect({ id, type, items }: InvoiceRecord, moves: readonly StockMove[]): StockEffect {
-  const own = items.filter((line) => type === 'sale' || (type === 'return' && line.restock !== false))
-  const lines = own.map(asOnShelf)
+  const lines = items.filter((line) => type === 'sale' || (type === 'return' && line.restock !== false))
   const takes = lines.flatMap(({ productId, qty, costAtSale = 0, recipe }) => {
     if (!recipe) return [{ productId, qty, cost: costAtSale }]
     const uncountedCost = costAtSale - recipe.absorbed - sumOf(recipe.uses, (use) => use.qty * use.cost)
