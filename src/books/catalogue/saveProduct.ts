@@ -24,7 +24,7 @@ import { cleanName, newId, type RecordId, type StoredRecord, withoutAbsent } fro
 import { unchangedFields } from '@/core/records/unchanged'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { movesOfProduct } from '@/core/stock/stockMove'
-import { type CostAnchor, setsCost } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, setsCost } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -104,10 +104,17 @@ export async function plannedProduct(
   const stored = storedRow('catalog', id)
   const slip = isToldSo && stored ? slipIn(typed, stored) : undefined
   const input = slip ? { ...typed, costPrice: typed.costPrice ?? slip.costPrice } : typed
-  const { catalog } = getData()
-  const built = buildProduct(input, { id, stored, catalog, now: isoTime() })
+  const { catalog, stockMoves } = getData()
+  const typedProduct = buildProduct(input, { id, stored, catalog, now: isoTime() })
+  // Whoever puts the first cost right has typed that. What was bought since has a part in the average.
+  const firstAnchor =
+    stored && costing.isCostMistyped
+      ? { ...anchorOf(stored, stockMoves), cost: typedProduct.costPrice }
+      : undefined
+  const costPrice = firstAnchor && averageCost(firstAnchor, movesOfProduct(id, stockMoves)).cost
+  const built = { ...typedProduct, costPrice: costPrice ?? typedProduct.costPrice }
   if (built.recipe) refuseIf(recipeProblem(id, built.recipe, catalog))
-  const product = withoutAbsent({ ...built, costAnchor: anchorAfter(stored, built) })
+  const product = withoutAbsent({ ...built, costAnchor: firstAnchor ?? anchorAfter(stored, built) })
   const date = isoDay()
   if (!stored) {
     if (worthOf(product) !== 0) await assertPeriodOpen(date)

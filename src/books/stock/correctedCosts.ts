@@ -102,7 +102,7 @@ function correctionOf(
   const corrected = costsAlong(anchorAnew, planned)
   // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
   const [since = isoTime()] = isBegunAnew
-    ? ['']
+    ? [isoTime(0)]
     : changed
         .filter(isOwn)
         .flatMap(({ createdAt }) => createdAt ?? [])

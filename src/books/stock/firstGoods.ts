@@ -251,9 +251,15 @@ export function revaluation(
     (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
   )
   const typedSince = sumOf(unpriced, ({ qty }) => qty)
-  const valued = first.cost > 0 ? stockNow : first.qty && first.qty + typedSince
-  const broughtIn = roundHalfUp(valued * change) + followed
-  return { broughtIn, ofOpening: broughtIn - roundHalfUp(first.qty * change) || undefined }
+  const ofFirst = roundHalfUp(first.qty * change)
+  const gain =
+    first.cost > 0
+      ? stockNow * (costPrice - before.costPrice)
+      : (first.qty && first.qty + typedSince) * change
+  const worth = roundHalfUp(gain) + followed
+  // The average is rounded, and with it the shelf.
+  const broughtIn = Math.abs(worth - ofFirst) <= 2 * (first.qty + Math.abs(stockNow)) ? ofFirst : worth
+  return { broughtIn, ofOpening: broughtIn - ofFirst || undefined }
 }
 
 /**

@@ -3,6 +3,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as arrival from '@/books/frame/arrival'
 import { importProducts } from '@/books/imports/importProducts'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -10,10 +11,11 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
+import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aRecipe } from '@/core/stock/testing/fixtures'
+import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay } from '@/core/values/days'
 import * as device from '@/store/base/thisDevice'
 import { getData } from '@/store/state/snapshot'
@@ -46,6 +48,10 @@ const STEPS = {
       recipe: { uses: [{ productId: 'flour', qty: 3, cost }], absorbed: 0 },
     })
   },
+  buy: (qty: number) => {
+    const items = [aPurchaseItem({ productId: 'flour', qty: 10 * qty, unitCost: 3_000 })]
+    return savePurchase(aPurchase({ id: newId(), date: isoDay(), items, goodsTotal: 30_000 * qty }))
+  },
   waste: (qty: number) => writeOffStock({ productId: 'flour', qty, kind: 'damaged' } as never),
   site: (qty: number) =>
     saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [{ productId: 'flour', qty }] } as never),
@@ -58,21 +64,31 @@ const STEPS = {
 
 type Step = { readonly does: keyof typeof STEPS; readonly qty: number }
 
-type Later = { readonly hasLine?: boolean; readonly days?: number }
+type Later = {
+  readonly hasLine?: boolean
+  readonly days?: number
+  /** Somebody says at last that the first cost was wrong. */
+  readonly isSaid?: boolean
+}
 
 /** Each cost but the first puts right the one before it. */
 async function live(
   costs: readonly number[],
   steps: readonly Step[],
-  { hasLine = true, days = 0 }: Later = {},
+  { hasLine = true, days = 0, isSaid = days > 0 }: Later = {},
 ) {
+  // What is written in one and the same instant has no order.
+  let tick = 0
+  const passDays = (passed: number) =>
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + passed * DAY_MS + ++tick)
+  passDays(0)
   await openTestBusiness()
   sales = []
   await seed({ projects: [aProject({ id: 'villa' })] })
-  const flour = async (costPrice: number, stock?: number) => {
+  const flour = async (costPrice: number, stock?: number, isCostMistyped = false) => {
     const line = jest.spyOn(arrival, 'knowsDocuments').mockReturnValue(hasLine)
     const product = { id: 'flour', name: 'دقيق', trackStock: true, costPrice, stock }
-    await saveProduct(product, undefined, { isCostMistyped: days > 0 })
+    await saveProduct(product, undefined, { isCostMistyped })
     line.mockRestore()
   }
   const [first = 0, ...others] = costs
@@ -80,35 +96,64 @@ async function live(
   await saveProduct({ id: 'dish', name: 'فطيرة', recipe: aRecipe({ flour: 3 }) })
   const bread = { id: 'bread', name: 'خبز', trackStock: true, stock: 0, costPrice: 0 }
   await saveProduct({ ...bread, recipe: aRecipe({ flour: 2 }) })
-  const share = Math.ceil(steps.length / Math.max(1, others.length))
+  const last = others.pop()
   for (const [at, { does, qty }] of steps.entries()) {
+    if (at === Math.floor(steps.length / 2)) for (const cost of others) await flour(cost)
     await STEPS[does](qty)
-    if ((at + 1) % share === 0 && others.length > 0) await flour(others[(at + 1) / share - 1] ?? 0)
   }
-  jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS)
-  const last = others.at(-1)
-  if (last) await flour(last)
+  passDays(days)
+  if (last) await flour(last, undefined, isSaid)
   jest.restoreAllMocks()
   const costsNow = ['flour', 'bread'].map((id) => productNow(id)?.costPrice)
   return { balances: [...balancesOf(journalOfLedger(getData()))].sort(), costsNow }
 }
 
-const stepOf = fc.record({
-  does: fc.constantFrom(...(Object.keys(STEPS) as (keyof typeof STEPS)[])),
-  qty: fc.integer({ min: 1, max: 5 }),
-})
+const stepsOf = (...names: readonly (keyof typeof STEPS)[]) =>
+  fc.array(fc.record({ does: fc.constantFrom(...names), qty: fc.integer({ min: 1, max: 5 }) }), {
+    minLength: 1,
+    maxLength: 8,
+  })
+
+const { buy: _, ...WITHOUT_BILLS } = STEPS
 
 it('leaves the books as they were, had the cost been typed right at once', async () => {
   await fc.assert(
-    fc.asyncProperty(fc.array(stepOf, { minLength: 1, maxLength: 8 }), async (steps) => {
+    fc.asyncProperty(
+      stepsOf(...(Object.keys(WITHOUT_BILLS) as (keyof typeof WITHOUT_BILLS)[])),
+      async (steps) => {
+        const right = await live([2_000], steps)
+        expect(await live([20_000, 2_000], steps)).toEqual(right)
+        expect(await live([20_000, 200, 2_000], steps)).toEqual(right)
+        expect(await live([20_000, 2_000], steps, { hasLine: false })).toEqual(right)
+        expect(await live([20_000, 2_000], steps, { days: 2 })).toEqual(right)
+      },
+    ),
+    { numRuns: 30 },
+  )
+})
+
+it('leaves them so also where some was bought meanwhile, once somebody says so', async () => {
+  await fc.assert(
+    fc.asyncProperty(stepsOf('buy', 'sellFlour', 'sellDish', 'bake', 'sellBread'), async (steps) => {
       const right = await live([2_000], steps)
-      expect(await live([20_000, 2_000], steps)).toEqual(right)
-      expect(await live([20_000, 200, 2_000], steps)).toEqual(right)
-      expect(await live([20_000, 2_000], steps, { hasLine: false })).toEqual(right)
+      expect(await live([20_000, 2_000], steps, { isSaid: true })).toEqual(right)
       expect(await live([20_000, 2_000], steps, { days: 2 })).toEqual(right)
     }),
     { numRuns: 30 },
   )
+})
+
+it('reaches sales also where the cost was changed before, without a word of them', async () => {
+  await openTestBusiness()
+  const flour = { id: 'flour', name: 'دقيق', trackStock: true }
+  await saveProduct({ ...flour, stock: 10, costPrice: 20_000 })
+  await sell('flour', 4)
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + 2 * DAY_MS)
+  await saveProduct({ ...flour, costPrice: 2_000 })
+  expect(shelfAndBooks()).toEqual([12_000, 12_000])
+  await saveProduct({ ...flour, costPrice: 2_100 }, undefined, { isCostMistyped: true })
+  expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 2_100 }] }])
+  expect(shelfAndBooks()).toEqual([12_600, 12_600])
 })
 
 const shelfAndBooks = () => [

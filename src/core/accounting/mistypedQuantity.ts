@@ -55,18 +55,19 @@ export function lastTyped(
 }
 
 /**
- * Whether the cost with which a product began may still be put right by an answer: some of its goods have gone out since,
- * and nothing was bought. On the day itself nobody has to be asked.
+ * Whether the cost with which a product began may still be put right by an answer, as some of its goods have gone out since.
+ * On the day itself nobody has to be asked, as long as nothing else was bought.
  */
 export function mayCostBeMistyped(product: Product, stockMoves: Books['stockMoves'], today: IsoDay): boolean {
   const { trackStock, mergedIds } = product
   const moves = movesOfProduct(product.id, stockMoves)
   const { qty, cost } = firstGoodsOf(product, stockMoves)
   const began = dayFirstNamed(product, stockMoves)
-  const isRecent = began < today && began >= addDays(today, -OFFERED_DAYS)
+  const isAsked = (began < today || moves.some(setsCost)) && began >= addDays(today, -OFFERED_DAYS)
   const hasGone = moves.some((move) => move.qty < 0 && !isLookAtShelf(move))
-  const isFollowed = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(setsCost)
-  return isFollowed && isRecent && hasGone
+  // A cost that was typed since stands in the way, and so do goods that came in at it.
+  const isTold = trackStock && !mergedIds && qty > 0 && cost > 0
+  return isTold && isAsked && hasGone && moves.every((move) => !setsCost(move) || move.purchaseId)
 }
 
 /** Fewer goods on that day would have given later ones another average, and their sales another profit. */

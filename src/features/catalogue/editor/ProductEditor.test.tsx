@@ -120,22 +120,26 @@ it.each([
   ])
 })
 
-it('puts a first cost right that was typed wrong some days ago, also for what was sold since, if he says so', async () => {
-  const createdAt = isoTime(Date.now() - 2 * DAY_MS)
-  const [items, date] = [[anInvoiceLine({ productId: rice.id, qty: 3, costAtSale: 2_000 })], isoDay()]
-  await openTestBusiness({
-    catalog: [{ ...rice, createdAt }],
-    invoices: [anInvoice({ id: 'sale', date, items })],
-    stockMoves: [aStockMove({ productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date })],
-  })
-  await renderAsync(<EditProduct id={rice.id} />)
-  await type('التكلفة (د.ل)', '0.2')
-  await fireEventAsync.press(
-    screen.getByRole('switch', { name: /^التكلفة السابقة كُتبت خطأ/, checked: false }),
-  )
-  await save()
-  expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 200 }] }])
-})
+it.each([
+  { cost: '0.2', is: 'a slip', isSlip: true },
+  { cost: '1.9', is: 'a new price', isSlip: false },
+])(
+  'takes a cost of $cost in place of 2 for $is, and asks, where some were sold by then',
+  async ({ cost, isSlip }) => {
+    const createdAt = isoTime(Date.now() - 2 * DAY_MS)
+    const [items, date] = [[anInvoiceLine({ productId: rice.id, qty: 3, costAtSale: 2_000 })], isoDay()]
+    await openTestBusiness({
+      catalog: [{ ...rice, createdAt }],
+      invoices: [anInvoice({ id: 'sale', date, items })],
+      stockMoves: [aStockMove({ productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date })],
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('التكلفة (د.ل)', cost)
+    expect(screen.getByRole('switch', { name: /^التكلفة السابقة كُتبت خطأ/, checked: isSlip })).toBeTruthy()
+    await save()
+    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: isSlip ? 200 : 2_000 }] }])
+  },
+)
 
 it('keeps what was typed when the books refuse', async () => {
   await openTestBusiness({ catalog: [rice], settings: { booksClosedThrough: isoDay() } })

@@ -8,6 +8,9 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { useLastTyped, useMayCostBeMistyped, usePurchasesToName } from '@/store/views/products'
 
+/** No price changes by this much in a month. A digit too many does it. */
+const SLIP = 3
+
 /**
  * What a typed quantity or cost means to the books, if he says so: goods that are more now may have come with a purchase by
  * its amount alone, and fewer ones may put right what was typed last, as may another cost.
@@ -17,7 +20,7 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const last = useLastTyped(product?.id ?? '')
   const [purchaseId, choose] = useState<RecordId>()
   const [answer, setMistyped] = useState<boolean>()
-  const [isCostSaidWrong, setCostMistyped] = useState(false)
+  const [costAnswer, setCostMistyped] = useState<boolean>()
   const mayFirstCostBeWrong = useMayCostBeMistyped(product?.id ?? '')
 
   const isTyped = product?.trackStock && stock.trim() !== ''
@@ -26,7 +29,9 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const mayBeMistyped = step < 0 && last !== undefined && last.qty + step >= 0
   // Goods that nobody has bought after all were never there.
   const isMistyped = mayBeMistyped && (answer ?? last.isUnpaid ?? false)
-  const mayCostBeMistyped = mayFirstCostBeWrong && cost > 0 && cost !== product?.costPrice
+  const costBefore = product?.costPrice ?? 0
+  const mayCostBeMistyped = mayFirstCostBeWrong && cost > 0 && cost !== costBefore
+  const isSlip = cost >= costBefore * SLIP || cost * SLIP <= costBefore
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
   return {
     isRaised,
@@ -42,7 +47,7 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
     /** For the books. */
     answer: {
       isMistyped,
-      isCostMistyped: mayCostBeMistyped && isCostSaidWrong,
+      isCostMistyped: mayCostBeMistyped && (costAnswer ?? isSlip),
       boughtBy: isMistyped ? last.boughtBy : chosen?.purchase.id,
     },
   }
