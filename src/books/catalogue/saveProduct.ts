@@ -106,11 +106,8 @@ export async function plannedProduct(
   const input = slip ? { ...typed, costPrice: typed.costPrice ?? slip.costPrice } : typed
   const { catalog, stockMoves } = getData()
   const typedProduct = buildProduct(input, { id, stored, catalog, now: isoTime() })
-  // Whoever puts the first cost right has typed that. What was bought since has a part in the average.
   const firstAnchor =
-    stored && costing.isCostMistyped
-      ? { ...anchorOf(stored, stockMoves), cost: typedProduct.costPrice }
-      : undefined
+    stored && costing.isCostMistyped ? anchorPutRight(stored, typedProduct, input.stock) : undefined
   const costPrice = firstAnchor && averageCost(firstAnchor, movesOfProduct(id, stockMoves)).cost
   const built = { ...typedProduct, costPrice: costPrice ?? typedProduct.costPrice }
   if (built.recipe) refuseIf(recipeProblem(id, built.recipe, catalog))
@@ -146,13 +143,16 @@ export async function plannedProduct(
   const costAnchor = isSameShelf ? anchorOf(stored, getData().stockMoves) : product.costAnchor
   // The average changes by itself once first goods have left it that were never there.
   const hasTypedCost =
-    built.costPrice !== stored.costPrice && !(slip?.isFirst && typed.costPrice === undefined)
+    firstAnchor !== undefined ||
+    (built.costPrice !== stored.costPrice && !(slip?.isFirst && typed.costPrice === undefined))
   const isRevalued = hasTypedCost && stored.trackStock && product.trackStock && !isSameShelf
   // A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one, and so have first
   // goods whose cost was mistyped with them.
   const isPutRightFirst = slip ? !slip.isFirst || typed.costPrice === undefined : boughtBy !== undefined
   const isMistyped = step < 0 && isPutRightFirst
-  const followed = isRevalued ? firstCostPutRight(stored, product, costing) : undefined
+  const followed = isRevalued
+    ? firstCostPutRight(stored, product, { ...costing, isCostMistyped: Boolean(firstAnchor) })
+    : undefined
   const left = isMistyped ? stock : stockNow
   const revalued =
     isRevalued && haveArrived('stockMoves') && revaluation(stored, product, left, followed?.worth)
@@ -278,6 +278,16 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
   // Nor does it follow for goods of several products, which may be parted again.
   const isShared = stored.mergedIds !== undefined && anchor.cost > 0
   return isShared || moves.some(setsCost) ? anchor : { ...anchor, cost }
+}
+
+/**
+ * Whoever puts the first cost right has typed that. What was bought since has a part in the average. Beside another quantity
+ * or unit it is the cost of other goods, or of a part of them.
+ */
+function anchorPutRight(stored: Product, typed: Product, stock?: Quantity): CostAnchor | undefined {
+  const stockNow = productNow(stored.id)?.stock ?? stored.stock
+  const isSameShelf = roundQty((stock ?? stockNow) - stockNow) === 0 && sameUnit(stored.unit, typed.unit)
+  return isSameShelf ? { ...anchorOf(stored, getData().stockMoves), cost: typed.costPrice } : undefined
 }
 
 /** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */

@@ -194,3 +194,36 @@ it('follows two costs of one import, on a sale of both', async () => {
   const [shelf, books] = shelfAndBooks()
   expect(shelf).toBe(books)
 })
+
+describe('a first cost of 20 for 2, once somebody says so', () => {
+  const flour = { id: 'flour', name: 'دقيق', trackStock: true }
+  const putRight = (fields = {}) =>
+    saveProduct({ ...flour, costPrice: 2_000, ...fields }, undefined, { isCostMistyped: true })
+
+  beforeEach(async () => {
+    let tick = 0
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + ++tick)
+    await openTestBusiness()
+    await saveProduct({ ...flour, stock: 10, costPrice: 20_000 })
+  })
+
+  it('leaves what was bought since at its own, where all of the first are sold', async () => {
+    await sell('flour', 10)
+    await STEPS.buy(1)
+    await putRight()
+    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 2_000 }] }])
+    expect(shelfAndBooks()).toEqual([30_000, 30_000])
+  })
+
+  it.each([
+    { what: 'another quantity', fields: { stock: 12 } },
+    { what: 'another unit', fields: { unit: 'كيس' } },
+  ])('is a new price beside $what', async ({ fields }) => {
+    await sell('flour', 4)
+    await STEPS.buy(1)
+    await putRight(fields)
+    expect(productNow('flour')?.costPrice).toBe(2_000)
+    const [shelf, books] = shelfAndBooks()
+    expect(shelf).toBe(books)
+  })
+})

@@ -10,6 +10,7 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { costsAlong, setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
 import { OFFERED_DAYS, PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
 import { dayFirstNamed, firstGoodsOf } from './firstGoods'
@@ -55,19 +56,26 @@ export function lastTyped(
 }
 
 /**
- * Whether the cost with which a product began may still be put right by an answer, as some of its goods have gone out since.
- * On the day itself nobody has to be asked, as long as nothing else was bought.
+ * The cost with which a product began, if it may still be put right by an answer: others have come to its goods since, or some
+ * have gone out. On the day itself nobody has to be asked, as long as nothing was bought.
  */
-export function mayCostBeMistyped(product: Product, stockMoves: Books['stockMoves'], today: IsoDay): boolean {
+export function firstCostInDoubt(
+  product: Product,
+  stockMoves: Books['stockMoves'],
+  today: IsoDay,
+): MoneyAmount | undefined {
   const { trackStock, mergedIds } = product
   const moves = movesOfProduct(product.id, stockMoves)
   const { qty, cost } = firstGoodsOf(product, stockMoves)
   const began = dayFirstNamed(product, stockMoves)
-  const isAsked = (began < today || moves.some(setsCost)) && began >= addDays(today, -OFFERED_DAYS)
+  const hasBills = moves.some(setsCost)
+  const isAsked = (began < today || hasBills) && began >= addDays(today, -OFFERED_DAYS)
   const hasGone = moves.some((move) => move.qty < 0 && !isLookAtShelf(move))
-  // A cost that was typed since stands in the way, and so do goods that came in at it.
-  const isTold = trackStock && !mergedIds && qty > 0 && cost > 0
-  return isTold && isAsked && hasGone && moves.every((move) => !setsCost(move) || move.purchaseId)
+  // A cost that was typed since stands in the way, and so does what came in or was put right at it.
+  const isInTheWay = (move: StockMove) =>
+    !move.purchaseId && (setsCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
+  const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
+  return isTold && isAsked && (hasGone || hasBills) ? cost : undefined
 }
 
 /** Fewer goods on that day would have given later ones another average, and their sales another profit. */

@@ -1,6 +1,6 @@
 /** What the pages of the catalogue ask of several collections at once. */
 import { purchasesToName } from '@/core/accounting/firstGoods'
-import { lastTyped, mayCostBeMistyped } from '@/core/accounting/mistypedQuantity'
+import { firstCostInDoubt, lastTyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
 import { byId, NO_ROWS } from '@/core/records/lists'
@@ -42,11 +42,11 @@ export const useLastTyped = viewHook(
   },
 )
 
-/** Whether the cost of a product may have been typed wrong from the start. */
-export const useMayCostBeMistyped = viewHook(
+/** The first cost of a product that may have been typed wrong. */
+export const useFirstCostInDoubt = viewHook(
   ({ isComplete, catalog, stockMoves, today }, productId: RecordId) => {
     const product = isComplete ? byId(catalog).get(productId) : undefined
-    return product !== undefined && mayCostBeMistyped(product, stockMoves, today)
+    return product && firstCostInDoubt(product, stockMoves, today)
   },
 )
 

@@ -6,7 +6,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
-import { useLastTyped, useMayCostBeMistyped, usePurchasesToName } from '@/store/views/products'
+import { useFirstCostInDoubt, useLastTyped, usePurchasesToName } from '@/store/views/products'
 
 /** No price changes by this much in a month. A digit too many does it. */
 const SLIP = 3
@@ -21,7 +21,7 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const [purchaseId, choose] = useState<RecordId>()
   const [answer, setMistyped] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
-  const mayFirstCostBeWrong = useMayCostBeMistyped(product?.id ?? '')
+  const firstCost = useFirstCostInDoubt(product?.id ?? '')
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
@@ -29,9 +29,9 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
   const mayBeMistyped = step < 0 && last !== undefined && last.qty + step >= 0
   // Goods that nobody has bought after all were never there.
   const isMistyped = mayBeMistyped && (answer ?? last.isUnpaid ?? false)
-  const costBefore = product?.costPrice ?? 0
-  const mayCostBeMistyped = mayFirstCostBeWrong && cost > 0 && cost !== costBefore
-  const isSlip = cost >= costBefore * SLIP || cost * SLIP <= costBefore
+  const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== firstCost
+  const mayCostBeMistyped = firstCost !== undefined && isOtherCost && step === 0
+  const isSlip = mayCostBeMistyped && (cost >= firstCost * SLIP || cost * SLIP <= firstCost)
   const chosen = isRaised ? purchases.find(({ purchase }) => purchase.id === purchaseId) : undefined
   return {
     isRaised,
