@@ -5,19 +5,25 @@ import type { WriteBatch } from '@/platform/database/types'
 import { storedRow } from '@/store/state/snapshot'
 import { type PlannedProduct, plannedProduct } from './saveProduct'
 
-export type NewProduct = ProductInput & { readonly id: RecordId }
+type NewProduct = ProductInput & { readonly id: RecordId }
 
-/** Those that an earlier save has not made yet. */
-export function yetToBeMade(products: readonly NewProduct[]): readonly NewProduct[] {
-  return products.filter(({ id }) => !storedRow('catalog', id))
+/** For whoever saves the document, and writes them with it. */
+export type NewProducts = {
+  /** Without those that an earlier save has made. */
+  readonly coming: () => readonly NewProduct[]
+  readonly planned: () => Promise<(writes: WriteBatch) => void>
 }
 
-export async function plannedProducts(
-  products: readonly NewProduct[],
-): Promise<(writes: WriteBatch) => void> {
-  const planned: PlannedProduct[] = []
-  for (const product of products) planned.push(await plannedProduct(product))
-  return (writes) => {
-    for (const { write } of planned) write(writes)
+export function newProducts(typed: readonly NewProduct[]): NewProducts {
+  const coming = () => typed.filter(({ id }) => !storedRow('catalog', id))
+  return {
+    coming,
+    async planned() {
+      const planned: PlannedProduct[] = []
+      for (const product of coming()) planned.push(await plannedProduct(product))
+      return (writes) => {
+        for (const { write } of planned) write(writes)
+      }
+    },
   }
 }

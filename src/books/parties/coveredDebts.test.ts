@@ -1,16 +1,20 @@
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deletePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { trashItems } from '@/books/testing/play'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
+import { aCustomer, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useInvoice, useOpenLedger, useUnpaidInvoices } from '@/store/views/invoices'
 import { useDebtors } from '@/store/views/parties'
-import { creditOf } from './credit'
+import { CREDIT_SPENT, creditOf } from './credit'
 import { deleteEntry } from './deleteEntry'
-import { addAdjustment } from './entries'
+import { addAdjustment, addCredit } from './entries'
 
 const TODAY = isoDay()
 
@@ -64,4 +68,60 @@ it('calls nobody late for what the goods that he brought back are worth, and let
   expect(stateOf(unpaid)).toEqual({ due: 40_000, uncovered: 0, overdue: false })
   expect(useUnpaidInvoices.read(TODAY)).toEqual([])
   expect(useOpenLedger.read()?.length).toBe(2)
+})
+
+it('pays the rest of a sale from the advance that covers it, until the payment is undone', async () => {
+  const id = await sell(200_000, -2)
+  await seed({ entries: [aPartyEntry({ id: 'held', amount: -300_000, projectId: 'villa' })] })
+  await addCredit('customer', 'customer-1', -150_000)
+  const open = { due: 200_000, uncovered: 50_000, overdue: true }
+  expect(stateOf(id)).toEqual(open)
+
+  const paid = (await addPayment(id, 50_000)) ?? ''
+  expect(stateOf(id)).toEqual(SETTLED)
+  expect(storedRow('payments', paid)?.remainingAtIssue).toBe(0)
+  expect(creditOf('customer-1')).toBe(300_000)
+
+  await deletePayment(paid)
+  expect([stateOf(id), creditOf('customer-1')]).toEqual([open, 450_000])
+  await restoreTrash(await trashItems())
+  expect([stateOf(id), creditOf('customer-1')]).toEqual([SETTLED, 300_000])
+  await voidMoneyRecord({ kind: 'payment', paymentId: paid })
+  expect([stateOf(id), creditOf('customer-1')]).toEqual([open, 450_000])
+
+  await addPayment(id, 200_000)
+  expect([stateOf(id), creditOf('customer-1')]).toEqual([SETTLED, 450_000])
+})
+
+it('restores an undone payment without the advance that was spent since', async () => {
+  const id = await sell(200_000, -2)
+  await addCredit('customer', 'customer-1', -150_000)
+  await deletePayment((await addPayment(id, 50_000)) ?? '')
+  await sell(100_000, 20)
+  const { notes } = await restoreTrash(await trashItems())
+  expect(notes).toEqual([expect.stringContaining(CREDIT_SPENT)])
+  expect([stateOf(id).due, creditOf('customer-1')]).toEqual([150_000, 50_000])
+})
+
+it('leaves a waiver on the sale that it settled, though the next one falls due before that', async () => {
+  const waived = await sell(100_000, 25)
+  await addAdjustment('customer', 'customer-1', -100_000)
+  const items = [anInvoiceLine({ unitPrice: 100_000 })]
+  const next = await saveInvoice(anInvoiceInput({ items, date: TODAY, dueDate: TODAY }))
+  expect([waived, next].map((id) => stateOf(id).due)).toEqual([0, 100_000])
+})
+
+it('tells the same remainder on the first receipt as on the sale', async () => {
+  await addAdjustment('customer', 'customer-1', -40_000)
+  const items = [anInvoiceLine({ unitPrice: 100_000 })]
+  const id = await saveInvoice(anInvoiceInput({ items, initialPaid: 30_000 }))
+  expect(stateOf(id).due).toBe(30_000)
+  expect(getData().payments).toMatchObject([{ amount: 30_000, remainingAtIssue: 30_000 }])
+})
+
+it('takes what he pays of a raised debt for no credit', async () => {
+  await addAdjustment('customer', 'customer-1', 100_000)
+  await payCustomerAccount('customer-1', 100_000)
+  expect(creditOf('customer-1')).toBe(0)
+  expect(stateOf(await sell(70_000, 20)).due).toBe(70_000)
 })

@@ -35,6 +35,8 @@ export type CreditSpent = {
   readonly date: IsoDay
   /** Pairs the two rows, whose ids are made from it. */
   readonly batchId?: RecordId
+  /** Of a sale that the same batch writes. That of a stored one is known. */
+  readonly projectId?: RecordId
 }
 
 /**
@@ -46,7 +48,8 @@ export function spendCredit(writes: WriteBatch, spent: CreditSpent): RecordId {
   const payment = { invoiceId, amount, date, method: 'cash', note: 'من الرصيد', fromBalance: true, batchId }
   batchPut(writes, 'payments', newPayment({ ...payment, id: `${batchId}-payment` }))
   const entry = { party: 'customer', partyId, kind: 'credit', amount, date, note: 'خصم من الرصيد' } as const
-  putEntry(writes, { ...entry, batchId, id: `${batchId}-entry` })
+  const projectId = spent.projectId ?? storedRow('invoices', invoiceId)?.projectId
+  putEntry(writes, { ...entry, projectId, batchId, id: `${batchId}-entry` })
   return batchId
 }
 

@@ -1,12 +1,17 @@
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { orphanHolds } from '@/core/projects/contract/holds'
 import { aProject, aTranche } from '@/core/projects/testing/fixtures'
+import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, finishFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useInvoice, useUnpaidInvoices } from '@/store/views/invoices'
+import { useUncollected } from '@/store/views/takings'
 import { recordAdvance } from './advances'
+import { saveClaim } from './claims'
 import { removeHold } from './holds'
 
 const project = aProject()
@@ -75,4 +80,14 @@ it('refuses no amount at all, and whatever falls into the closed period', async 
 
   const id = await recordAdvance({ ...received, date: '2024-06-01' })
   expect(storedRow('projectHolds', `advance_${id}`)?.date).toBe('2024-06-01')
+})
+
+it('leaves a claim late while the advance waits for the next ones', async () => {
+  await openTestBusiness({ projects: [project], customers: [aCustomer({ id: project.customerId })] })
+  await recordAdvance({ ...received, amount: 30_000 })
+  const [dueDate, items] = ['2024-06-07', [anInvoiceLine({ unitPrice: 20_000 })]]
+  const claim = await saveClaim(anInvoiceInput({ items, dueDate }), { project, recoveryPct: 30 })
+  expect(useInvoice.read(claim)?.invoice).toMatchObject({ due: 14_000, uncovered: 14_000, overdue: true })
+  expect(useUnpaidInvoices.read('2024-06-10')).toMatchObject([{ invoice: { id: claim } }])
+  expect(useUncollected.read(undefined, undefined)).toBe(14_000)
 })

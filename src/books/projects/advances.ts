@@ -55,6 +55,7 @@ export function recordAdvance(input: AdvanceInput): Promise<RecordId> {
         method,
         bankAccountId: bankFor(method, bankAccountId),
         drawerOf,
+        projectId,
         note: 'دفعة مقدمة',
       })
       putHold(writes, {

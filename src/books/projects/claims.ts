@@ -79,7 +79,8 @@ export function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<Record
       planned.write(writes)
       if (retention > 0) putHold(writes, saleHold('retention', claim, retention))
       if (recovery <= 0) return
-      const spent = { customerId: project.customerId, invoiceId: id, amount: recovery, date }
+      const whose = { customerId: project.customerId, projectId: project.id }
+      const spent = { ...whose, invoiceId: id, amount: recovery, date }
       const batchId = spendCredit(writes, { ...spent, batchId: `${id}-recovery` })
       putHold(writes, { ...saleHold('recovery', claim, recovery), batchId })
     })

@@ -3,7 +3,7 @@
  * paid are the caller's, and are stored as given.
  */
 
-import { type NewProduct, plannedProducts, yetToBeMade } from '@/books/catalogue/newProducts'
+import type { NewProducts } from '@/books/catalogue/newProducts'
 import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
@@ -46,19 +46,19 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
   /** The devices whose numbers were typed on it. */
   readonly received?: readonly Pick<UnitReceipt, 'productId' | 'entries'>[]
   /** Goods that were typed on it and become products. Its items name them by their ids already. */
-  readonly newProducts?: readonly NewProduct[]
+  readonly newProducts?: NewProducts
 }
 
 export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   // First what sales have yet to learn of an earlier correction, or goods that came back would miss it.
   if (storedRow('purchases', given.id ?? '')?.soldCosts) await putLateSoldCosts()
-  const { newProducts = NO_ROWS, ...input } = given
+  const { newProducts, ...input } = given
   return inTurn(async () => {
-    const unknown = yetToBeMade(newProducts)
-    if (unknown.length > 0) {
+    const coming = newProducts?.coming() ?? NO_ROWS
+    if (newProducts && coming.length > 0) {
       // Goods move only onto a stored product. A purchase that is refused must leave none behind.
-      await plannedPurchase(input, unknown)
-      await together(await plannedProducts(unknown))
+      await plannedPurchase(input, coming)
+      await together(await newProducts.planned())
     }
     const { id, write } = await plannedPurchase(input)
     await together(write)
@@ -69,7 +69,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
 /** All that may refuse the purchase has been asked when it is given back. `coming` are products that it will find stored. */
 async function plannedPurchase(
   given: Omit<PurchaseInput, 'newProducts'>,
-  coming: readonly NewProduct[] = NO_ROWS,
+  coming: ReturnType<NewProducts['coming']> = NO_ROWS,
 ) {
   const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...typed } = given
   requireUid()

@@ -3,7 +3,7 @@
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { type CreditSpent, spendCredit } from '@/books/parties/credit'
+import { type CreditSpent, creditOf, spendCredit } from '@/books/parties/credit'
 import { newPayment } from '@/books/parties/putPayment'
 import { bankFor } from '@/core/money/paymentMethods'
 import { type AccountSpread, spreadOverAccount } from '@/core/parties/collection'
@@ -11,12 +11,14 @@ import { ADVANCE_NOTE, ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/p
 import {
   accountBalanceOf,
   accountRemainingAfter,
+  documentOnAccount,
   invoiceRemainingFor,
   owingSales,
 } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { allocateOldestFirst, type Payment, sumPayments } from '@/core/sales/payment'
+import { creditBatchBeside } from '@/core/trash/companions'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -42,7 +44,7 @@ type Tender = Pick<Payment, 'date' | 'method' | 'bankAccountId' | 'drawerOf' | '
 /** With an id that the form makes when it opens, a second press pays nothing more. */
 type PaymentDetails = Partial<Pick<Payment, 'id' | 'note' | 'bankAccountId' | 'drawerOf'>>
 
-/** On a return the money goes back to the customer. */
+/** On a return the money goes back to the customer. On a sale, his credit pays what it covers of the rest. */
 export async function addPayment(
   invoiceId: RecordId,
   amount: MoneyAmount,
@@ -60,6 +62,7 @@ export async function addPayment(
     if (hasLoaded('invoices') && !storedRow('invoices', invoiceId)) {
       throw new LedgerRefusal('حُذف هذا المستند، فلا تُسجَّل عليه دفعة.')
     }
+    const spent = creditForRest(invoiceId, amount)
     const payment = newPayment({
       id,
       invoiceId,
@@ -69,11 +72,27 @@ export async function addPayment(
       bankAccountId: bankFor(method, bankAccountId),
       drawerOf,
       note,
-      remainingAtIssue: remainingAfter(invoiceId, amount),
+      remainingAtIssue: remainingAfter(invoiceId, amount + (spent?.amount ?? 0)),
     })
-    await together((writes) => batchPut(writes, 'payments', payment))
+    await together((writes) => {
+      batchPut(writes, 'payments', payment)
+      if (spent) spendCredit(writes, { ...spent, invoiceId, date, batchId: creditBatchBeside(payment.id) })
+    })
     return payment.id
   })
+}
+
+/** What of his credit covers the rest of a sale after this payment. How a project's sales are paid, its terms say. */
+function creditForRest(
+  invoiceId: RecordId,
+  paid: MoneyAmount,
+): Pick<CreditSpent, 'customerId' | 'amount'> | undefined {
+  const invoice = storedRow('invoices', invoiceId)
+  if (!invoice?.customerId || invoice.projectId) return undefined
+  const { customerId } = invoice
+  const { due, uncovered } = documentOnAccount(invoice, getData())
+  const amount = Math.min(due - paid, due - uncovered, creditOf(customerId))
+  return isPositive(amount) ? { customerId, amount } : undefined
 }
 
 /** What the document still owes once this much more is paid on it, as its receipt says. */

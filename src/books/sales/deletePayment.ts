@@ -1,6 +1,6 @@
 /** Deleting a payment into the trash, and putting it back. The credit that it spent goes and comes with it. */
 
-import type { DeletionOptions } from '@/books/frame/deletion'
+import type { DeletionOptions, Restored } from '@/books/frame/deletion'
 import { addDeletion, clearChequesAgain, closedSinceProblem, putBack } from '@/books/frame/deletion'
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -11,13 +11,15 @@ import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
-import type { Payment } from '@/core/sales/payment'
+import { type Payment, sumPayments } from '@/core/sales/payment'
 import { gatheredDeletionProblem } from '@/core/trash/gathered'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
@@ -41,9 +43,9 @@ export function deletePayment(
 
 /** `deletedAt`, where it comes back from the trash: what was collected since counts against it. */
 export function restorePayment(
-  { payment, entries, cheques }: DeletedPayment,
+  { payment, payments = NO_ROWS, entries, cheques }: DeletedPayment,
   deletedAt?: IsoTime,
-): Promise<void> {
+): Promise<Restored> {
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
@@ -53,15 +55,26 @@ export function restorePayment(
       throw new LedgerRefusal(CREDIT_SPENT)
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
+    const isSpentSince = isGone && payments.length > 0 && sumPayments(payments) > creditLeftFor(payment)
     await together((writes) => {
       putBack(writes, 'payments', [payment])
-      putBack(writes, 'entries', entries)
+      if (!isSpentSince) {
+        putBack(writes, 'payments', payments)
+        putBack(writes, 'entries', entries)
+      }
       clearChequesAgain(writes, cheques)
       untrail(writes, 'payments', payment.id)
       unvoidMoney(writes, payment)
       clearTrash(writes, 'payment', payment.id)
     })
+    return { leftOut: isSpentSince ? [CREDIT_SPENT] : NO_ROWS }
   })
+}
+
+/** What his credit may pay of the sale beside this payment. */
+function creditLeftFor({ invoiceId, amount }: Payment): MoneyAmount {
+  const { customerId = '' } = storedRow('invoices', invoiceId) ?? {}
+  return Math.min(creditOf(customerId), invoiceRemainingFor(getData(), invoiceId) - amount)
 }
 
 function collectedAgainProblem(

@@ -1,5 +1,5 @@
 /** What is typed for a sale, a return or a quote, and how it becomes the stored document. */
-import type { NewProduct } from '@/books/catalogue/newProducts'
+import type { NewProducts } from '@/books/catalogue/newProducts'
 import { cleanName, cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { CustomerSnapshot } from '@/core/sales/partyDetails'
@@ -71,7 +71,7 @@ export type InvoiceInput = Pick<InvoiceRecord, TypedField | LastingField> &
     /** One that the books do not hold makes a new document under that id. */
     readonly id?: RecordId
     /** Goods that were typed on it and become products. */
-    readonly newProducts?: readonly NewProduct[]
+    readonly newProducts?: NewProducts
     /** On a return: what was charged on the goods. Absent, it follows from the rate. */
     readonly taxAmount?: MoneyAmount
   }

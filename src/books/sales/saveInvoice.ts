@@ -1,6 +1,5 @@
 /** The one write that creates or changes a sale, a return or a quote, whichever screen or runner issues it. */
 
-import { plannedProducts, yetToBeMade } from '@/books/catalogue/newProducts'
 import { auditLabelOf } from '@/books/frame/auditLabel'
 import type { Serial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -96,9 +95,8 @@ export async function plannedInvoice(input: InvoiceInput, after?: PlannedInvoice
   const planned = stored
     ? await plannedEdit(draft, stored, decimals)
     : await plannedNew(draft, decimals, after)
-  const newProducts = yetToBeMade(input.newProducts ?? NO_ROWS)
-  if (newProducts.length === 0) return planned
-  const putProducts = await plannedProducts(newProducts)
+  const putProducts = await input.newProducts?.planned()
+  if (!putProducts) return planned
   return {
     ...planned,
     write(writes) {
@@ -177,13 +175,14 @@ async function plannedNew(typed: Draft, decimals: number, after?: PlannedInvoice
         batchMerge(writes, 'invoices', draft.quoteId, { quoteStatus: 'accepted', convertedToId: invoice.id })
       }
       for (const payment of payments) batchPut(writes, 'payments', payment)
-      const { id: invoiceId, date } = invoice
+      const { id: invoiceId, date, projectId } = invoice
       if (customerId && fromCredit > 0) {
         spendCredit(writes, {
           customerId,
           invoiceId,
           amount: fromCredit,
           date,
+          projectId,
           batchId: `${invoiceId}-credit`,
         })
       }
@@ -294,10 +293,11 @@ function customerDetails(customerId: RecordId | undefined, stored?: InvoiceRecor
 
 /** What is handed over comes first, by whichever methods; the customer's credit then covers what it can of the rest. */
 function firstMoneyOf(
-  { id, type, date, total, customerId }: InvoiceRecord,
+  invoice: InvoiceRecord,
   { initialPaid = 0, alsoPaid = NO_ROWS, skipAutoCredit, ...initial }: FirstMoney,
   books: Books,
 ): { payments: Payment[]; fromCredit: MoneyAmount } {
+  const { id, type, date, total, customerId } = invoice
   const first = {
     amount: initialPaid,
     method: initial.initialMethod || 'cash',
@@ -317,13 +317,14 @@ function firstMoneyOf(
 
   const credit = type === 'sale' && customerId && !skipAutoCredit ? creditFor(books, customerId) : 0
   const fromCredit = Math.min(credit, left)
-  const payments = paid.map(({ left: owing, ...payment }) =>
+  const payments = paid.map(({ left: notPaid, ...payment }) =>
     newPayment({
       ...payment,
       invoiceId: id,
       date,
       bankAccountId: bankFor(payment.method, payment.bankAccountId),
-      remainingAtIssue: type === 'sale' ? owing - fromCredit : undefined,
+      remainingAtIssue:
+        type === 'sale' ? remainingOnceEdited(books, invoice, total - notPaid + fromCredit) : undefined,
     }),
   )
   return { payments, fromCredit }

@@ -87,9 +87,10 @@ async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly
       const deleted = { invoice, payments, moves, entries, cheques }
       return (await restoreInvoice(deleted, (writes) => alongside?.(item, writes))).leftOut
     }
-    case 'payment':
-      await restorePayment({ payment: payload.payment, entries: payload.entries ?? [], cheques }, deletedAt)
-      break
+    case 'payment': {
+      const { payment, payments, entries = [] } = payload
+      return (await restorePayment({ payment, payments, entries, cheques }, deletedAt)).leftOut
+    }
     case 'customer':
       return (await restoreCustomer({ customer: payload.customer, entries: payload.entries ?? [], cheques }))
         .leftOut

@@ -97,7 +97,7 @@ export function spendableCredit(entries: Rows<Entry>, party: PartyKind, partyId:
  * had paid for and brought back. The documents and entries are his.
  */
 export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
-  return Math.max(0, paidAheadOn(documents) - sumOf(entries, onAccountMoney))
+  return Math.max(0, paidAheadOn(documents) - standingOf(entries))
 }
 
 /**
@@ -106,7 +106,7 @@ export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>
  */
 export function refundableCredit(documents: Rows<PaidDocument>, entries: Rows<Entry>): MoneyAmount {
   const ahead = Math.max(0, -sumOf(documents, documentBalance))
-  return Math.max(0, ahead - sumOf(entries, onAccountMoney))
+  return Math.max(0, ahead - standingOf(entries))
 }
 
 /** The credit that he spent, less what he had of it. What he owed before the books began is no spending. */
@@ -129,7 +129,13 @@ function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {
   return asked - sumOf(documents, documentBalance)
 }
 
-/** An adjustment corrects the balance. It is no money of his. */
+/** Adjustments are no money of his, but one that raised his debt is paid before he has any to spend. */
+function standingOf(entries: Rows<Entry>): MoneyAmount {
+  const adjusted = sumOf(entries, ({ kind, amount }) => (kind === 'adjustment' ? amount : 0))
+  return sumOf(entries, onAccountMoney) + Math.max(0, adjusted)
+}
+
+/** Without adjustments, which correct the balance. */
 function onAccountMoney({ kind, amount }: Entry): MoneyAmount {
   return kind === 'credit' || kind === 'opening' ? amount : 0
 }

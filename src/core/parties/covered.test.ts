@@ -72,6 +72,37 @@ const CASES: readonly Case[] = [
     uncovered: [400, 200],
   },
   {
+    his: 'a waiver of that debt, which was written down later',
+    entries: [opening(300, '2024-05-09'), adjustment(-300)],
+    due: [400, 200],
+    uncovered: [400, 200],
+  },
+  {
+    his: 'a waived debt, now that an earlier sale falls due later',
+    documents: [{ id: 'first', date: '2024-02-01', dueDate: '2024-12-01', total: 100 }],
+    entries: [adjustment(-100)],
+    due: [400, 200],
+    uncovered: [400, 200],
+  },
+  {
+    his: 'an advance that the claims of a project take back, and money of his own',
+    entries: [{ amount: -300, projectId: 'villa' }, { amount: 100, projectId: 'villa' }, { amount: -50 }],
+    due: [400, 200],
+    uncovered: [350, 200],
+  },
+  {
+    his: 'an advance that an ordinary sale has eaten into',
+    entries: [{ amount: -300, projectId: 'villa' }, { amount: 100 }],
+    due: [400, 200],
+    uncovered: [400, 200],
+  },
+  {
+    his: 'money of his own that a project has spent',
+    entries: [{ amount: 300, projectId: 'villa' }, { amount: -450 }],
+    due: [400, 200],
+    uncovered: [250, 200],
+  },
+  {
     his: 'a waiver, and a first debt that he has paid',
     entries: [opening(300), { amount: -300 }, adjustment(-600)],
     due: [0, 0],

@@ -20,7 +20,7 @@ export type OwedDocument = Pick<
 
 /** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
-  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind'>>
+  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId'>>
 
 export type Debt<Document> = {
   /** The due day, or its own day where it has none. */
@@ -44,6 +44,8 @@ type Account<Document> = {
   credit: MoneyAmount
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
+  /** What is left of his advances and funds. His contracts say which sales are paid from them, and how much of each. */
+  ofProjects: MoneyAmount
 }
 
 /** Documents without a customer's id gather by name, and so never meet an entry. */
@@ -60,7 +62,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
   const accountOf = (key: string) => {
     let account = accounts.get(key)
     if (!account) {
-      account = { debts: [], credit: 0, waived: 0 }
+      account = { debts: [], credit: 0, waived: 0, ofProjects: 0 }
       accounts.set(key, account)
     }
     return account
@@ -87,11 +89,14 @@ export function debtsByDebtor<Document extends OwedDocument>(
       uncovered: amount,
     })
   }
-  for (const { party, partyId, kind, amount, date, createdAt, id = '' } of entries ?? NO_ROWS) {
+  for (const entry of entries ?? NO_ROWS) {
+    const { party, partyId, kind, amount, date, createdAt, id = '', projectId } = entry
     if (party !== 'customer' || amount === 0) continue
     const account = accountOf(partyId)
     const isAdjustment = kind === 'adjustment'
-    if (amount > 0) account.debts.push({ date, createdAt, id, isAdjustment, due: amount, uncovered: amount })
+    if (projectId) account.ofProjects -= amount
+    else if (amount > 0)
+      account.debts.push({ date, createdAt, id, isAdjustment, due: amount, uncovered: amount })
     else if (isAdjustment) account.waived -= amount
     else account.credit -= amount
   }
@@ -103,28 +108,32 @@ function returnedOf({ type, total, paid, due, adjusted = 0 }: OwedDocument): Mon
   return type === 'sale' && due !== undefined ? total - paid - due - adjusted : 0
 }
 
-function coveredDebts<Document>({ debts, credit, waived }: Account<Document>): Debt<Document>[] {
-  if (credit === 0 && waived === 0) return debts
+function coveredDebts<Document extends OwedDocument>(account: Account<Document>): Debt<Document>[] {
+  const { debts, credit, waived, ofProjects } = account
+  if (credit === 0 && waived === 0 && ofProjects === 0) return debts
   debts.sort(oldestFirst)
-  let money = credit
+  // What his projects took beyond their own money came out of the rest.
+  let money = Math.max(0, credit + Math.min(0, ofProjects))
   for (const debt of debts) {
     const returned = Math.min(debt.returned ?? 0, money)
     debt.uncovered -= returned
     money -= returned
   }
-  // His money pays what stands on the account itself before any sale: only the rest of it is his to spend.
-  const toSpend = cover(
-    debts.filter(({ sale, isAdjustment }) => !sale && !isAdjustment),
-    money,
-  )
-  const lessened = cover(
-    debts.filter(({ isAdjustment }) => isAdjustment),
-    waived,
-  )
-  cover(debts, lessened)
+  // What stands on the account itself goes before any sale.
+  const own = debts.filter(({ sale }) => !sale)
+  const corrections = own.filter(({ isAdjustment }) => isAdjustment)
+  const lessened = cover(corrections, waived)
+  const toSpend = cover(own, money)
+  cover(own, Math.max(0, ofProjects))
+  cover(debts.filter(({ sale }) => sale).sort(firstSoldFirst), cover(own, lessened))
   for (const debt of debts) debt.due = debt.uncovered
   cover(debts, toSpend)
   return debts
+}
+
+/** As his payments are shared out. By due days, a new sale could take over what has settled an older one. */
+function firstSoldFirst({ sale: a }: Debt<OwedDocument>, { sale: b }: Debt<OwedDocument>): number {
+  return a && b ? oldestFirst(a, b) : 0
 }
 
 /** Gives what finds no debt. */

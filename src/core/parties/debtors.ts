@@ -87,7 +87,10 @@ export function mostPressingFirst(a: DebtorRow, b: DebtorRow): number {
   return compareText(a.nextDue, b.nextDue)
 }
 
-/** A debt's age counts from its due day, or from its own day where it has none. */
+/**
+ * A debt's age counts from its due day, or from its own day where it has none. The ages add up to what his account owes,
+ * so here the money of his projects covers debts like any other.
+ */
 export function ageDebts(
   documents: Rows<OwedDocument>,
   entries?: Rows<OwedEntry>,
@@ -96,7 +99,8 @@ export function ageDebts(
   // Three days worked out once, where a count of days for every debt would cost a date each.
   const [ago30, ago60, ago90] = [addDays(today, -30), addDays(today, -60), addDays(today, -90)]
   const buckets = { current: 0, d30: 0, d60: 0, d90: 0, over90: 0 }
-  for (const debts of debtsByDebtor(documents, entries).values()) {
+  const asOneAccount = entries?.map((entry) => (entry.projectId ? { ...entry, projectId: undefined } : entry))
+  for (const debts of debtsByDebtor(documents, asOneAccount).values()) {
     for (const { date, uncovered: amount } of debts) {
       if (date >= today) buckets.current += amount
       else if (date >= ago30) buckets.d30 += amount

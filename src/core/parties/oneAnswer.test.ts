@@ -85,8 +85,12 @@ it('gives one answer to what a customer owes, whoever is asked', () =>
       expect(owing.map(({ owing: due }) => due)).toEqual(sales.map(({ due }) => due))
       expect(sales.map((sale) => invoiceRemainingFor(books, sale.id))).toEqual(sales.map(({ due }) => due))
 
-      // What the sales ask for, less what he may spend, is his balance, unless an old debt has eaten his credit.
-      const adjusted = sumOf(entries, ({ kind, amount: by }) => (kind === 'adjustment' ? by : 0))
+      // What the sales ask for, less what he may spend, is his balance, unless an old debt has eaten his credit, as
+      // does an adjustment that raised what he owes.
+      const adjusted = Math.min(
+        0,
+        sumOf(entries, ({ kind, amount: by }) => (kind === 'adjustment' ? by : 0)),
+      )
       const credit = sumOf(owing, ({ owing: due }) => due) + waived + adjusted - balance
       expect(creditFor(books, id)).toBe(Math.max(0, credit))
     }),

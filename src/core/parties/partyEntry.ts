@@ -34,6 +34,7 @@ export type PartyEntry = StoredRecord & {
   readonly categoryId?: RecordId
   /** The bill pays a subcontractor what was held back. */
   readonly hold?: 'release'
+  /** On a customer's credit, the project that the money was given for, spent on or returned from. */
   readonly projectId?: RecordId
   /** Ties it to a payment from credit, or to the expense whose exchange difference it is. */
   readonly batchId?: RecordId

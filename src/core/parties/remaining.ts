@@ -7,7 +7,7 @@ import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/co
 import type { RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
-import { type Owing, type Payment, paymentsByInvoice } from '@/core/sales/payment'
+import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -29,14 +29,20 @@ export function customerOfInvoice(books: Books, invoiceId: RecordId): RecordId |
 
 type AccountBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
 
-/** One customer's documents as his account leaves them. For one day and one state of the books it is worked out once. */
+/** One customer's open documents as his account leaves them. For one day and one state of the books it is worked out once. */
 const onHisAccount = rememberLast(
   (
-    documents: Rows<InvoiceRecord>,
+    documents: readonly InvoiceRecord[],
     payments: Books['payments'],
     entries: Rows<PartyEntry>,
     today: IsoDay,
-  ): readonly DueInvoice[] => withCover(withDues(deriveAll(documents, payments, today)), entries),
+  ): readonly DueInvoice[] => {
+    const paid = paidByInvoice(payments)
+    // A return is shared out over its sales, the paid ones too.
+    const areAllNeeded = documents.some(({ type }) => type === 'return')
+    const open = documents.filter(({ id, total }) => areAllNeeded || total !== (paid.get(id) ?? 0))
+    return withCover(withDues(deriveAll(open, payments, today)), entries)
+  },
 )
 
 /** One stored document as its customer's account leaves it. */

@@ -47,6 +47,11 @@ describe('what a project billed', () => {
     expect(figures).toMatchObject({ invoiced: 950, held: 0, owed: 700, profit: 950 })
   })
 
+  it('asks for nothing that was waived', () => {
+    const entries = [aPartyEntry({ kind: 'adjustment', amount: -200 })]
+    expect(figuresOf({ invoices: [aClaim(1_000, 100)], entries })).toMatchObject({ collected: 0, owed: 700 })
+  })
+
   it('takes payments from credit off the advance', () => {
     const projectHolds = [aHold({ kind: 'advance', entryId: 'entry-1', amount: 1_000 })]
     expect(figuresOf({ invoices, payments, projectHolds, entries: [aPartyEntry()] }).advanceLeft).toBe(700)

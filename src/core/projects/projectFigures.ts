@@ -1,5 +1,6 @@
 /** Where a project stands: what it billed and collected, what each kind of cost came to, what it earned. */
 import type { Books } from '@/core/books'
+import { documentOnAccount } from '@/core/parties/remaining'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import type { ContractTerms } from '@/core/projects/contract/contract'
 import { heldFor, holdIndex } from '@/core/projects/contract/holds'
@@ -26,11 +27,13 @@ export type ProjectInputs = CostLists &
     readonly statements?: Books['fundStatements']
   }
 
+type BillingInputs = Pick<ProjectInputs, 'invoices' | 'payments' | 'entries' | 'holds'>
+
 type ProjectBilling = {
   /** The work billed: sales with their retention added back, less returns. A release is no new work. */
   readonly invoiced: MoneyAmount
   readonly collected: MoneyAmount
-  /** Due on the project's documents now; the retention is not. */
+  /** Due on the project's documents now, without what was waived; the retention is not. */
   readonly owed: MoneyAmount
   /** The retention that the client still holds. */
   readonly held: MoneyAmount
@@ -96,19 +99,25 @@ function netOf(documents: readonly InvoiceRecord[], figureOf: (document: Invoice
 
 function billingOf(
   projectId: RecordId,
-  { invoices, payments, holds }: ProjectInputs,
+  { invoices, payments, entries, holds }: BillingInputs,
   decimals: number,
 ): ProjectBilling & { readonly tax: MoneyAmount } {
   const documents = ofProject(invoices, projectId).filter(isLedgerDoc)
   const { retention, releases } = holdIndex(documents, holds, decimals)
   const work = documents.filter(({ id }) => !releases.has(id))
   const billed = netOf(documents, ({ total }) => total)
-  const collected = netOf(documents, ({ id }) => paidByInvoice(payments).get(id) ?? 0)
+  const paidOn = ({ id }: InvoiceRecord) => paidByInvoice(payments).get(id) ?? 0
+  const collected = netOf(documents, paidOn)
+  const waived = sumOf(documents, (document) =>
+    paidOn(document) < document.total
+      ? documentOnAccount(document, { invoices, payments, entries }).adjusted
+      : 0,
+  )
   return {
     invoiced: netOf(work, ({ id, total }) => total + (retention.get(id) ?? 0)),
     tax: netOf(work, (document) => taxOf(document, decimals)),
     collected,
-    owed: Math.max(0, billed - collected),
+    owed: Math.max(0, billed - collected - waived),
     held: heldFor({ projectId }, invoices, holds, decimals).held,
   }
 }
@@ -116,7 +125,7 @@ function billingOf(
 /** What the work billed on these documents came to without its tax, and what they leave the client owing now. */
 export function billedOn(
   projectId: RecordId,
-  inputs: Pick<ProjectInputs, 'invoices' | 'payments' | 'holds'>,
+  inputs: BillingInputs,
   decimals = 3,
 ): { readonly revenue: MoneyAmount; readonly owed: MoneyAmount } {
   const { invoiced, tax, owed } = billingOf(projectId, inputs, decimals)

@@ -1,6 +1,7 @@
 import { anExpense } from '@/core/money/testing/fixtures'
 import { holdIndex } from '@/core/projects/contract/holds'
 import { aClaim, aRelease } from '@/core/projects/testing/fixtures'
+import { withDues } from '@/core/sales/dues'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
@@ -147,9 +148,9 @@ it('ranks products and customers net of returns', () => {
     { key: 'oil', name: 'زيت', qty: 1, revenue: 5_000, profit: 0, uncosted: 5_000 },
     { key: 'rice', name: 'أرز', qty: 2, revenue: 2_000, profit: 800, uncosted: 0 },
   ])
-  expect(topCustomers(deriveAll(documents, [aPayment({ invoiceId: 'sale', amount: 700 })]))).toEqual([
-    { key: 'customer-1', name: 'سالم', invoices: 1, total: 7_700, outstanding: 7_000 },
-  ])
+  expect(
+    topCustomers(withDues(deriveAll(documents, [aPayment({ invoiceId: 'sale', amount: 700 })]))),
+  ).toEqual([{ key: 'customer-1', name: 'سالم', invoices: 1, total: 7_700, outstanding: 7_000 }])
 })
 
 it('values and watches only the stock that is tracked', () => {

@@ -92,10 +92,8 @@ export function sumCollected(
 
 /** What the sales of a window still ask for today, whenever the rest of them was paid or came back. */
 export function uncollectedInWindow(
-  documents: Rows<Pick<DueInvoice, 'type' | 'date' | 'uncovered'>>,
+  documents: Rows<Pick<DueInvoice, 'type' | 'date' | 'due'>>,
   window: DayWindow,
 ): MoneyAmount {
-  return sumOf(documents, ({ type, date, uncovered }) =>
-    type === 'sale' && isInWindow(date, window) ? uncovered : 0,
-  )
+  return sumOf(documents, ({ type, date, due }) => (type === 'sale' && isInWindow(date, window) ? due : 0))
 }

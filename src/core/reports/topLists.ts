@@ -6,8 +6,8 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { type DerivedInvoice, signedRemaining } from '@/core/sales/paymentState'
 import { unitCostOf } from '@/core/sales/totals'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -68,14 +68,14 @@ export function topProducts(
   return [...rows.values()].sort((a, b) => b.revenue - a.revenue).slice(0, limit)
 }
 
-export function topCustomers(documents: Rows<DerivedInvoice>, limit = 10): TopCustomer[] {
+export function topCustomers(documents: Rows<DueInvoice>, limit = 10): TopCustomer[] {
   const byCustomer = groupBy(documents?.filter(isLedgerDoc), (document) => debtorKey(document) || undefined)
   const rows = Array.from(byCustomer, ([key, his]) => ({
     key,
     name: cleanText(his[0]?.customerName) ?? NAMELESS,
     invoices: sumOf(his, ({ type }) => (type === 'return' ? 0 : 1)),
     total: sumOf(his, ({ type, total }) => onAccount(type, total)),
-    outstanding: sumOf(his, signedRemaining),
+    outstanding: sumOf(his, ({ type, due }) => onAccount(type, due)),
   }))
   return rows.sort((a, b) => b.total - a.total).slice(0, limit)
 }

@@ -116,12 +116,30 @@ export type GivenBack = {
   readonly how: 'paid' | 'credited' | 'both'
 }
 
+type ReturnedSale = Pick<DueInvoice, 'id' | 'type' | 'remaining' | 'due' | 'adjusted'>
+
+function beyondDebt(
+  { id, type, remaining, due, adjusted }: ReturnedSale,
+  documents: Rows<InvoiceRecord>,
+): MoneyAmount {
+  return type === 'sale' ? cameBackOf(id, documents) - (remaining - due - adjusted) : 0
+}
+
+/** What was paid for a sale, less what the customer got for goods that came back of it. */
+export function paidAndKept(
+  sale: ReturnedSale & Pick<DueInvoice, 'paid'>,
+  documents: Rows<InvoiceRecord>,
+): MoneyAmount {
+  return sale.paid - beyondDebt(sale, documents)
+}
+
 /** Nothing where no goods of the sale came back, or all that came back was still owed. */
 export function givenBackOf(
-  { id, type, remaining, due, adjusted }: Pick<DueInvoice, 'id' | 'type' | 'remaining' | 'due' | 'adjusted'>,
+  sale: ReturnedSale,
   books: Pick<Books, 'invoices' | 'payments'>,
 ): GivenBack | undefined {
-  const amount = type === 'sale' ? cameBackOf(id, books.invoices) - (remaining - due - adjusted) : 0
+  const { id } = sale
+  const amount = beyondDebt(sale, books.invoices)
   if (amount <= 0) return undefined
   const returns = returnsOfSale(books.invoices, id).map((back) => dueDocument(back, books))
   if (returns.every((back) => back.due <= 0)) return { amount, how: 'paid' }

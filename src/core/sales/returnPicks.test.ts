@@ -1,4 +1,9 @@
-import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { customerBalance } from '@/core/parties/balances'
+import { withCover } from '@/core/parties/covered'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { withDues } from './dues'
+import { deriveAll } from './paymentState'
 import {
   NO_PICK,
   type OfferedGroup,
@@ -86,10 +91,53 @@ it('counts a device in and out with its tick', () => {
   expect(withUnitToggled(ticked, 'A')).toEqual({ qty: 1, units: ['B'] })
 })
 
-it.each([
-  { who: 'owes more than they are worth', owed: 80, refund: 0 },
-  { who: 'owes part of it', owed: 20, refund: 30 },
-  { who: 'is in credit', owed: -10, refund: 50 },
-])('for goods worth 50, proposes $refund to one who $who', ({ owed, refund }) => {
-  expect(proposedRefund(50, owed)).toBe(refund)
+type Account = {
+  readonly who: string
+  readonly paid?: number
+  /** Of another sale, of which he has paid nothing. */
+  readonly other?: number
+  readonly entries?: readonly Partial<PartyEntry>[]
+  /** For goods of 100, which he brings back in so many parts. */
+  readonly refunds: readonly number[]
+}
+
+const waived = (amount: number) => ({ kind: 'adjustment', amount: -amount }) as const
+
+const ACCOUNTS: readonly Account[] = [
+  { who: 'owes more than they are worth', other: 180, refunds: [0, 0] },
+  { who: 'owes part of it', other: 20, refunds: [30, 50] },
+  { who: 'is in credit', entries: [{ amount: -10 }], refunds: [50, 50] },
+  { who: 'got 20 off', paid: 80, entries: [waived(20)], refunds: [50, 30] },
+  { who: 'got 20 off, and owes another sale', paid: 80, other: 40, entries: [waived(20)], refunds: [40] },
+  { who: 'had it all waived', paid: 0, entries: [waived(100)], refunds: [0, 0] },
+  { who: 'never paid, but has money', paid: 0, entries: [waived(100), { amount: -300 }], refunds: [0, 0] },
+  { who: 'had another sale waived', other: 70, entries: [waived(70)], refunds: [50, 50] },
+]
+
+it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) => {
+  const { paid = 100, other = 0, refunds } = account
+  const qty = 2 / refunds.length
+  const line = anInvoiceLine({ qty: 2, unitPrice: 50 })
+  const documents = [
+    anInvoice({ id: 'other', date: '2024-05-08', total: other }),
+    anInvoice({ id: 'sale', items: [line] }),
+  ]
+  const payments = [aPayment({ invoiceId: 'sale', amount: paid })]
+  const entries = account.entries?.map((entry, at) => aPartyEntry({ id: `${at}`, ...entry }))
+  const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty }]
+
+  const proposed = refunds.map((_, at) => {
+    const id = `back-${at}`
+    const rows = withCover(withDues(deriveAll(documents, [...payments])), entries)
+    const offered = groupReturnable(returnableLines([...documents], 'customer-1')).map((group) => ({
+      group,
+      out: [],
+    }))
+    const refund = proposedRefund(allocations, offered, { rows, owed: customerBalance(rows, entries) }, 3)
+    const items = [{ ...line, qty, sourceId: 'sale', sourceLine: 0 }]
+    documents.push(anInvoice({ id, type: 'return', date: '2024-05-08', items }))
+    payments.push(aPayment({ id, invoiceId: id, amount: refund }))
+    return refund
+  })
+  expect(proposed).toEqual(refunds)
 })

@@ -3,8 +3,9 @@ import { addTo, byId, groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, roundTo } from '@/core/values/numbers'
+import { clamp, roundTo, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { type DueInvoice, paidAndKept } from './dues'
 import type { InvoiceRecord } from './invoice'
 import {
   allocateReturn,
@@ -139,7 +140,23 @@ export function returnTotals(
   return totalsBack(goods, saleOf, returnedByLine(documents), decimals)
 }
 
-/** A return pays off his debt first: only goods that he has paid for are worth money in his hand. */
-export function proposedRefund(total: MoneyAmount, owed: MoneyAmount): MoneyAmount {
-  return clamp(total - owed, 0, total)
+/**
+ * A return pays off his debt first: only goods that he has paid for are worth money in his hand. What was taken off his
+ * account, or waived, nobody paid. `rows` are his documents.
+ */
+export function proposedRefund(
+  allocations: readonly ReturnAllocation[],
+  offered: readonly OfferedGroup[],
+  { rows, owed }: { readonly rows: readonly DueInvoice[]; readonly owed: MoneyAmount },
+  decimals: number,
+): MoneyAmount {
+  const worth = (goods: readonly ReturnAllocation[]) => returnTotals(goods, offered, rows, decimals).total
+  const notPaid = [...groupBy(allocations, ({ invoiceId }) => invoiceId)].flatMap(([saleId, goods]) => {
+    const sale = byId(rows).get(saleId)
+    return sale ? { amount: Math.max(0, worth(goods) - paidAndKept(sale, rows)), due: sale.due } : []
+  })
+  const waived = sumOf(notPaid, ({ amount, due }) => Math.max(0, amount - due))
+  const unpaid = sumOf(notPaid, ({ amount }) => amount)
+  const total = worth(allocations)
+  return clamp(total - Math.max(unpaid, waived + owed), 0, total)
 }

@@ -30,6 +30,16 @@ export function creditSpentBy(books: Books, payments: readonly Payment[]): Party
   return pairedCreditEntries(payments, [...candidates])
 }
 
+/** Of the credit that pays the rest of a sale together with this payment. */
+export function creditBatchBeside(paymentId: RecordId): RecordId {
+  return `${paymentId}-credit`
+}
+
+export function creditPaidBeside(books: Books, { id, invoiceId }: Payment): readonly Payment[] {
+  const batchId = creditBatchBeside(id)
+  return paymentsOfInvoice(books, invoiceId).filter((payment) => payment.batchId === batchId)
+}
+
 export function exchangeDifferencesOf(books: Books, expenseId: RecordId): PartyEntry[] {
   return entriesOfBatch(books, expenseId).filter((entry) => entry.kind === 'fx')
 }

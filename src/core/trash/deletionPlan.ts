@@ -19,6 +19,7 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { roundQty } from '@/core/values/units'
 import {
   chequeBehind,
+  creditPaidBeside,
   creditSpentBy,
   entriesOfCustomer,
   exchangeDifferencesOf,
@@ -135,14 +136,17 @@ function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
 }
 
 function planPayment(planning: Planning, payment: Payment): TrashPayload {
-  const entries = creditSpentBy(planning.books, [payment])
+  const beside = creditPaidBeside(planning.books, payment).filter(({ id }) => !planning.planned.has(id))
+  const entries = creditSpentBy(planning.books, [payment, ...beside])
   removeWithTrail(planning, 'payments', payment)
   const subject = { coll: 'payments', docId: payment.id, label: KIND_LABEL.payment, amount: payment.amount }
   planning.audits.push(deletionEvent({ ...subject, before: paymentSnapshot(payment) }, planning.options))
   voidVouchers(planning, payment)
   const cheques = reopenCheques(planning, [payment])
+  remove(planning, 'payments', beside)
   remove(planning, 'entries', entries)
-  return withoutAbsent({ kind: 'payment', payment, entries, cheques })
+  const payments = beside.length > 0 ? beside : undefined
+  return withoutAbsent({ kind: 'payment', payment, payments, entries, cheques })
 }
 
 function planEntry(planning: Planning, entry: PartyEntry): TrashPayload {

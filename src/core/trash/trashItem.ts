@@ -35,6 +35,8 @@ export type DeletedInvoice = WithCheques & {
 
 export type DeletedPayment = WithCheques & {
   readonly payment: Payment
+  /** What his credit had paid beside it. */
+  readonly payments?: readonly Payment[]
   readonly entries: readonly PartyEntry[]
 }
 

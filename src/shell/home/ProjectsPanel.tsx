@@ -67,7 +67,7 @@ function OverdueTranches() {
             title={`${label} · ${project.name}`}
             subtitle={`${project.customerName} · ${TRANCHE_STATE_LABEL[state]}`}
             subtitleColor={c.debt}
-            trailing={<Amount value={invoice?.remaining ?? value} tone={c.debt} />}
+            trailing={<Amount value={invoice?.uncovered || value} tone={c.debt} />}
           />
         )
       })}

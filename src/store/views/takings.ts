@@ -18,11 +18,10 @@ import { datedLists } from '@/core/records/dated'
 import { byId, NO_ROWS, recordsWith, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { costCoverage, costScopeOf } from '@/core/reports/costCoverage'
-import { sumCollected } from '@/core/reports/salesSummary'
+import { sumCollected, uncollectedInWindow } from '@/core/reports/salesSummary'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { isInWindow } from '@/core/values/periods'
 import { salesHolds } from './holds'
 import { invoicesBetween } from './invoices'
 import { invoicesByDay, unsettledDocuments } from './kept/invoices'
@@ -48,13 +47,10 @@ const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay
 export const useCollectedBetween = viewHook(collectedBetween)
 
 /** What is still owed on the sales of the window. */
-export const useUncollected = viewHook((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
-  if (!books.invoices) return undefined
-  const window = { from, to }
-  return sumOf(unsettledDocuments(books), ({ type, date, uncovered }) =>
-    type === 'sale' && isInWindow(date, window) ? uncovered : 0,
-  )
-})
+export const useUncollected = viewHook(
+  (books, from: IsoDay | undefined, to: IsoDay | undefined) =>
+    books.invoices && uncollectedInWindow(unsettledDocuments(books), { from, to }),
+)
 
 const expensesOn = sharedView(({ expenses }, day: IsoDay) => expenses && expensesByDay.on(expenses, day))
 

@@ -71,6 +71,7 @@ export function recordFundBatch(input: FundBatchInput): Promise<RecordId> {
       method,
       bankAccountId: bankFor(method, bankAccountId),
       drawerOf,
+      projectId,
       note: `عهدة من العميل · ${name}`,
     } as const
     const batch = { id: holdId('fund', entryId), kind: 'fund', projectId, amount, entryId } as const

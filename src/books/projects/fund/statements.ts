@@ -103,6 +103,7 @@ export function issueFundStatement(input: FundStatementInput): Promise<IssuedSta
         invoiceId,
         amount: draft.fromCredit,
         date,
+        projectId: project.id,
         batchId: `${invoiceId}-credit`,
       })
     })

@@ -6,9 +6,9 @@ import { type AmountOrPercent, agreedAmount } from '@/core/projects/percents'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { type DerivedInvoice, deriveAll } from '@/core/sales/paymentState'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -41,7 +41,7 @@ export type TrancheView = Tranche & {
   readonly value: MoneyAmount
   readonly state: TrancheState
   /** Absent before it is billed, and again once that sale is deleted. */
-  readonly invoice?: DerivedInvoice
+  readonly invoice?: DueInvoice
   readonly overdue: boolean
 }
 
@@ -58,7 +58,7 @@ export function trancheProblem(typed: AmountOrPercent & { readonly label?: strin
   return pct > 100 ? 'النسبة لا تزيد على 100%.' : null
 }
 
-function stateOf(tranche: Tranche, invoice: DerivedInvoice | undefined): TrancheState {
+function stateOf(tranche: Tranche, invoice: DueInvoice | undefined): TrancheState {
   if (tranche.collectedOn || invoice?.status === 'paid') return 'collected'
   return invoice ? 'invoiced' : 'planned'
 }
@@ -80,23 +80,18 @@ export function trancheViews(
   const plan = [...(tranches ?? NO_ROWS)].sort(
     (a, b) => dueFirst(a, b) || compareText(a.createdAt, b.createdAt),
   )
-  const sales = plan.flatMap(({ invoiceId = '' }) => byId(invoices).get(invoiceId) ?? [])
-  const derived = byId(deriveAll(sales, payments, today))
-  const isCovered = (sale: InvoiceRecord) => {
-    const { uncovered, isReturned } = documentOnAccount(sale, { invoices, payments, entries }, today)
-    return uncovered === 0 && !isReturned
-  }
-
   return plan.map((tranche) => {
     const { invoiceId = '', dueOn } = tranche
-    const invoice = derived.get(invoiceId)
+    const sale = byId(invoices).get(invoiceId)
+    const invoice = sale && documentOnAccount(sale, { invoices, payments, entries }, today)
+    const isCovered = invoice?.uncovered === 0 && !invoice.isReturned
     const state = stateOf(tranche, invoice)
     return {
       ...tranche,
       ...(invoice && { invoice }),
       value: trancheAmount(tranche, project.contractValue),
       state,
-      overdue: state !== 'collected' && !!dueOn && dueOn < today && !(invoice && isCovered(invoice)),
+      overdue: state !== 'collected' && !!dueOn && dueOn < today && !isCovered,
     }
   })
 }

@@ -1,4 +1,5 @@
 /** From the form into the books: its refusals, its new products, and the bill with the devices that it brought. */
+import { type NewProducts, newProducts } from '@/books/catalogue/newProducts'
 import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase'
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
@@ -101,8 +102,8 @@ export async function saveForm(form: PurchaseForm): Promise<RecordId> {
 }
 
 /** What the typed goods of the bill become. Their stock and their cost come with it. */
-function newProductsOf(form: PurchaseForm): PurchaseInput['newProducts'] {
-  return boughtLines(form)
+function newProductsOf(form: PurchaseForm): NewProducts {
+  const typed = boughtLines(form)
     .filter(becomesProduct)
     .map((line) => ({
       id: line.key,
@@ -111,6 +112,7 @@ function newProductsOf(form: PurchaseForm): PurchaseInput['newProducts'] {
       trackStock: true,
       serialized: hasTypedSerials(line),
     }))
+  return newProducts(typed)
 }
 
 function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {

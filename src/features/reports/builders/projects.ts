@@ -1,7 +1,7 @@
 /** What each contracting project sold, and what its goods cost. */
+import { onAccount } from '@/core/parties/balances'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { netBeforeTax, summarise } from '@/core/reports/salesSummary'
-import { signedRemaining } from '@/core/sales/paymentState'
 import { sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
 import { link, qty, type Report, type ReportKit } from '@/features/reports/kit'
@@ -18,7 +18,7 @@ export function buildProjects(kit: ReportKit): Report {
         ...project,
         summary,
         cost: netBeforeTax(summary) - summary.profit,
-        owed: sumOf(own, signedRemaining),
+        owed: sumOf(own, ({ type, due }) => onAccount(type, due)),
       }
     })
     .filter(({ summary, closedAt }) => summary.saleCount > 0 || summary.returns !== 0 || !closedAt)

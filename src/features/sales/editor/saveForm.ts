@@ -1,5 +1,6 @@
 /** From the form into the books: its refusals, its new products, the document, and its payments. */
 
+import { type NewProducts, newProducts } from '@/books/catalogue/newProducts'
 import { pinBusiness } from '@/books/frame/turns'
 import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
@@ -65,13 +66,14 @@ function typedPaymentProblem(form: InvoiceForm): string | null {
   )
 }
 
-function newProductsOf({ lines, decimals }: InvoiceForm): InvoiceInput['newProducts'] {
-  return lines.filter(becomesProduct).map(({ key: id, name, price, cost: costPrice }) => ({
+function newProductsOf({ lines, decimals }: InvoiceForm): NewProducts {
+  const typed = lines.filter(becomesProduct).map(({ key: id, name, price, cost: costPrice }) => ({
     id,
     name: name.trim(),
     salePrice: parseMoney(price, decimals),
     costPrice,
   }))
+  return newProducts(typed)
 }
 
 function inputOf(form: InvoiceForm): InvoiceInput {

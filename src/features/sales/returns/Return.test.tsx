@@ -1,7 +1,7 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
-import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
@@ -18,8 +18,8 @@ const sale = anInvoice({
 })
 
 /** From the page of the sale, one piece of the goods with this place in the list. */
-async function takeBack(at: number): Promise<void> {
-  await renderAsync(<Return invoiceId={sale.id} />)
+async function takeBack(at: number, customerId?: string): Promise<void> {
+  await renderAsync(<Return invoiceId={sale.id} customerId={customerId} />)
   const more = screen.getAllByRole('button', { name: 'زد' })[at]
   if (more) await fireEventAsync.press(more)
   const before = getData().invoices?.length ?? 0
@@ -50,6 +50,21 @@ it.each([
     expect(returns.map(({ total }) => total).sort()).toEqual([1_200_000, 45_000].sort())
   },
 )
+
+it.each([
+  { what: 'the rest was taken off her account', paid: 1_000_000, refunds: [{ amount: 1_000_000 }] },
+  { what: 'the whole debt was waived', paid: 0, refunds: [] },
+])('hands a customer back only what she paid, where $what', async ({ paid, refunds }) => {
+  const amount = paid - phone.unitPrice
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [anInvoice({ ...sale, customerId: 'customer-1', items: [phone], total: phone.unitPrice })],
+    payments: paid > 0 ? [aPayment({ amount: paid })] : [],
+    entries: [aPartyEntry({ kind: 'adjustment', amount })],
+  })
+  await takeBack(0, 'customer-1')
+  expect(getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)).toMatchObject(refunds)
+})
 
 it.each([
   { businessType: 'retail', isTold: true },

@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { CustomerRecord } from '@/core/parties/parties'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { DueInvoice } from '@/core/sales/dues'
 import {
   type OfferedGroup,
   pickedGoods,
@@ -22,7 +22,7 @@ export type ReturnAccount = {
   /** Without an id he is a walk-in customer, and gets back all that is his at once. */
   readonly customer: Pick<CustomerRecord, 'name' | 'phone'> & Partial<Pick<CustomerRecord, 'id'>>
   /** His documents. */
-  readonly rows: readonly InvoiceRecord[]
+  readonly rows: readonly DueInvoice[]
   readonly owed: MoneyAmount
 }
 
@@ -55,7 +55,10 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
     () => returnTotals(goods.allocations, offered, rows, decimals),
     [goods, offered, rows, decimals],
   )
-  const proposed = proposedRefund(totals.total, owed)
+  const proposed = useMemo(
+    () => proposedRefund(goods.allocations, offered, { rows, owed }, decimals),
+    [goods, offered, rows, owed, decimals],
+  )
   const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
   const hasAccount = Boolean(customer.id)
   const refund = hasAccount ? parseFilled(refundText, decimals, proposed, totals.total) : proposed

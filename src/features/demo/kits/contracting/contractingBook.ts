@@ -137,6 +137,7 @@ export function contractingBook({ customers, suppliers, projects }: People, adva
       kind: 'credit',
       amount,
       date,
+      projectId: rowIn(invoices, invoiceId).projectId,
       note: 'خصم من الرصيد',
       ...written,
     })
@@ -335,6 +336,7 @@ export function contractingBook({ customers, suppliers, projects }: People, adva
       ...fields,
       ...from,
       kind: 'credit',
+      projectId,
       amount: -d(dinars),
       method: 'bank',
       receiptNumber,
