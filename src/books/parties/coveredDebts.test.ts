@@ -1,6 +1,7 @@
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deletePayment } from '@/books/sales/deletePayment'
+import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { trashItems } from '@/books/testing/play'
@@ -101,6 +102,23 @@ it('restores an undone payment without the advance that was spent since', async 
   const { notes } = await restoreTrash(await trashItems())
   expect(notes).toEqual([expect.stringContaining(CREDIT_SPENT)])
   expect([stateOf(id).due, creditOf('customer-1')]).toEqual([150_000, 50_000])
+})
+
+it('keeps the money that was received when such a sale is lowered, and gives the credit back', async () => {
+  const id = await sell(200_000, 20)
+  await addCredit('customer', 'customer-1', -150_000)
+  await addPayment(id, 10_000)
+  expect([stateOf(id).due, creditOf('customer-1')]).toEqual([190_000, 150_000])
+  await addPayment(id, 40_000)
+  expect([stateOf(id).due, creditOf('customer-1')]).toEqual([0, 0])
+
+  const sale = storedRow('invoices', id)
+  const items = sale?.items.map((line) => ({ ...line, unitPrice: 100_000 })) ?? []
+  await saveInvoice(anInvoiceInput({ ...sale, items }))
+  await reducePayments(id, 100_000)
+  const received = getData().payments?.filter(({ fromBalance }) => !fromBalance)
+  expect(received?.map(({ amount }) => amount).sort()).toEqual([10_000, 40_000])
+  expect(creditOf('customer-1')).toBe(100_000)
 })
 
 it('leaves a waiver on the sale that it settled, though the next one falls due before that', async () => {

@@ -1,5 +1,6 @@
 /** Taking a customer's money: for one document, for chosen sales, or on his whole account. */
 
+import { haveArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -82,15 +83,20 @@ export async function addPayment(
   })
 }
 
-/** What of his credit covers the rest of a sale after this payment. How a project's sales are paid, its terms say. */
+/**
+ * What of his credit covers the rest of a sale, once he has paid what it leaves uncovered. Whoever pays less may have given
+ * that money for work to come. How a project's sales are paid, its terms say.
+ */
 function creditForRest(
   invoiceId: RecordId,
   paid: MoneyAmount,
 ): Pick<CreditSpent, 'customerId' | 'amount'> | undefined {
   const invoice = storedRow('invoices', invoiceId)
-  if (!invoice?.customerId || invoice.projectId) return undefined
+  const isKnown = haveArrived('payments', 'entries', 'invoices')
+  if (!invoice?.customerId || invoice.projectId || !isKnown) return undefined
   const { customerId } = invoice
   const { due, uncovered } = documentOnAccount(invoice, getData())
+  if (uncovered === 0 || paid < uncovered) return undefined
   const amount = Math.min(due - paid, due - uncovered, creditOf(customerId))
   return isPositive(amount) ? { customerId, amount } : undefined
 }

@@ -51,13 +51,17 @@ export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmoun
   return sumOf(payments, (payment) => payment.amount)
 }
 
-/** The payments of a document from which an edit takes this much back: the newest first, those that are bound last. */
+/**
+ * The payments of a document from which an edit takes this much back: what was paid from credit goes back to it before money
+ * that was received, the newest first, and those that are bound last.
+ */
 export function paymentsGivingWay(
   payments: readonly Payment[],
   amount: MoneyAmount,
   isBound: (payment: Payment) => boolean,
 ): Payment[] {
-  const order = (a: Payment, b: Payment) => Number(isBound(a)) - Number(isBound(b)) || newestFirst(a, b)
+  const rank = (payment: Payment) => (isBound(payment) ? 2 : payment.fromBalance ? 0 : 1)
+  const order = (a: Payment, b: Payment) => rank(a) - rank(b) || newestFirst(a, b)
   const ordered = [...payments].sort(order)
   return ordered.filter((_, at) => sumPayments(ordered.slice(0, at)) < amount)
 }
