@@ -1,4 +1,5 @@
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
+import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { advanceFigures } from '@/core/projects/contract/advances'
@@ -13,6 +14,7 @@ import { useUncollected } from '@/store/views/takings'
 import { recordAdvance } from './advances'
 import { saveClaim } from './claims'
 import { removeHold } from './holds'
+import { deleteProject } from './projects'
 
 const project = aProject()
 const tranche = aTranche({ advance: true })
@@ -90,4 +92,19 @@ it('leaves a claim late while the advance waits for the next ones', async () => 
   expect(useInvoice.read(claim)?.invoice).toMatchObject({ due: 14_000, uncovered: 14_000, overdue: true })
   expect(useUnpaidInvoices.read('2024-06-10')).toMatchObject([{ invoice: { id: claim } }])
   expect(useUncollected.read(undefined, undefined)).toBe(14_000)
+})
+
+it('covers his other debts once the project is deleted', async () => {
+  await openTestBusiness({ projects: [project], customers: [aCustomer({ id: project.customerId })] })
+  const items = [anInvoiceLine({ unitPrice: 20_000 })]
+  const sale = await saveInvoice(anInvoiceInput({ items, dueDate: '2024-06-07' }))
+  await recordAdvance({ ...received, amount: 30_000 })
+  const isLate = () => useInvoice.read(sale)?.invoice.overdue
+  expect(isLate()).toBe(true)
+
+  beginFirstLoad(['entries'])
+  await expect(deleteProject(project.id)).rejects.toThrow('لم تكتمل قراءة')
+  finishFirstLoad()
+  await deleteProject(project.id)
+  expect(isLate()).toBe(false)
 })

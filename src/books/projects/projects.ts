@@ -81,9 +81,13 @@ export function deleteProject(projectId: RecordId): Promise<void> {
   return inTurn(async () => {
     requireUid()
     // Documents that are not here yet would stay filed under a project that is gone.
-    refuseUntilArrived(FILED, INVOICES_STILL_LOADING)
+    refuseUntilArrived([...FILED, 'entries'], INVOICES_STILL_LOADING)
     await together((writes) => {
       batchDelete(writes, 'projects', projectId)
+      // What he paid ahead for it is ordinary credit now, and covers his other debts.
+      for (const { id } of ofProject(getData().entries, projectId)) {
+        batchMerge(writes, 'entries', id, { projectId: undefined })
+      }
       for (const name of FILED) {
         for (const { id } of ofProject<FiledRow>(getData()[name], projectId)) {
           if (name === 'tranches') batchDelete(writes, name, id)

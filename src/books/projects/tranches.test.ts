@@ -13,8 +13,8 @@ import { invoiceTranche, saveTranche, setTrancheAdvance, setTrancheCollected } f
 const project = aProject({ contractValue: 150_000 })
 const stored = aTranche({ amount: undefined, pct: 30, dueOn: '2024-01-01' })
 const state = () => {
-  const { tranches, invoices, payments } = getData()
-  return trancheViews(tranches, project, invoices, payments)[0]?.state
+  const { tranches, invoices, payments, entries } = getData()
+  return trancheViews(tranches, project, invoices, payments, entries)[0]?.state
 }
 
 it('bills a tranche once, from the credit of the client, and again when that sale is deleted', async () => {

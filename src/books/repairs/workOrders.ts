@@ -1,4 +1,5 @@
 /** A repair ticket: the device comes in, is worked on, and what was done to it is noted. */
+import type { NewProducts } from '@/books/catalogue/newProducts'
 import { haveArrived, wholeList } from '@/books/frame/arrival'
 import { currentSeries, nextSerial, type Serial } from '@/books/frame/numbering'
 import { putEdited } from '@/books/frame/putEdited'
@@ -146,6 +147,7 @@ export function setWorkOrderLines(
   id: RecordId,
   lines: readonly WorkOrderLineInput[],
   opened?: readonly WorkOrderLine[],
+  newProducts?: NewProducts,
 ): Promise<void> {
   return inTurn(async () => {
     requireUid()
@@ -153,9 +155,11 @@ export function setWorkOrderLines(
     refuseIf(billedProblem(ticket))
     if (opened && !isEqual(opened, ticket.lines ?? NO_ROWS)) throw changedElsewhere()
     refuseIf(linesProblem(lines, (await getSettings()).decimals))
-    await together((writes) =>
-      batchMerge(writes, 'workOrders', id, { lines: cleanLines(lines), ...updateStamp() }),
-    )
+    const putProducts = await newProducts?.planned()
+    await together((writes) => {
+      batchMerge(writes, 'workOrders', id, { lines: cleanLines(lines), ...updateStamp() })
+      putProducts?.(writes)
+    })
   })
 }
 

@@ -9,13 +9,14 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import type { SoldCost } from '@/core/purchases/purchase'
 import { addTo, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
-import { addDays, type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
+import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -100,6 +101,15 @@ function writeOffsOf(productId: RecordId): StockMove[] {
 export function takenBy(invoiceId: RecordId, productId: RecordId): MoneyAmount[] {
   const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
   return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
+}
+
+/** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
+export function soldCostsOf(productId: RecordId, since: IsoTime | '' = ''): SoldCost[] {
+  return followedMoves(productId).flatMap(({ invoiceId, qty, createdAt = '' }) =>
+    invoiceId && qty < 0 && createdAt > since
+      ? takenBy(invoiceId, productId).map((from) => ({ invoiceId, productId, from, to: 0 }))
+      : [],
+  )
 }
 
 /** What one costs that is written off. No bill tells of goods that are missing below zero: they went out at some cost. */

@@ -10,7 +10,6 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -22,7 +21,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { isOwnDocument } from './acrossPhones'
 import { type Corrections, correctionsBy } from './correctedCosts'
-import { takenBy } from './deletedGoods'
+import { soldCostsOf } from './deletedGoods'
 import { withHandCosts } from './handCosts'
 import { putCorrected } from './soldCosts'
 
@@ -58,7 +57,9 @@ export function firstCostPutRight(
   if (!isMistyped) return undefined
 
   const change = { removed: NO_ROWS, written: NO_ROWS, begunAnew: product }
-  const { corrections, ...all } = correctionsBy(change, isCostMistyped ? soldCostsOf(productId) : NO_ROWS)
+  // The cost may have been changed since without a word of what was sold.
+  const sold = isCostMistyped ? soldCostsOf(productId) : NO_ROWS
+  const { corrections, ...all } = correctionsBy(change, sold)
   const ofGoods = all.soldCosts.filter((sold) => sold.productId === productId)
   const hasRuns = isAlone && all.soldCosts.every(isOpen)
   const { soldCosts, following } = hasRuns ? all : { soldCosts: ofGoods.filter(isOpen), following: NO_ROWS }
@@ -80,15 +81,6 @@ export function firstCostPutRight(
     sumOf(usedUp, ({ move, from, to }) => roundHalfUp(-move.qty * (to - from))) +
     sumOf(byHand, (move) => moveValue({ ...move, unitCost: costs.get(move.id) }) - moveValue(move))
   return { soldCosts, following, byHand, worth }
-}
-
-/** The cost may have been changed since without a word of what was sold. */
-function soldCostsOf(productId: RecordId): SoldCost[] {
-  return movesOfProduct(productId, getData().stockMoves).flatMap(({ invoiceId, qty }) =>
-    invoiceId && qty < 0
-      ? takenBy(invoiceId, productId).map((from) => ({ invoiceId, productId, from, to: 0 }))
-      : [],
-  )
 }
 
 const isOpen = ({ invoiceId }: SoldCost) => !isInClosedPeriod(storedRow('invoices', invoiceId)?.date ?? '')

@@ -1,6 +1,6 @@
 /**
  * A quantity that was typed too high. Whoever finds fewer goods some days later is asked whether that is why. Otherwise they
- * have been lost since. And a first cost that was typed wrong, of which he is asked, too.
+ * have been lost since.
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
@@ -8,12 +8,11 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { costsAlong, setsCost } from '@/core/stock/valuation'
+import { costsAlong } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
-import { OFFERED_DAYS, PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
-import { dayFirstNamed, firstGoodsOf } from './firstGoods'
+import { PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
+import { firstGoodsOf } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type QuantityBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
@@ -53,29 +52,6 @@ export function lastTyped(
   // They were a profit of their day, which is to lose it again.
   const isOpen = date < today && date > booksClosedThrough
   return isOpen && isRaise(last) && isCostSince(last, product, moves) ? { qty, date } : undefined
-}
-
-/**
- * The cost with which a product began, if it may still be put right by an answer: others have come to its goods since, or some
- * have gone out. On the day itself nobody has to be asked, as long as nothing was bought.
- */
-export function firstCostInDoubt(
-  product: Product,
-  stockMoves: Books['stockMoves'],
-  today: IsoDay,
-): MoneyAmount | undefined {
-  const { trackStock, mergedIds } = product
-  const moves = movesOfProduct(product.id, stockMoves)
-  const { qty, cost } = firstGoodsOf(product, stockMoves)
-  const began = dayFirstNamed(product, stockMoves)
-  const hasBills = moves.some(setsCost)
-  const isAsked = (began < today || hasBills) && began >= addDays(today, -OFFERED_DAYS)
-  const hasGone = moves.some((move) => move.qty < 0 && !isLookAtShelf(move))
-  // A cost that was typed since stands in the way, and so does what came in or was put right at it.
-  const isInTheWay = (move: StockMove) =>
-    !move.purchaseId && (setsCost(move) || (move.broughtIn !== undefined && move.unitCost !== undefined))
-  const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
-  return isTold && isAsked && (hasGone || hasBills) ? cost : undefined
 }
 
 /** Fewer goods on that day would have given later ones another average, and their sales another profit. */

@@ -5,11 +5,12 @@
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { expenseNature } from '@/core/money/chart'
+import { supplierNameNow } from '@/core/parties/nameNow'
 import { type EquipmentDay, settledEquipmentDays } from '@/core/projects/machines/equipment'
 import { type LabourDay, settledDays } from '@/core/projects/site/labour'
 import { type SiteIssueView, type SiteMaterials, siteMaterials } from '@/core/projects/site/siteMaterials'
 import type { Purchase } from '@/core/purchases/purchase'
-import { byId, type Rows } from '@/core/records/lists'
+import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { PAYROLL_KIND_LABEL, type PayrollEntry } from '@/core/staff/payroll'
 import { compareText } from '@/core/values/arabicText'
@@ -52,8 +53,7 @@ export type ProjectCostRow = {
   readonly label: string
 }
 
-type NameLookup = (id: RecordId) => string | undefined
-type CostNames = { readonly supplier?: NameLookup; readonly category?: NameLookup }
+type CostNames = Pick<Books, 'suppliers' | 'categories'>
 
 /** Goods kept in the store reach the project through a later issue; those delivered, through their own. */
 export function countsAsMaterials(
@@ -92,27 +92,29 @@ export function projectCostSources(
 
 export const withName = (words: string, name: string | undefined) => (name ? `${words} · ${name}` : words)
 
-function issueRow(issue: SiteIssueView, purchases: Rows<Purchase>): ProjectCostRow {
+function issueRow(issue: SiteIssueView, { purchases, suppliers }: CostLists & CostNames): ProjectCostRow {
   const { id, date, value, direction, purchaseId } = issue
   if (direction === 'back') {
     return { kind: 'issue', id, date, amount: unsignedZero(-value), label: 'إرجاع مواد للمخزن' }
   }
   const label = purchaseId
-    ? withName('وارد للموقع', byId(purchases).get(purchaseId)?.supplierName)
+    ? withName('وارد للموقع', supplierNameNow(byId(purchases).get(purchaseId) ?? {}, suppliers))
     : 'صرف مواد من المخزن'
   return { kind: 'issue', id, date, amount: value, label }
 }
 
-function purchaseRow({ id, date, total, supplierName }: Purchase): ProjectCostRow {
-  return { kind: 'purchase', id, date, amount: total, label: withName('وارد', supplierName) }
+function purchaseRow(purchase: Purchase, { suppliers }: CostNames): ProjectCostRow {
+  const { id, date, total } = purchase
+  const label = withName('وارد', supplierNameNow(purchase, suppliers))
+  return { kind: 'purchase', id, date, amount: total, label }
 }
 
-function expenseRow(expense: Expense, names: CostNames): ProjectCostRow {
-  const { id, date, amount, note, supplierId, categoryId } = expense
+function expenseRow(expense: Expense, { suppliers, categories }: CostNames): ProjectCostRow {
+  const { id, date, amount, note, categoryId = '' } = expense
   const label =
     expenseNature(expense) === 'settles-supplier'
-      ? withName('دفعة للمورد', supplierId && names.supplier?.(supplierId))
-      : note || (categoryId && names.category?.(categoryId)) || 'مصروف'
+      ? withName('دفعة للمورد', supplierNameNow(expense, suppliers))
+      : note || byId(categories).get(categoryId)?.name || 'مصروف'
   return { kind: 'expense', id, date, amount, label }
 }
 
@@ -127,15 +129,14 @@ function payrollRow(entry: PayrollEntry): ProjectCostRow {
 /** A project's list of costs, newest first. The days of workers and machines have lists of their own. */
 export function projectCostRows(
   projectId: RecordId,
-  lists: CostLists,
+  lists: CostLists & CostNames,
   decimals: number,
-  names: CostNames = {},
 ): ProjectCostRow[] {
   const { site, purchases, expenses, payroll } = projectCostSources(projectId, lists, decimals)
   const rows = [
-    ...site.issues.filter(({ incomplete }) => !incomplete).map((issue) => issueRow(issue, lists.purchases)),
-    ...purchases.map(purchaseRow),
-    ...expenses.map((expense) => expenseRow(expense, names)),
+    ...site.issues.filter(({ incomplete }) => !incomplete).map((issue) => issueRow(issue, lists)),
+    ...purchases.map((purchase) => purchaseRow(purchase, lists)),
+    ...expenses.map((expense) => expenseRow(expense, lists)),
     ...payroll.map(payrollRow),
   ]
   return rows.sort((a, b) => compareText(b.date, a.date))

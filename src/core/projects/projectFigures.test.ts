@@ -13,7 +13,7 @@ import {
   aSubClaim,
   movesFor,
 } from '@/core/projects/testing/fixtures'
-import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
 import { fundCostLines } from './fund/fundCostLines'
@@ -98,9 +98,16 @@ describe('what a project cost', () => {
     siteIssues,
     stockMoves: siteIssues.flatMap(movesFor),
     purchases: [
-      aPurchase({ id: 'delivered', date, projectId, total: 1_000, supplierName: 'الواحة' }),
+      aPurchase({
+        id: 'delivered',
+        date,
+        projectId,
+        total: 1_000,
+        supplierId: 'renamed',
+        supplierName: 'الواحة',
+      }),
       aPurchase({ id: 'stored', date, projectId, toStore: true }),
-      aPurchase({ id: 'plain', date, projectId, total: 200 }),
+      aPurchase({ id: 'plain', date, projectId, total: 200, supplierId: 'renamed' }),
     ],
     labourDays: [aLabourDay({ rate: 50, expenseId: 'wage' }), aLabourDay({ rate: 60, expenseId: 'deleted' })],
     equipmentDays: [
@@ -154,12 +161,13 @@ describe('what a project cost', () => {
     })
   })
 
-  it('lists the documents newest first, without the payments of days', () => {
-    const rows = projectCostRows(projectId, books, 3, { supplier: () => 'النور', category: () => 'مقاولون' })
+  it('lists the documents newest first, without the payments of days, under the names of today', () => {
+    const suppliers = [aSupplier({ name: 'النور' }), aSupplier({ id: 'renamed', name: 'الواحة الجديدة' })]
+    const rows = projectCostRows(projectId, { ...books, suppliers }, 3)
     expect(rows.map(({ label, amount }) => [label, amount])).toEqual([
       ['إرجاع مواد للمخزن', -100],
-      ['وارد للموقع · الواحة', 1_000],
-      ['وارد', 200],
+      ['وارد للموقع · الواحة الجديدة', 1_000],
+      ['وارد · الواحة الجديدة', 200],
       ['مسامير', 30],
       ['مقاولون', 5],
       ['مصروف', 7],

@@ -23,7 +23,7 @@ const payments = [
 ]
 
 it('lists late rent that nothing covers, the longest late first; a bill is not late on its due day', () => {
-  expect(overdueRent(leases, invoices, payments, '2024-03-15')).toMatchObject([
+  expect(overdueRent(leases, invoices, payments, [], '2024-03-15')).toMatchObject([
     { lease: { id: 'lease-1' }, owed: 500, oldestDue: '2024-02-15', daysLate: 29 },
     { lease: { id: 'elsewhere' }, owed: 1_000, oldestDue: '2024-03-01', daysLate: 14 },
   ])
@@ -79,7 +79,7 @@ it('asks no more for what was voided or came back, and counts it nowhere', () =>
     aPayment({ id: 'refund', invoiceId: 'void', amount: 400, date: '2024-03-12' }),
   ]
 
-  expect(overdueRent(leases, after, refunded, '2024-03-20').map(({ owed }) => owed)).toEqual([1_000, 600])
+  expect(overdueRent(leases, after, refunded, [], '2024-03-20').map(({ owed }) => owed)).toEqual([1_000, 600])
   expect(rentInMonth(leases, after, refunded, '2024-02')).toEqual({
     billed: 0,
     collected: 0,

@@ -66,8 +66,8 @@ export function leaseBills(
   lease: Pick<Lease, 'id'>,
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
+  entries: Rows<PartyEntry>,
   day: IsoDay,
-  entries?: Rows<PartyEntry>,
 ): LeaseBill[] {
   const paidSums = paidByInvoice(payments)
   return salesIssuedBy(lease.id, invoices).map((invoice) => {
@@ -95,12 +95,12 @@ export function overdueRent(
   leases: Rows<Lease>,
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
+  entries: Rows<PartyEntry>,
   day: IsoDay,
-  entries?: Rows<PartyEntry>,
 ): LateRent[] {
   return (leases ?? [])
     .flatMap((lease) => {
-      const bills = leaseBills(lease, invoices, payments, day, entries).filter((bill) => bill.late)
+      const bills = leaseBills(lease, invoices, payments, entries, day).filter((bill) => bill.late)
       const [oldest] = bills
       if (!oldest) return []
       const owed = sumOf(bills, (bill) => bill.uncovered)
@@ -151,7 +151,7 @@ export function propertyFigures(
 
   const leases = books.leases?.filter(isOwn) ?? []
   const bills = leases.flatMap((lease) =>
-    leaseBills(lease, books.invoices, books.payments, day, books.entries),
+    leaseBills(lease, books.invoices, books.payments, books.entries, day),
   )
   const rentSales = bills.map((bill) => bill.invoice)
   // One return may take back lines of several sales.

@@ -1,6 +1,7 @@
 /** What the pages of the catalogue ask of several collections at once. */
 import { purchasesToName } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt, lastTyped } from '@/core/accounting/mistypedQuantity'
+import { firstCostInDoubt } from '@/core/accounting/mistypedFirstCost'
+import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
 import { byId, NO_ROWS } from '@/core/records/lists'

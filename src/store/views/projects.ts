@@ -89,14 +89,14 @@ export const useBudgetWarning = viewHook(
 export const useTranches = viewHook((books, project: Project) => {
   const { tranches, invoices, payments, entries, today } = books
   if (!tranches || !invoices || !payments) return undefined
-  return trancheViews(ofProject(tranches, project.id), project, invoices, payments, today, entries)
+  return trancheViews(ofProject(tranches, project.id), project, invoices, payments, entries, today)
 })
 
 export const useOverdueTranches = viewHook((books): readonly OverdueTranche[] => {
   if (!hasModule(books.settings, 'paymentPlans') || !books.tranches?.length) return NO_ROWS
   const { projects, tranches, invoices, payments, entries, today } = books
   return projects && invoices
-    ? overdueTranches(projects, tranches, invoices, payments, today, entries)
+    ? overdueTranches(projects, tranches, invoices, payments, entries, today)
     : NO_ROWS
 })
 

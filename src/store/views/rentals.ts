@@ -116,7 +116,7 @@ export const useRentalsOverview = viewHook((books): RentalsOverview | undefined 
   const views = units
     .filter(({ propertyId }) => live.has(propertyId))
     .map((unit) => unitView(unit, leases, today))
-  const late = overdueRent(leases, invoices, payments, today, entries)
+  const late = overdueRent(leases, invoices, payments, entries, today)
   return {
     views,
     occupancy: occupancy(views),
@@ -154,7 +154,7 @@ export const useLeaseView = viewHook((books, id: RecordId): LeaseView | null | u
 
   const unit = byId(units).get(lease.unitId)
   const property = byId(properties).get(lease.propertyId)
-  const bills = leaseBills(lease, invoices, payments, today, entries)
+  const bills = leaseBills(lease, invoices, payments, entries, today)
   return {
     lease,
     unit,

@@ -5,12 +5,11 @@ import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
-import { takenBy } from '@/books/stock/deletedGoods'
+import { soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { costSalesAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
-import type { SoldCost } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
@@ -38,7 +37,8 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     await assertPeriodOpen(merge.mergedOn)
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
 
-    const sold = soldSince(merge)
+    // These had the average cost of both products' goods.
+    const sold = soldCostsOf(merge.into, merge.mergedAt)
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
@@ -73,16 +73,6 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       })
     })
   })
-}
-
-/** What was sold since had the average cost of both products' goods. */
-function soldSince({ into, mergedAt }: MergeRecord): readonly SoldCost[] {
-  const moves = movesOfProduct(into, getData().stockMoves)
-  return moves.flatMap(({ invoiceId, productId, qty, createdAt = '' }) =>
-    invoiceId && qty < 0 && createdAt > mergedAt
-      ? takenBy(invoiceId, productId).map((from) => ({ invoiceId, productId, from, to: 0 }))
-      : [],
-  )
 }
 
 /**

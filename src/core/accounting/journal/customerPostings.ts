@@ -44,7 +44,9 @@ export function postCustomerAccounts(inputs: JournalInputs, post: Post): void {
       }
       const spending = entry.batchId ? byBatch.get(entry.batchId)?.shift() : undefined
       const projectId = spending ? spending.document.projectId : entry.projectId
-      const isFundMoney = funds.entryIds.has(entry.id) || funds.projectIds.has(projectId)
+      // An advance stays one when its project gets a fund later.
+      const isFundMoney =
+        funds.entryIds.has(entry.id) || (entry.amount > 0 && funds.projectIds.has(projectId))
       const next = moved(standing, entry.amount, isFundMoney)
       const postings = postingsBetween(standing, next)
       standing = next

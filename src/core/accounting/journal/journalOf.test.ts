@@ -118,7 +118,7 @@ describe('sales', () => {
 })
 
 describe('customers’ accounts', () => {
-  const advance = aPartyEntry({ id: 'advance', amount: -300, date: '2024-05-01' })
+  const advance = aPartyEntry({ id: 'advance', amount: -300, date: '2024-05-01', projectId: 'villa' })
   const spent = aPartyEntry({ id: 'spent', amount: 200, batchId: 'batch' })
   const fromCredit = aPayment({ id: 'p', invoiceId: 's', amount: 200, fromBalance: true, batchId: 'batch' })
   const fund = [aHold({ kind: 'fund', entryId: 'fund', projectId: 'villa' })]
@@ -154,6 +154,7 @@ describe('customers’ accounts', () => {
         projectHolds: fund,
       },
       posts: {
+        'entry:advance': { cash: 300, customerCredit: -300 },
         'entry:fund': { cash: 150, customerCustody: -150 },
         'payment:p': { customerCredit: 50, customerCustody: 150, receivable: -200 },
       },

@@ -17,14 +17,14 @@ describe('trancheViews', () => {
     { why: 'was marked by hand', fields: { collectedOn: today }, state: 'collected', overdue: false },
   ])('is $state for a tranche that $why', ({ fields, state, overdue }) => {
     const tranche = aTranche({ dueOn: '2024-05-06', ...fields })
-    expect(trancheViews([tranche], {}, invoices, payments, today)).toMatchObject([{ state, overdue }])
+    expect(trancheViews([tranche], {}, invoices, payments, [], today)).toMatchObject([{ state, overdue }])
   })
 
   it('values a percent from the contract, and puts a tranche without a day last', () => {
     const plan = [aTranche({ amount: undefined, pct: 33 }), aTranche({ amount: 7, dueOn: '2030-01-01' })]
-    expect(trancheViews(plan, { contractValue: 1_001 }, [], [], today).map(({ value }) => value)).toEqual([
-      7, 330,
-    ])
+    expect(trancheViews(plan, { contractValue: 1_001 }, [], [], [], today).map(({ value }) => value)).toEqual(
+      [7, 330],
+    )
   })
 })
 
@@ -40,7 +40,7 @@ it('lists what is overdue on unfinished projects, the longest first', () => {
     aTranche({ projectId: 'paused', dueOn: '2024-05-01' }),
     aTranche({ projectId: 'closed', dueOn: '2024-04-01' }),
   ]
-  const overdue = overdueTranches(projects, tranches, [], [], today)
+  const overdue = overdueTranches(projects, tranches, [], [], [], today)
   expect(overdue.map(({ project }) => project.id)).toEqual(['paused', 'reopened'])
 })
 

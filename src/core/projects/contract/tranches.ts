@@ -74,8 +74,8 @@ export function trancheViews(
   project: Pick<Project, 'contractValue'>,
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
+  entries: Rows<PartyEntry>,
   today: IsoDay = isoDay(),
-  entries?: Rows<PartyEntry>,
 ): TrancheView[] {
   const plan = [...(tranches ?? NO_ROWS)].sort(
     (a, b) => dueFirst(a, b) || compareText(a.createdAt, b.createdAt),
@@ -102,11 +102,11 @@ export function overdueTranches(
   tranches: Rows<Tranche>,
   invoices: Rows<InvoiceRecord>,
   payments: Rows<Payment>,
+  entries: Rows<PartyEntry>,
   today: IsoDay = isoDay(),
-  entries?: Rows<PartyEntry>,
 ): OverdueTranche[] {
   const overdueOf = (project: Project) =>
-    trancheViews(ofProject(tranches, project.id), project, invoices, payments, today, entries)
+    trancheViews(ofProject(tranches, project.id), project, invoices, payments, entries, today)
       .filter(({ overdue }) => overdue)
       .map((tranche) => ({ tranche, project }))
 

@@ -8,7 +8,7 @@ import {
   aProject,
   fundedWith,
 } from '@/core/projects/testing/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import {
   fundFigures,
   fundReturnProblem,
@@ -54,6 +54,14 @@ describe('a statement for more than the fund holds', () => {
     expect(lowFunds([...others, project], () => figures)).toEqual([
       { project, left: -200_000, overspent: true },
     ])
+  })
+
+  it('asks for nothing that was waived', () => {
+    const entries = [...inputs.entries, aPartyEntry({ kind: 'adjustment', amount: -200_000 })]
+    expect(fundFigures(project, undefined, { ...inputs, entries })).toMatchObject({
+      owedOnStatements: 0,
+      left: 0,
+    })
   })
 
   it('counts for nothing but its number once its invoice is deleted', () => {

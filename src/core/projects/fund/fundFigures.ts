@@ -1,13 +1,12 @@
 /** Where a client fund stands: what was received, spent, billed and earned, and what is left of it. */
 
-import { creditLackingFor } from '@/core/parties/remaining'
+import { creditLackingFor, documentOnAccount } from '@/core/parties/remaining'
 import type { ContractTerms } from '@/core/projects/contract/contract'
 import { creditSpentOn } from '@/core/projects/creditSpent'
 import { ofProject, type Project, projectStatus } from '@/core/projects/project'
 import { type ProjectFigures, projectFigures } from '@/core/projects/projectFigures'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { paidByInvoice } from '@/core/sales/payment'
 import { formatMoney, type MoneyAmount, percentOf } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { type FundBatch, type FundReturn, fundBatches, fundReturns } from './fundBatches'
@@ -64,11 +63,12 @@ function settledBy(held: MoneyAmount, projectId: RecordId, inputs: FundInputs): 
   return Math.min(taken, held + creditLackingFor(inputs, customerId))
 }
 
-function owedOn(statements: readonly FundStatement[], { invoices, payments }: FundInputs): MoneyAmount {
+function owedOn(statements: readonly FundStatement[], inputs: FundInputs): MoneyAmount {
   const invoiceIds = new Set(statements.flatMap(({ invoiceId }) => invoiceId ?? []))
-  return sumOf(invoiceIds, (id) =>
-    Math.max(0, (byId(invoices).get(id)?.total ?? 0) - (paidByInvoice(payments).get(id) ?? 0)),
-  )
+  return sumOf(invoiceIds, (id) => {
+    const sale = byId(inputs.invoices).get(id)
+    return sale ? documentOnAccount(sale, inputs).due : 0
+  })
 }
 
 export function fundFigures(

@@ -17,15 +17,16 @@ const SHOWN = 3
 
 /** Asks what the books should make of goods that are more now than was typed last, or fewer, or cost something else. */
 export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
-  const { mayCostBeMistyped, answer, setCostMistyped } = bought
+  const { costInDoubt, answer, setCostMistyped } = bought
+  const written = useMoneyText()
   return (
     <>
-      {mayCostBeMistyped && (
+      {costInDoubt !== undefined && (
         <Revealed key="cost">
           <Toggle
             divided
-            label="التكلفة السابقة كُتبت خطأ"
-            hint="يُصحَّح أيضًا ربح ما بيع منذ إضافة الصنف."
+            label={`التكلفة الأولى (${written(costInDoubt)}) كُتبت خطأ`}
+            hint="ما كتبته هو تكلفة الكمية الأولى. يُصحَّح بها المتوسط وربح ما بيع."
             value={answer.isCostMistyped}
             onChange={setCostMistyped}
           />

@@ -135,7 +135,7 @@ it.each([
     })
     await renderAsync(<EditProduct id={rice.id} />)
     await type('التكلفة (د.ل)', cost)
-    expect(screen.getByRole('switch', { name: /^التكلفة السابقة كُتبت خطأ/, checked: isSlip })).toBeTruthy()
+    expect(screen.getByRole('switch', { name: /^التكلفة الأولى .* كُتبت خطأ/, checked: isSlip })).toBeTruthy()
     await save()
     expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: isSlip ? 200 : 2_000 }] }])
   },

@@ -42,7 +42,8 @@ export function useBoughtGoods(product: Product | undefined, stock: string, cost
     unpaid: chosen ? Math.max(0, roundHalfUp(step * cost) - chosen.left) : 0,
     mayBeMistyped,
     setMistyped,
-    mayCostBeMistyped,
+    /** The first cost, where another is typed that may put it right. */
+    costInDoubt: mayCostBeMistyped ? firstCost : undefined,
     setCostMistyped,
     /** For the books. */
     answer: {

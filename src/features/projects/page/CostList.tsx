@@ -3,7 +3,6 @@ import { router } from 'expo-router'
 
 import type { Project } from '@/core/projects/project'
 import { type ProjectCostRow, projectCostRows } from '@/core/projects/projectCosts'
-import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatDayShort } from '@/core/values/days'
 import { Folded } from '@/features/projects/Folded'
@@ -20,12 +19,7 @@ const MOST_COSTS = 60
 
 const useCostRows = viewHook((books, projectId: string) => {
   if (!books.expenses || !books.purchases) return undefined
-  const [suppliers, categories] = [byId(books.suppliers), byId(books.categories)]
-  const names = {
-    supplier: (id: string) => suppliers.get(id)?.name,
-    category: (id: string) => categories.get(id)?.name,
-  }
-  return projectCostRows(projectId, books, books.settings.decimals, names)
+  return projectCostRows(projectId, books, books.settings.decimals)
 })
 
 export function CostList({ project }: { project: Project }) {

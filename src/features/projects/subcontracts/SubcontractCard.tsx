@@ -2,12 +2,14 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { supplierNameNow } from '@/core/parties/nameNow'
 import { formatPercent } from '@/core/projects/percents'
 import type { Subcontract, SubcontractFigures } from '@/core/projects/subcontracts/subcontracts'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
 import { useRecord } from '@/store/state/snapshot'
 import { useSubcontractFigures } from '@/store/views/holds'
+import { useSuppliers } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Chip } from '@/ui/controls/Chip'
@@ -71,12 +73,12 @@ export function SubcontractCard({ contract }: { contract: Subcontract }) {
 }
 
 function Head({ contract }: { contract: Subcontract }) {
-  const { supplierId, supplierName, scope, retentionPct, status } = contract
+  const { supplierId, scope, retentionPct, status } = contract
   const trade = useRecord('suppliers', supplierId)?.trade
   const work = [trade, scope].filter(Boolean).join(' · ') || 'مقاول فرعي'
   return (
     <PanelRow
-      title={supplierName}
+      title={supplierNameNow(contract, useSuppliers())}
       subtitle={retentionPct ? `${work} · محجوز ${formatPercent(retentionPct)}%` : work}
       subtitleLines={2}
       trailing={status === 'done' && <Chip tone="paid">مكتمل</Chip>}

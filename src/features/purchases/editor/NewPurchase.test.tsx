@@ -53,7 +53,7 @@ it('keeps all that was typed for a product that is deleted meanwhile, and writes
   await act(async () => void (await deleteProducts(['phone'])))
 
   await press('حفظ')
-  expect(screen.getByText(/^حُذف «هاتف» من الأصناف/)).toBeTruthy()
+  expect(screen.getByText(/^حُذف «هاتف» من أصنافك/)).toBeTruthy()
   expect(getData().purchases).toHaveLength(1)
   await press('احفظه صنفًا جديدًا، هاتف')
   await type('سعر البيع، هاتف', '500')

@@ -31,7 +31,7 @@ function WithoutProduct({ line: { key, name }, actions }: TypedGoodsProps) {
     actions.change(key, ({ productId: _deleted, ...now }) => ({ ...now, toCatalogue: manageCatalogue }))
   return (
     <>
-      <Hint tone={c.warn}>حُذف هذا الصنف بعد اختياره. اضغط على اسمه لتختار غيره، أو أبقه كما كتبته.</Hint>
+      <Hint tone={c.warn}>حُذف هذا الصنف بعد أن اخترته. اضغط على اسمه لتختار غيره، أو اضغط الزر هنا.</Hint>
       <TextLink label={label} accessibilityLabel={`${label}، ${name}`} onPress={keep} />
     </>
   )

@@ -53,7 +53,7 @@ it.each([
   {
     of: 'goods whose product was deleted after they were chosen',
     form: { lines: [aFormLine({ productId: 'gone', name: 'زيت' })] },
-    problem: 'حُذف «زيت» من الأصناف بعد اختياره. أبقه بالزر الذي في سطره، أو اختر غيره.',
+    problem: 'حُذف «زيت» من أصنافك بعد أن اخترته. اختر غيره، أو اضغط الزر الذي تحته.',
   },
   {
     of: 'an old bill with a product that was deleted since',

@@ -75,7 +75,7 @@ export function formProblem(form: PurchaseForm, books: FormBooks): string | null
     const problem = lineProblem(line, books)
     if (problem) return problem
     if (isOfDeleted(line, books.catalog)) {
-      return `حُذف «${line.name.trim()}» من الأصناف بعد اختياره. أبقه بالزر الذي في سطره، أو اختر غيره.`
+      return `حُذف «${line.name.trim()}» من أصنافك بعد أن اخترته. اختر غيره، أو اضغط الزر الذي تحته.`
     }
   }
   const { items, total, paid } = formFigures(form)

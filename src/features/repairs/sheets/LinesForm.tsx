@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { saveProduct } from '@/books/catalogue/saveProduct'
+import { newProducts } from '@/books/catalogue/newProducts'
 import { setWorkOrderLines } from '@/books/repairs/workOrders'
 import { NO_ROWS } from '@/core/records/lists'
 import { linesProblem } from '@/core/repairs/intake'
@@ -48,25 +48,17 @@ export function LinesForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () =>
   const change = (key: string, fields: Partial<LineRow>) =>
     setRows((before) => before.map((row) => (row.key === key ? { ...row, ...fields } : row)))
 
-  /** Each row is tied to its new product at once, so that a second try after a refusal makes no second one. */
-  async function withTypedProducts(): Promise<readonly LineRow[]> {
-    const tied: LineRow[] = []
-    for (const row of rows) {
-      const { name, unitPrice: salePrice } = lineOf(row, decimals)
-      const productId = row.toCatalogue
-        ? await saveProduct({ name: name.trim(), salePrice, costPrice: 0 })
-        : row.productId
-      if (row.toCatalogue) change(row.key, { productId, toCatalogue: false })
-      tied.push({ ...row, productId })
-    }
-    return tied
-  }
-
   const save = () =>
     saving.submit(async () => {
-      const linesOf = (typed: readonly LineRow[]) => typed.map((row) => lineOf(row, decimals))
-      refuseIf(linesProblem(linesOf(rows), decimals))
-      await setWorkOrderLines(ticket.id, linesOf(await withTypedProducts()), opened)
+      const typed = rows.filter((row) => row.toCatalogue)
+      const products = typed.map((row) => {
+        const { name, unitPrice: salePrice } = lineOf(row, decimals)
+        return { id: row.key, name: name.trim(), salePrice, costPrice: 0 }
+      })
+      const tied = rows.map((row) => (row.toCatalogue ? { ...row, productId: row.key } : row))
+      const lines = tied.map((row) => lineOf(row, decimals))
+      refuseIf(linesProblem(lines, decimals))
+      await setWorkOrderLines(ticket.id, lines, opened, newProducts(products))
       onDone()
     })
 

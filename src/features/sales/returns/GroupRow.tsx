@@ -125,7 +125,7 @@ function Condition({ isSound, onPress }: { isSound: boolean; onPress: () => void
         <Muted size={12}>اضغط للتبديل</Muted>
       </Pressable>
       {!isSound && returnsToSuppliers && (
-        <Muted size={12}>ستُرجعه للمورّد؟ أعده للمخزون الآن، ثم سجّل «راجع للمورّد».</Muted>
+        <Muted size={12}>ستُرجعه للمورّد؟ اختر «يعود للمخزون» وإن كان تالفًا، ثم سجّل «راجع للمورّد».</Muted>
       )}
     </>
   )
