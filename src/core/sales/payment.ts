@@ -52,16 +52,19 @@ export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmoun
 }
 
 /**
- * The payments of a document from which an edit takes this much back: what was paid from credit goes back to it before money
- * that was received, the newest first, and those that are bound last.
+ * The payments of a document from which an edit takes this much back: the newest first, those that are bound last. Of money
+ * and credit that paid together, the credit.
  */
 export function paymentsGivingWay(
   payments: readonly Payment[],
   amount: MoneyAmount,
   isBound: (payment: Payment) => boolean,
 ): Payment[] {
-  const rank = (payment: Payment) => (isBound(payment) ? 2 : payment.fromBalance ? 0 : 1)
-  const order = (a: Payment, b: Payment) => rank(a) - rank(b) || newestFirst(a, b)
+  const areTogether = (a: Payment, b: Payment) => a.date === b.date && a.createdAt === b.createdAt
+  const order = (a: Payment, b: Payment) =>
+    Number(isBound(a)) - Number(isBound(b)) ||
+    (areTogether(a, b) && Number(Boolean(b.fromBalance)) - Number(Boolean(a.fromBalance))) ||
+    newestFirst(a, b)
   const ordered = [...payments].sort(order)
   return ordered.filter((_, at) => sumPayments(ordered.slice(0, at)) < amount)
 }
