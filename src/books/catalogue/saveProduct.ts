@@ -126,7 +126,7 @@ export async function plannedProduct(
     }
   }
 
-  const stockNow = productNow(id)?.stock ?? stored.stock
+  const stockNow = stockNowOf(stored)
   const step = roundQty((input.stock ?? stockNow) - stockNow)
   if (step !== 0 && product.trackStock) await assertPeriodOpen(slip?.date ?? date)
   const stock = roundQty(stockNow + step)
@@ -205,10 +205,12 @@ export async function plannedProduct(
   }
 }
 
+const stockNowOf = ({ id, stock }: Product): Quantity => productNow(id)?.stock ?? stock
+
 /** The mistyped quantity that this save puts right, and what the product costs without it. */
 function slipIn({ stock }: ProductInput, product: Product) {
   const { settings, ...books } = getData()
-  const stockNow = productNow(product.id)?.stock ?? product.stock
+  const stockNow = stockNowOf(product)
   const mistyped = roundQty(stockNow - (stock ?? stockNow))
   const slip = haveArrived('stockMoves') && lastTyped(product, books, isoDay(), settings ?? {})
   if (!slip || slip.boughtBy || mistyped <= 0 || mistyped > slip.qty) return undefined
@@ -285,7 +287,7 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
  * or unit it is the cost of other goods, or of a part of them.
  */
 function anchorPutRight(stored: Product, typed: Product, stock?: Quantity): CostAnchor | undefined {
-  const stockNow = productNow(stored.id)?.stock ?? stored.stock
+  const stockNow = stockNowOf(stored)
   const isSameShelf = roundQty((stock ?? stockNow) - stockNow) === 0 && sameUnit(stored.unit, typed.unit)
   return isSameShelf ? { ...anchorOf(stored, getData().stockMoves), cost: typed.costPrice } : undefined
 }

@@ -97,7 +97,7 @@ function creditForRest(
   const { customerId } = invoice
   const { due, uncovered } = documentOnAccount(invoice, getData())
   if (uncovered === 0 || paid < uncovered) return undefined
-  const amount = Math.min(due - paid, due - uncovered, creditOf(customerId))
+  const amount = Math.min(due - paid, creditOf(customerId))
   return isPositive(amount) ? { customerId, amount } : undefined
 }
 

@@ -10,7 +10,7 @@ import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
-import { addTo, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { addTo, groupedBy, NO_ROWS, perList } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
@@ -42,10 +42,12 @@ export function followedProduct(id: RecordId): Product | undefined {
   return { ...deleted, stock }
 }
 
+const withoutWriteOffs = perList((moves: readonly StockMove[]) => moves.filter((move) => !isOfDeletion(move)))
+
 /** The moves of its shelf, from which nothing is written off while it is deleted. */
 export function followedMoves(productId: RecordId): readonly StockMove[] {
   const moves = movesOfProduct(productId, getData().stockMoves)
-  return storedRow('catalog', productId) ? moves : moves.filter((move) => !isOfDeletion(move))
+  return storedRow('catalog', productId) ? moves : withoutWriteOffs(moves)
 }
 
 /** Call it once the moves of these products are written. Those that are not deleted are passed by. */

@@ -98,6 +98,7 @@ export function putCosts(
   before: readonly StockMove[],
   after: readonly StockMove[],
 ): void {
+  if (after === before) return
   const known = new Map(before.map((move) => [move.id, move]))
   for (const { id, unitCost, qty } of after) {
     const stored = known.get(id)

@@ -32,7 +32,7 @@ type Saving = {
   readonly isAlone?: boolean
 }
 
-export type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
+type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
   /** What was thrown away, or sent to a project's site. */
   readonly byHand: readonly StockMove[]
   /** What all that follows has cost more. */

@@ -22,7 +22,7 @@ export type OwedDocument = Pick<
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
   Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId'>>
 
-export type Debt<Document> = {
+type Debt<Document> = {
   /** The due day, or its own day where it has none. */
   readonly date: IsoDay
   readonly createdAt?: Dated['createdAt']

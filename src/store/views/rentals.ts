@@ -1,7 +1,8 @@
 /** Properties, their units and the leases on them, as they stand today. */
 
+import type { Books } from '@/core/books'
 import { underNameNow } from '@/core/parties/nameNow'
-import { byId, NO_ROWS, perList } from '@/core/records/lists'
+import { byId, NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { type DepositFigures, depositFigures } from '@/core/rentals/leaseDeposits'
@@ -108,9 +109,14 @@ function nextRent(lease: Lease, { recurring, invoices, settings, today }: ViewBo
   return { schedule, next: next ?? undefined, heldProblem }
 }
 
+/** The same list after a sale or a payment, so that what is indexed by it is kept. */
+const leasesByNameNow = rememberLast((leases: Books['leases'], customers: Books['customers']) =>
+  leases?.map((lease) => underNameNow(lease, customers)),
+)
+
 export const useRentalsOverview = viewHook((books): RentalsOverview | undefined => {
   const { properties, units, customers, invoices, payments, entries, today } = books
-  const leases = books.leases?.map((lease) => underNameNow(lease, customers))
+  const leases = leasesByNameNow(books.leases, customers)
   if (!properties || !units || !leases || !invoices) return undefined
   const live = new Set(properties.flatMap(({ id, archived }) => (archived ? NO_ROWS : id)))
   const views = units

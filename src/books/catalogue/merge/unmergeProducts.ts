@@ -43,7 +43,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
       const { stockMoves, ...books } = mergeBooks()
-      const costed = stockMoves?.map((move) => costs.get(move.id) ?? move)
+      const costed = counted.length > 0 ? stockMoves?.map((move) => costs.get(move.id) ?? move) : stockMoves
       const plan = planUnmerge({ ...books, stockMoves: costed }, { product, merge })
       if (!plan) throw new LedgerRefusal('الصنف الذي دُمج فيه حُذف')
       if (!knowsDocuments() && !namesNoDocument(plan)) {

@@ -10,6 +10,7 @@ import { formatMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
+import { becomesProduct, withItsProduct } from '@/features/sales/editor/formLines'
 import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
@@ -50,13 +51,11 @@ export function LinesForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () =>
 
   const save = () =>
     saving.submit(async () => {
-      const typed = rows.filter((row) => row.toCatalogue)
-      const products = typed.map((row) => {
+      const products = rows.filter(becomesProduct).map((row) => {
         const { name, unitPrice: salePrice } = lineOf(row, decimals)
         return { id: row.key, name: name.trim(), salePrice, costPrice: 0 }
       })
-      const tied = rows.map((row) => (row.toCatalogue ? { ...row, productId: row.key } : row))
-      const lines = tied.map((row) => lineOf(row, decimals))
+      const lines = rows.map((row) => lineOf(withItsProduct(row), decimals))
       refuseIf(linesProblem(lines, decimals))
       await setWorkOrderLines(ticket.id, lines, opened, newProducts(products))
       onDone()
