@@ -21,6 +21,7 @@ import type { Cheque } from '@/core/money/cheques'
 import { entriesByCustomer, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { waiversLeft } from '@/core/sales/waivers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -43,6 +44,10 @@ export async function entryDeletion(
   await assertPeriodOpen(entry.date, ...daysOfGoods(id, getData().stockMoves))
   if (entry.returnId) {
     throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
+  }
+  const others = entriesOf(entry.party, entry.partyId).filter((other) => other !== entry)
+  if (entry.kind === 'adjustment' && entry.amount < 0 && waiversLeft(others) < 0) {
+    throw new LedgerRefusal('رجعت بضاعة هذا الخصم وأُلغي معها. احذفه بعد أن تحذف مرتجعها.')
   }
   const { payments = NO_ROWS } = getData()
   if (

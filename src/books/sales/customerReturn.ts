@@ -2,6 +2,7 @@
 import { getSettings } from '@/books/frame/settings'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { putEntry } from '@/books/parties/entries'
 import type { AuditInput } from '@/core/activity/auditEvent'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -18,11 +19,13 @@ import {
 } from '@/core/sales/returns'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
+import { waivedBackId } from '@/core/trash/companions'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { Quantity } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { type PlannedInvoice, plannedInvoice } from './saveInvoice'
@@ -36,6 +39,8 @@ export type ReturnRequest = {
   readonly restock?: Readonly<Record<string, boolean>>
   /** Paid back at once, by `method`. The rest stays on his account. */
   readonly refundCash?: MoneyAmount
+  /** A discount on these goods that an adjustment of his account had given: it is gone with them. */
+  readonly waivedBack?: MoneyAmount
   readonly method?: string
   readonly bankAccountId?: RecordId
   readonly drawerOf?: string
@@ -119,7 +124,19 @@ export async function plannedReturn(
     initialBankAccountId: request.bankAccountId,
     initialDrawerOf: request.drawerOf,
   })
-  return { ...planned, refund, lines: goods.length }
+  const write = (writes: WriteBatch) => {
+    planned.write(writes)
+    if (isPositive(request.waivedBack)) takeWaivedBack(writes, planned.invoice, request.waivedBack)
+  }
+  return { ...planned, write, refund, lines: goods.length }
+}
+
+function takeWaivedBack(writes: WriteBatch, back: InvoiceRecord, amount: MoneyAmount): void {
+  const { id: returnId, customerId: partyId, number, date } = back
+  if (!partyId) return
+  const note = `خصم أُلغي مع المرتجع ${number}`
+  const id = waivedBackId(returnId)
+  putEntry(writes, { id, party: 'customer', partyId, kind: 'adjustment', amount, date, note, returnId })
 }
 
 function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: ReturnRequest): InvoiceLine {

@@ -19,6 +19,7 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { entriesOf } from '@/books/parties/deleteEntry'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { writeOffDeleted } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
@@ -35,6 +36,7 @@ import { builtOnProblem, paidForBy } from '@/core/sales/builtOn'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { firstPaymentId, type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
+import { waiversLeft } from '@/core/sales/waivers'
 import { invoiceUnitsProblem, movedOnProblem } from '@/core/stock/invoiceUnits'
 import { gatheredProblem } from '@/core/trash/gathered'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
@@ -114,7 +116,11 @@ export function restoreInvoice(
 
     const { kept, leftOut } = paymentsThatFit(deleted, missing)
     const gone = missing.filter((payment) => !kept.includes(payment))
-    const spent = new Set(pairedCreditEntries(gone, entries))
+    const left = new Set(pairedCreditEntries(gone, entries))
+    // The discount that it took back was deleted meanwhile.
+    for (const entry of entries) {
+      if (entry.returnId && waiversLeft(entriesOf(entry.party, entry.partyId)) < entry.amount) left.add(entry)
+    }
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
     const moves = isSavedSince ? NO_ROWS : deleted.moves.filter(({ id }) => !storedRow('stockMoves', id))
@@ -128,7 +134,7 @@ export function restoreInvoice(
       putBack(
         writes,
         'entries',
-        entries.filter((entry) => !spent.has(entry)),
+        entries.filter((entry) => !left.has(entry)),
       )
       clearChequesAgain(
         writes,

@@ -1,5 +1,7 @@
+import { deleteEntry } from '@/books/parties/deleteEntry'
 import { anOrder } from '@/core/food/testing/fixtures'
-import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { accountBalanceOf } from '@/core/parties/remaining'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
@@ -7,6 +9,7 @@ import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { readCollection } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { voidSale } from './voidSale'
 
 const items = [anInvoiceLine({ productId: 'sugar', qty: 2, unitPrice: 100_000 })]
@@ -36,6 +39,42 @@ describe('voidSale', () => {
     expect(storedRow('invoices', sale.id)).toEqual(sale)
     const events = (await auditEvents()).filter(({ coll }) => coll === 'invoices')
     expect(events).toMatchObject([{ action: 'void', amount: 100_000, after: { returnId: id } }])
+  })
+
+  it.each([
+    { discount: 'ends', owed: 0 },
+    { discount: 'stays', owed: -50_000 },
+  ])('a discount on the account that $discount does so again with a restored return', async (row) => {
+    const { discount, owed } = row
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: [{ ...sale, customerId: 'customer-1' }],
+      payments: [aPayment({ amount: 100_000 })],
+      entries: [aPartyEntry({ id: 'waiver', kind: 'adjustment', amount: -50_000 })],
+    })
+    const owes = () => accountBalanceOf(getData(), 'customer-1')
+    const { id, refunded } = await voidSale(sale.id, 'غلط', { endsDiscount: discount === 'ends' })
+    expect([refunded, owes()]).toEqual([100_000, owed])
+
+    const back = await deleteInvoice(id)
+    expect([owes(), getData().entries?.length]).toEqual([0, 1])
+    if (back) await restoreInvoice(back)
+    expect(owes()).toBe(owed)
+  })
+
+  it('leaves no debt behind where the discount that a return took back is deleted', async () => {
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: [{ ...sale, customerId: 'customer-1' }],
+      entries: [aPartyEntry({ id: 'waiver', kind: 'adjustment', amount: -150_000 })],
+    })
+    const { id } = await voidSale(sale.id, 'غلط', { endsDiscount: true })
+    await expect(deleteEntry('waiver')).rejects.toThrow('رجعت بضاعة هذا الخصم')
+
+    const back = await deleteInvoice(id)
+    await deleteEntry('waiver')
+    if (back) await restoreInvoice(back)
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
   })
 
   it.each([

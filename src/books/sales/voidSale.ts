@@ -9,6 +9,7 @@ import { newPayment } from '@/books/parties/putPayment'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { invoiceSnapshot } from '@/core/activity/snapshots'
 import { bankFor } from '@/core/money/paymentMethods'
+import { discountOnAccount } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
@@ -28,6 +29,8 @@ export type VoidOptions = {
   readonly approval?: AuditApproval
   /** Whether the kitchen had made the sale's order. Only an explicit no puts its goods back in stock. */
   readonly made?: boolean
+  /** What was taken off the customer's account was a discount on these goods, and is gone with them. */
+  readonly endsDiscount?: boolean
   /** The user whose drawer the cash comes out of, where that is not the writer. */
   readonly drawerOf?: string
   readonly date?: IsoDay
@@ -43,7 +46,7 @@ const NEEDS_APPROVAL = 'هذا البيع فوق الحدّ الذي وضعه ا
 
 export function voidSale(saleId: RecordId, typedReason: string, options: VoidOptions = {}): Promise<Voided> {
   return inTurn(async () => {
-    const { approval, made = true, drawerOf, date = isoDay() } = options
+    const { approval, made = true, endsDiscount, drawerOf, date = isoDay() } = options
     const reason = typedReason.trim()
     if (!reason) throw new LedgerRefusal('اكتب سبب الإلغاء أولًا.', 'void_needs_reason')
     const sale = storedRow('invoices', saleId)
@@ -57,7 +60,8 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     const plan = voidPlan(sale, getData(), decimals)
     const id = voidReturnId(saleId)
     const isUsedUp = Boolean(sale.orderId) && made
-    const planned = await returnOf(sale, plan, { id, reason, date, drawerOf, isUsedUp })
+    const waivedBack = endsDiscount ? discountOnAccount(getData(), saleId) : 0
+    const planned = await returnOf(sale, plan, { id, reason, date, drawerOf, isUsedUp, waivedBack })
     if (!planned) throw new LedgerRefusal(NOTHING_LEFT, 'void_nothing_left')
     const cancelOrder = sale.orderId ? await cancelledOrder(sale.orderId, reason, made) : undefined
 
@@ -113,6 +117,7 @@ type ReturnTerms = {
   readonly date: IsoDay
   readonly drawerOf: string | undefined
   readonly isUsedUp: boolean
+  readonly waivedBack: MoneyAmount
 }
 
 function returnOf(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPlan, terms: ReturnTerms) {
@@ -121,6 +126,7 @@ function returnOf(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPl
     allocations,
     restock: Object.fromEntries(allocations.map((line) => [saleLineKey(line), !terms.isUsedUp])),
     refundCash: first?.amount,
+    waivedBack: terms.waivedBack,
     method: first?.method,
     bankAccountId: first?.bankAccountId,
     drawerOf: first?.method === 'cash' ? terms.drawerOf : undefined,

@@ -49,7 +49,7 @@ export type PartyEntry = StoredRecord & {
   readonly series?: string
   /** What the account still owed when the voucher was issued. */
   readonly remainingAtIssue?: MoneyAmount
-  /** The purchase return that wrote this negative bill. */
+  /** The return that wrote it: a supplier's negative bill, or a customer's discount that is taken back. */
   readonly returnId?: RecordId
   /** What the returned goods had cost beyond this credit, where none are left on the shelf to carry it. */
   readonly unclaimedCost?: MoneyAmount

@@ -9,6 +9,7 @@ import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
+import { waivedSince } from '@/core/sales/waivers'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { customerBalance, customerCredit, customerCreditLacking, refundableCredit } from './balances'
@@ -98,6 +99,13 @@ export function takenOff(books: Books, invoiceId: RecordId): TakenOff {
   if (!invoice) return { takenBack: 0, adjusted: 0 }
   const { remaining, due, adjusted } = documentOnAccount(invoice, books)
   return { takenBack: remaining - due - adjusted, adjusted }
+}
+
+/** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
+export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmount {
+  const sale = invoiceIn(books, invoiceId)
+  if (!sale?.customerId) return 0
+  return Math.min(takenOff(books, invoiceId).adjusted, waivedSince(sale, entriesOf(books, sale.customerId)))
 }
 
 /** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */

@@ -10,7 +10,9 @@ import {
   pickedGoods,
   proposedRefund,
   type ReturnPick,
+  returnTotals,
   steppedPick,
+  unpaidOf,
   withUnitToggled,
 } from './returnPicks'
 import { groupReturnable, returnableLines } from './returns'
@@ -99,45 +101,77 @@ type Account = {
   readonly entries?: readonly Partial<PartyEntry>[]
   /** For goods of 100, which he brings back in so many parts. */
   readonly refunds: readonly number[]
+  /** The adjustment stood for something that he gave. */
+  readonly keeps?: true
+  /** What he owes in the end. */
+  readonly after?: number
 }
 
 const waived = (amount: number) => ({ kind: 'adjustment', amount: -amount }) as const
 
 const ACCOUNTS: readonly Account[] = [
-  { who: 'owes more than they are worth', other: 180, refunds: [0, 0] },
+  { who: 'owes more than they are worth', other: 180, refunds: [0, 0], after: 80 },
   { who: 'owes part of it', other: 20, refunds: [30, 50] },
-  { who: 'is in credit', entries: [{ amount: -10 }], refunds: [50, 50] },
+  { who: 'is in credit', entries: [{ amount: -10 }], refunds: [50, 50], after: -10 },
   { who: 'got 20 off', paid: 80, entries: [waived(20)], refunds: [50, 30] },
+  {
+    who: 'gave a lamp worth 20',
+    paid: 80,
+    entries: [waived(20)],
+    keeps: true,
+    refunds: [50, 30],
+    after: -20,
+  },
+  {
+    who: 'had credit before he bought',
+    paid: 0,
+    entries: [{ ...waived(100), createdAt: '2024-01-01T08:00:00Z' }],
+    refunds: [0, 0],
+    after: -100,
+  },
   { who: 'got 20 off, and owes another sale', paid: 80, other: 40, entries: [waived(20)], refunds: [40] },
   { who: 'had it all waived', paid: 0, entries: [waived(100)], refunds: [0, 0] },
-  { who: 'never paid, but has money', paid: 0, entries: [waived(100), { amount: -300 }], refunds: [0, 0] },
+  {
+    who: 'never paid, but has money',
+    paid: 0,
+    entries: [waived(100), { amount: -300 }],
+    refunds: [0, 0],
+    after: -300,
+  },
   { who: 'had another sale waived', other: 70, entries: [waived(70)], refunds: [50, 50] },
 ]
 
 it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) => {
-  const { paid = 100, other = 0, refunds } = account
+  const { paid = 100, other = 0, refunds, keeps, after = 0 } = account
   const qty = 2 / refunds.length
   const line = anInvoiceLine({ qty: 2, unitPrice: 50 })
   const documents = [
     anInvoice({ id: 'other', date: '2024-05-08', total: other }),
-    anInvoice({ id: 'sale', items: [line] }),
+    anInvoice({ id: 'sale', items: [line], createdAt: '2024-05-08T08:00:00Z' }),
   ]
   const payments = [aPayment({ invoiceId: 'sale', amount: paid })]
-  const entries = account.entries?.map((entry, at) => aPartyEntry({ id: `${at}`, ...entry }))
+  const entries = (account.entries ?? []).map((entry, at) =>
+    aPartyEntry({ id: `${at}`, createdAt: '2024-05-08T09:00:00Z', ...entry }),
+  )
   const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty }]
+  const hisAccount = () => withCover(withDues(deriveAll([...documents], [...payments])), [...entries])
 
   const proposed = refunds.map((_, at) => {
     const id = `back-${at}`
-    const rows = withCover(withDues(deriveAll(documents, [...payments])), entries)
+    const rows = hisAccount()
     const offered = groupReturnable(returnableLines([...documents], 'customer-1')).map((group) => ({
       group,
       out: [],
     }))
-    const refund = proposedRefund(allocations, offered, { rows, owed: customerBalance(rows, entries) }, 3)
+    const { total } = returnTotals(allocations, offered, rows, 3)
+    const unpaid = unpaidOf(allocations, offered, { rows, entries }, 3)
+    const refund = proposedRefund(total, unpaid, customerBalance(rows, entries))
     const items = [{ ...line, qty, sourceId: 'sale', sourceLine: 0 }]
     documents.push(anInvoice({ id, type: 'return', date: '2024-05-08', items }))
     payments.push(aPayment({ id, invoiceId: id, amount: refund }))
+    if (!keeps) entries.push(aPartyEntry({ id, kind: 'adjustment', amount: unpaid.discount }))
     return refund
   })
   expect(proposed).toEqual(refunds)
+  expect(customerBalance(hisAccount(), entries)).toBe(after)
 })

@@ -1,5 +1,6 @@
 /** What the user picks on the return screen, group by group, and the sale lines that it is taken from. */
-import { addTo, byId, groupBy } from '@/core/records/lists'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { addTo, byId, groupBy, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
@@ -18,6 +19,7 @@ import {
   totalsBack,
 } from './returns'
 import type { DocumentTotals } from './totals'
+import { waivedSince } from './waivers'
 
 /** A device that was sold on one of a group's lines and is still with the customer. */
 export type UnitOut = {
@@ -140,23 +142,38 @@ export function returnTotals(
   return totalsBack(goods, saleOf, returnedByLine(documents), decimals)
 }
 
-/**
- * A return pays off his debt first: only goods that he has paid for are worth money in his hand. What was taken off his
- * account, or waived, nobody paid. `rows` are his documents.
- */
-export function proposedRefund(
+/** What nobody has paid of goods that come back. */
+export type Unpaid = {
+  readonly owed: MoneyAmount
+  /** What adjustments of his account had paid. */
+  readonly waived: MoneyAmount
+  /** That part of it which may have been a discount on these goods. */
+  readonly discount: MoneyAmount
+}
+
+/** `rows` are his documents, and `entries` what is written onto his account. */
+export function unpaidOf(
   allocations: readonly ReturnAllocation[],
   offered: readonly OfferedGroup[],
-  { rows, owed }: { readonly rows: readonly DueInvoice[]; readonly owed: MoneyAmount },
+  { rows, entries }: { readonly rows: readonly DueInvoice[]; readonly entries?: Rows<PartyEntry> },
   decimals: number,
-): MoneyAmount {
-  const worth = (goods: readonly ReturnAllocation[]) => returnTotals(goods, offered, rows, decimals).total
-  const notPaid = [...groupBy(allocations, ({ invoiceId }) => invoiceId)].flatMap(([saleId, goods]) => {
+): Unpaid {
+  const parts = [...groupBy(allocations, ({ invoiceId }) => invoiceId)].flatMap(([saleId, goods]) => {
     const sale = byId(rows).get(saleId)
-    return sale ? { amount: Math.max(0, worth(goods) - paidAndKept(sale, rows)), due: sale.due } : []
+    if (!sale) return []
+    const { total } = returnTotals(goods, offered, rows, decimals)
+    const unpaid = Math.max(0, total - paidAndKept(sale, rows))
+    const waived = Math.max(0, unpaid - sale.due)
+    return { owed: unpaid - waived, waived, discount: Math.min(waived, waivedSince(sale, entries)) }
   })
-  const waived = sumOf(notPaid, ({ amount, due }) => Math.max(0, amount - due))
-  const unpaid = sumOf(notPaid, ({ amount }) => amount)
-  const total = worth(allocations)
-  return clamp(total - Math.max(unpaid, waived + owed), 0, total)
+  return {
+    owed: sumOf(parts, ({ owed }) => owed),
+    waived: sumOf(parts, ({ waived }) => waived),
+    discount: sumOf(parts, ({ discount }) => discount),
+  }
+}
+
+/** A return pays off his debt first: only goods that he has paid for are worth money in his hand. */
+export function proposedRefund(total: MoneyAmount, { owed, waived }: Unpaid, debt: MoneyAmount): MoneyAmount {
+  return clamp(total - waived - Math.max(owed, debt), 0, total)
 }

@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { entriesByCustomer, type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
-import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
@@ -28,6 +28,15 @@ function entriesOfBatch(books: Books, batchId = ''): readonly PartyEntry[] {
 export function creditSpentBy(books: Books, payments: readonly Payment[]): PartyEntry[] {
   const candidates = new Set(payments.flatMap(({ batchId }) => entriesOfBatch(books, batchId)))
   return pairedCreditEntries(payments, [...candidates])
+}
+
+/** Of the entry with which a return takes back the discount that its goods had been given. */
+export function waivedBackId(returnId: RecordId): RecordId {
+  return `${returnId}-waived`
+}
+
+export function waivedBackWith(books: Books, returnId: RecordId): PartyEntry | undefined {
+  return byId(books.entries).get(waivedBackId(returnId))
 }
 
 /** Of the credit that pays the rest of a sale together with this payment. */

@@ -27,6 +27,7 @@ import {
   movesOfInvoice,
   paymentsOfInvoice,
   standingPartOf,
+  waivedBackWith,
 } from './companions'
 import { type DeletionAuthor, deletionEvent, type UnsentAuditEvent } from './runSummaries'
 import { type DeleteKind, type DeleteTarget, KIND_LABEL, type RecordOfKind, recordOfKind } from './targets'
@@ -120,7 +121,8 @@ function planClosing(planning: Planning, closing: AccountClosing): TrashPayload 
 function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
   const moves = movesOfInvoice(planning.books, invoice.id)
   const payments = paymentsOfInvoice(planning.books, invoice.id)
-  const entries = creditSpentBy(planning.books, payments)
+  const waivedBack = waivedBackWith(planning.books, invoice.id)
+  const entries = [...creditSpentBy(planning.books, payments), ...(waivedBack ? [waivedBack] : [])]
   remove(planning, 'invoices', [invoice])
   addVoid(planning, voidOfDocument(invoice), invoice.id)
   removeMoney(planning, 'payments', payments)

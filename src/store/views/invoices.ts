@@ -1,7 +1,7 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
 import type { Books } from '@/core/books'
 import { type ListedByName, mentions } from '@/core/parties/nameNow'
-import { creditFor } from '@/core/parties/remaining'
+import { creditFor, discountOnAccount } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { collectedTwice } from '@/core/sales/collectedTwice'
@@ -11,6 +11,7 @@ import { paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
+import { waivedBackWith } from '@/core/trash/companions'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { invoicesByDay, unsettledDocuments, withDue, withNameNow } from './kept/invoices'
@@ -118,7 +119,13 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
   if (!invoice) return null
   const payments = paymentsByInvoice(books.payments).get(id) ?? NO_ROWS
   const [shown = null] = withMoneyLeft([withDue(books)(invoice)], books)
-  return shown && { invoice: shown, payments: [...payments].sort(oldestFirst) }
+  const waivedBack = waivedBackWith(books, id)
+  return (
+    shown && {
+      invoice: waivedBack ? { ...shown, adjusted: waivedBack.amount } : shown,
+      payments: [...payments].sort(oldestFirst),
+    }
+  )
 })
 
 /** How the money of a sale would go back to the customer if it were voided now. */
@@ -126,6 +133,9 @@ export const useVoidRefunds = viewHook((books, saleId: RecordId) => {
   const sale = byId(books.invoices).get(saleId)
   return sale && books.payments && voidPlan(sale, books, books.settings.decimals).refunds
 })
+
+/** What is asked about before a sale is voided: it may have been a discount on it. */
+export const useDiscountOnAccount = viewHook(discountOnAccount)
 
 /** `invoice` is absent where the document is gone. */
 export const usePayment = viewHook((books, id: RecordId | undefined) => {

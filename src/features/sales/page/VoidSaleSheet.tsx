@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { customerLabel, type InvoiceRecord } from '@/core/sales/invoice'
+import { DiscountQuestion } from '@/features/sales/returns/DiscountQuestion'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useRecord } from '@/store/state/snapshot'
@@ -87,6 +88,7 @@ function VoidForm({ isOrder, saleId, onBusy, onClose, onDone }: VoidFormProps) {
           onSubmitEditing={() => form.confirm()}
         />
       </Field>
+      <DiscountQuestion amount={form.discount} answer={form.discountAnswer} onAnswer={form.answerDiscount} />
       <CashDrawerField drawer={form.drawer} />
       <RefusalNote text={form.failure?.text} />
       {form.failure?.mayGoOn && (

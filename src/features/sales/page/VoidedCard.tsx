@@ -18,7 +18,7 @@ export function VoidedCard({ returnId, onClose }: { returnId: RecordId; onClose:
   if (!found) return null
 
   const { invoice, payments } = found
-  const takenOffDebt = invoice.remaining - invoice.due
+  const takenOffDebt = invoice.remaining - invoice.due - invoice.adjusted
   return (
     <DoneCard title="أُلغي البيع" subtitle={documentName(invoice)}>
       {payments.map((refund) => (

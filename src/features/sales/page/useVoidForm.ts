@@ -3,11 +3,12 @@ import { voidSale } from '@/books/sales/voidSale'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import type { RecordId } from '@/core/records/record'
 import { refusalCode } from '@/core/values/refusal'
+import type { DiscountAnswer } from '@/features/sales/returns/DiscountQuestion'
 import type { useApproval } from '@/features/till/approval/useApproval'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
-import { useVoidRefunds } from '@/store/views/invoices'
+import { useDiscountOnAccount, useVoidRefunds } from '@/store/views/invoices'
 import { refusalText } from '@/ui/notices/refusals'
 
 type Failure = {
@@ -36,13 +37,15 @@ type VoidSteps = {
 export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: VoidSteps) {
   const [reason, setReason] = useState('')
   const [made, setMade] = useState(true)
+  const discount = useDiscountOnAccount(saleId)
+  const [discountAnswer, answerDiscount] = useState<DiscountAnswer>()
   const [drawerOf, setDrawerOf] = useState<string>()
   const givesCash = useVoidRefunds(saleId)?.some(({ method }) => method === 'cash') ?? false
   const cash = { moves: givesCash, chosen: drawerOf }
   const drawer = useCashDrawer(cash, (chosen) => setDrawerOf(chosen.drawerOf))
   const [isBusy, setBusy] = useState(false)
   const [failure, setFailure] = useState<Failure>()
-  const canConfirm = reason.trim() !== ''
+  const canConfirm = reason.trim() !== '' && (discount === 0 || discountAnswer !== undefined)
 
   function typeReason(text: string) {
     setReason(text)
@@ -59,7 +62,9 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
     setBusy(true)
     onBusy(true)
     try {
-      onDone((await voidSale(saleId, reason, { approval, made, drawerOf: drawer.drawerOf })).id)
+      const endsDiscount = discountAnswer === 'ends'
+      const options = { approval, made, endsDiscount, drawerOf: drawer.drawerOf }
+      onDone((await voidSale(saleId, reason, options)).id)
     } catch (error) {
       setFailure(failureOf(error))
       setBusy(false)
@@ -67,5 +72,18 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
     onBusy(false)
   }
 
-  return { reason, typeReason, made, setMade, drawer, isBusy, failure, canConfirm, confirm }
+  return {
+    reason,
+    typeReason,
+    made,
+    setMade,
+    discount,
+    discountAnswer,
+    answerDiscount,
+    drawer,
+    isBusy,
+    failure,
+    canConfirm,
+    confirm,
+  }
 }

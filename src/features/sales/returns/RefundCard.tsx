@@ -6,6 +6,7 @@ import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
 import { Sum } from '@/ui/panels/figures'
+import { DiscountQuestion } from './DiscountQuestion'
 import type { ReturnDraft } from './useReturnDraft'
 
 /** What the picked goods come to, the money that is handed back now, and why they came back. */
@@ -35,6 +36,11 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
           />
         </Field>
       )}
+      <DiscountQuestion
+        amount={draft.discount}
+        answer={settlement.discount}
+        onAnswer={(discount) => settle({ discount })}
+      />
       {draft.refund > 0 && (
         <TenderFields label="طريقة الإعادة" bankLabel="من أي حساب" comesIn={false} tender={draft.tender} />
       )}

@@ -1,6 +1,7 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { accountBalanceOf } from '@/core/parties/remaining'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -23,7 +24,14 @@ async function takeBack(at: number, customerId?: string): Promise<void> {
   const more = screen.getAllByRole('button', { name: 'زد' })[at]
   if (more) await fireEventAsync.press(more)
   const before = getData().invoices?.length ?? 0
-  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  const save = screen.getByRole('button', { name: 'حفظ الراجع' })
+  const ofDiscount = screen.queryByRole('radio', { name: 'كانت خصمًا على هذه البضاعة' })
+  if (ofDiscount) {
+    await fireEventAsync.press(save)
+    await screen.findByText(/^قل أولًا/)
+    await fireEventAsync.press(ofDiscount)
+  }
+  await fireEventAsync.press(save)
   await waitFor(() => expect(getData().invoices).toHaveLength(before + 1))
   await screen.unmountAsync()
 }
@@ -64,6 +72,7 @@ it.each([
   })
   await takeBack(0, 'customer-1')
   expect(getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)).toMatchObject(refunds)
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
 })
 
 it.each([

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { CustomerRecord } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { DueInvoice } from '@/core/sales/dues'
 import {
   type OfferedGroup,
@@ -9,6 +10,7 @@ import {
   proposedRefund,
   type ReturnPick,
   returnTotals,
+  unpaidOf,
 } from '@/core/sales/returnPicks'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -17,12 +19,14 @@ import { useSetting } from '@/store/views/settings'
 import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
+import type { DiscountAnswer } from './DiscountQuestion'
 
 export type ReturnAccount = {
   /** Without an id he is a walk-in customer, and gets back all that is his at once. */
   readonly customer: Pick<CustomerRecord, 'name' | 'phone'> & Partial<Pick<CustomerRecord, 'id'>>
   /** His documents. */
   readonly rows: readonly DueInvoice[]
+  readonly entries?: readonly PartyEntry[]
   readonly owed: MoneyAmount
 }
 
@@ -31,11 +35,15 @@ export type ReturnDraft = ReturnType<typeof useReturnDraft>
 type Settlement = TenderChoice & {
   /** Absent until he types one: the amount then follows the goods. */
   readonly typedRefund?: string
+  readonly discount?: DiscountAnswer
   readonly reason: string
 }
 
 /** A return before it is written: the goods that come back, the money that goes back, and the saving. */
-export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered: readonly OfferedGroup[]) {
+export function useReturnDraft(
+  { customer, rows, entries, owed }: ReturnAccount,
+  offered: readonly OfferedGroup[],
+) {
   const decimals = useSetting('decimals')
   const [picks, setPicks] = useState<ReadonlyMap<string, ReturnPick>>(new Map())
   const [settlement, setSettlement] = useState<Settlement>({ reason: '' })
@@ -55,13 +63,14 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
     () => returnTotals(goods.allocations, offered, rows, decimals),
     [goods, offered, rows, decimals],
   )
-  const proposed = useMemo(
-    () => proposedRefund(goods.allocations, offered, { rows, owed }, decimals),
-    [goods, offered, rows, owed, decimals],
-  )
+  const { proposed, discount } = useMemo(() => {
+    const unpaid = unpaidOf(goods.allocations, offered, { rows, entries }, decimals)
+    return { proposed: proposedRefund(totals.total, unpaid, owed), discount: unpaid.discount }
+  }, [goods, totals, offered, rows, entries, owed, decimals])
   const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
   const hasAccount = Boolean(customer.id)
   const refund = hasAccount ? parseFilled(refundText, decimals, proposed, totals.total) : proposed
+  const waivedBack = settlement.discount === 'ends' ? Math.min(discount, totals.total - refund) : 0
   const settle = (fields: Partial<Settlement>) => setSettlement((before) => ({ ...before, ...fields }))
   // It goes back the way the money came: what goes back to a card leaves no bank account.
   const tender = useTender('in', settlement, settle, { asksDrawer: true })
@@ -71,12 +80,15 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
   const save = () =>
     submit(async () => {
       if (refund > totals.total) throw new LedgerRefusal('المبلغ المُعاد أكبر من قيمة الراجع.')
+      if (discount > 0 && !settlement.discount)
+        throw new LedgerRefusal('قل أولًا: هل كانت التسوية خصمًا على هذه البضاعة؟')
       const id = await createCustomerReturn(
         { customerId: customer.id, customerName: customer.name, customerPhone: customer.phone },
         {
           ...goods,
           id: returnId,
           refundCash: refund,
+          waivedBack,
           method: tender.method,
           bankAccountId: tender.bankAccountId,
           drawerOf: tender.drawerOf,
@@ -97,6 +109,9 @@ export function useReturnDraft({ customer, rows, owed }: ReturnAccount, offered:
     totals,
     refundText,
     refund,
+    /** What adjustments of his account had paid of these goods, and what of it is taken back with them. */
+    discount,
+    waivedBack,
     tender,
     settlement,
     settle,
