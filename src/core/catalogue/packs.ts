@@ -1,12 +1,12 @@
 /** Packs: a carton of 24, a box of 12. Stock, prices and costs stay in the product's base unit. */
 
 import { cleanCutText } from '@/core/records/cutText'
+import { cleanReference } from '@/core/records/fieldCleaners'
 import { perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { toLatinDigits } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import type { Product } from './product'
 
@@ -62,12 +62,8 @@ function cleanPack({ unit: name, per: size, price, barcode }: PackInput): Produc
     unit,
     per: roundQty(per),
     price: isPositive(price) ? roundHalfUp(price) : undefined,
-    barcode: cleanBarcode(barcode),
+    barcode: cleanReference(barcode),
   })
-}
-
-function cleanBarcode(text = ''): string | undefined {
-  return cleanText(toLatinDigits(text))
 }
 
 export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack): MoneyAmount {
@@ -119,7 +115,7 @@ const packsByBarcode = perList((catalog: readonly Product[]) => {
 })
 
 export function findPackByBarcode(catalog: Rows<Product>, scanned: string): ScannedPack | null {
-  return packsByBarcode(catalog).get(cleanBarcode(scanned) ?? '') ?? null
+  return packsByBarcode(catalog).get(cleanReference(scanned) ?? '') ?? null
 }
 
 /** A quantity as the storekeeper counts it, in the largest pack and what is over: "2 كرتونة و2 حبة". */

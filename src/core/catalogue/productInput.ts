@@ -50,7 +50,7 @@ const wholeAboveZero = (value: number | undefined) => (isPositive(value) && roun
 const DETAILS: Cleaners<ProductDetails> = {
   altNames: cleanAltNames,
   scientificName: cleanScientificName,
-  barcode: cleanText,
+  barcode: cleanReference,
   code: cleanReference,
   categoryId: cleanText,
   imageId: cleanText,

@@ -1,11 +1,15 @@
 import { aPendingItem, aSettlement } from '@/core/money/testing/fixtures'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { ageWords, isLate, onTheWay, onTheWayLine, pendingOn } from './onTheWay'
 import { CARD_RAIL } from './rails'
 
 it('lists the card payments that no payout covers, refunds against the rest', () => {
   const pending = pendingOn(CARD_RAIL, {
-    invoices: [anInvoice(), anInvoice({ id: 'return-1', type: 'return', customerName: '' })],
+    customers: [aCustomer({ name: 'سالم المبروك' })],
+    invoices: [
+      anInvoice(),
+      anInvoice({ id: 'return-1', type: 'return', customerId: undefined, customerName: '' }),
+    ],
     payments: [
       aPayment({ id: 'b', method: 'card', amount: 5_000 }),
       aPayment({ id: 'a', method: 'card', amount: 3_000 }),
@@ -19,8 +23,8 @@ it('lists the card payments that no payout covers, refunds against the rest', ()
 
   expect(pending.map(({ paymentId, amount, who }) => [paymentId, amount, who])).toEqual([
     ['refund', -1_000, undefined],
-    ['a', 3_000, 'سالم'],
-    ['b', 5_000, 'سالم'],
+    ['a', 3_000, 'سالم المبروك'],
+    ['b', 5_000, 'سالم المبروك'],
   ])
   const summary = onTheWay(pending, '2024-05-08')
   expect(summary).toMatchObject({ total: 7_000, count: 2, refunds: 1, newest: '2024-05-07' })

@@ -1,5 +1,7 @@
 /** Money on the way: the payments of a rail that no payout has covered yet, and how long they have waited. */
 import type { Books } from '@/core/books'
+import { underNameNow } from '@/core/parties/nameNow'
+import type { CustomerRecord } from '@/core/parties/parties'
 import { byId, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -44,11 +46,12 @@ export function unsettledCards(
   settlements: Rows<CardSettlement>,
   invoices?: Rows<InvoiceRecord>,
   method: string = CARD_RAIL.method,
+  customers?: Rows<CustomerRecord>,
 ): PendingRailItem[] {
   const settled = settledPaymentIds(settlements)
   return (payments ?? [])
     .filter((payment) => payment.method === method && !payment.fromBalance && !settled.has(payment.id))
-    .map((payment) => pendingItem(payment, byId(invoices).get(payment.invoiceId)))
+    .map((payment) => pendingItem(payment, byId(invoices).get(payment.invoiceId), customers))
     .sort(oldestItemFirst)
 }
 
@@ -56,7 +59,11 @@ export function oldestItemFirst(a: PendingRailItem, b: PendingRailItem): number 
   return compareText(a.date, b.date) || compareText(a.paymentId, b.paymentId)
 }
 
-function pendingItem(payment: Payment, invoice: InvoiceRecord | undefined): PendingRailItem {
+function pendingItem(
+  payment: Payment,
+  invoice: InvoiceRecord | undefined,
+  customers: Rows<CustomerRecord>,
+): PendingRailItem {
   const refund = invoice?.type === 'return'
   return withoutAbsent({
     paymentId: payment.id,
@@ -64,15 +71,15 @@ function pendingItem(payment: Payment, invoice: InvoiceRecord | undefined): Pend
     date: payment.date,
     amount: refund ? -payment.amount : payment.amount,
     refund,
-    who: invoice?.customerName || undefined,
+    who: (invoice && underNameNow(invoice, customers).customerName) || undefined,
   })
 }
 
 export function pendingOn(
   rail: PaymentRail,
-  books: Pick<Books, 'payments' | 'settlements' | 'invoices'>,
+  books: Pick<Books, 'payments' | 'settlements' | 'invoices' | 'customers'>,
 ): PendingRailItem[] {
-  return unsettledCards(books.payments, books.settlements, books.invoices, rail.method)
+  return unsettledCards(books.payments, books.settlements, books.invoices, rail.method, books.customers)
 }
 
 export function pendingTotals(items: readonly PendingRailItem[]): PendingTotals {

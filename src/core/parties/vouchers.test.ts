@@ -70,6 +70,18 @@ describe('moneyRecordView', () => {
     expect(moneyRecordView(books, record)).toMatchObject(view)
   })
 
+  it('calls a customer who was renamed by his present name, whatever he paid for', () => {
+    const renamed = { ...books, customers: [aCustomer({ name: 'سالم المبروك' })] }
+    const records: readonly MoneyRecordRef[] = [
+      { kind: 'payment', paymentId: 'stamped' },
+      { kind: 'group', groupId: 'collection' },
+    ]
+    expect(records.map((record) => moneyRecordView(renamed, record)?.party)).toEqual([
+      'سالم المبروك',
+      'سالم المبروك',
+    ])
+  })
+
   it('has none for several payments of which one is gone', () => {
     expect(moneyRecordView(books, { kind: 'payments', paymentIds: ['stamped', 'gone'] })).toBeNull()
   })

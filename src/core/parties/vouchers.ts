@@ -9,6 +9,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
+import { underNameNow } from './nameNow'
 import { debtPayments, entriesByCustomer, entryNote, type PartyKind } from './partyEntry'
 import { accountBalanceOf, accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
@@ -134,7 +135,7 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
     method: payment.method || 'cash',
     bankAccountId: fromBalance ? undefined : payment.bankAccountId,
     party: 'customer',
-    partyName: invoice?.customerName,
+    partyName: invoice && underNameNow(invoice, books.customers).customerName,
     forNumber: invoice?.number,
     forDate: invoice?.date,
   } as const

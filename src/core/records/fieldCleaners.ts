@@ -10,7 +10,7 @@ import { cleanText } from './record'
 
 type Typed<Value> = Value | null | undefined
 
-/** For tax numbers, register numbers and codes. */
+/** For tax numbers, register numbers, codes and barcodes. */
 export function cleanReference(text: Typed<string>): string | undefined {
   return cleanText(toLatinDigits(text ?? ''))
 }

@@ -19,7 +19,8 @@ it.each([
 const product = {
   name: 'مسكّن',
   altNames: ['حبوب صداع'],
-  barcode: '6001',
+  // As it was typed, before such digits were turned into these.
+  barcode: '٦٠٠١',
   code: 'AB-12',
   packs: [{ barcode: '7002' }],
 }
@@ -28,6 +29,7 @@ it.each([
   { query: 'مسكن', found: true },
   { query: 'صداع', found: true },
   { query: '٦٠٠١', found: true },
+  { query: '6001', found: true },
   { query: '7002', found: true },
   { query: 'ab-١', found: true },
   { query: '600', found: false },

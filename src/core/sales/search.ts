@@ -51,6 +51,7 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
     nameKey(product),
     ...keysOf([product.scientificName, ...(product.altNames ?? [])], normalizeArabic),
   ],
+  barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
 }))
 
@@ -75,12 +76,11 @@ export function partyMatches(party: SearchedParty, query: string): boolean {
 export function productMatches(product: SearchedProduct, query: string): boolean {
   const typed = queryKeys(query)
   if (typed.isEmpty) return true
-  const { names, code } = productKeys(product)
-  const isScanned = ({ barcode }: Pick<ProductPack, 'barcode'>) => barcode === typed.barcode
+  const { names, barcode, code } = productKeys(product)
   return (
     names.some((name) => name.includes(typed.name)) ||
-    isScanned(product) ||
-    (product.packs ?? NO_ROWS).some(isScanned) ||
+    barcode === typed.barcode ||
+    (product.packs ?? NO_ROWS).some((pack) => pack.barcode === typed.barcode) ||
     code.startsWith(typed.reference)
   )
 }

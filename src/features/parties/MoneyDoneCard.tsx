@@ -19,7 +19,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { balanceLine, doneTitle, numberedVouchers, numberLine, severalPaymentsLine } from './moneyDoneWords'
-import { VoucherPaper } from './VoucherPaper'
+import { useVoucherPrinting, VoucherPaper } from './VoucherPaper'
 
 type MoneyDoneCardProps = {
   /** Key the card by it, so that other money gets a fresh card. */
@@ -32,18 +32,27 @@ type MoneyDoneCardProps = {
   onClose: () => void
 }
 
-export function MoneyDoneCard({ record, undo = true, extra, onAnother, onClose }: MoneyDoneCardProps) {
+export function MoneyDoneCard(props: MoneyDoneCardProps) {
+  const view = useLastView(props.record)
+  if (view) return <Recorded {...props} view={view} />
+  return (
+    <Card>
+      <Muted>{view === null ? 'لم تعد هذه الدفعة موجودة.' : 'جارٍ التحميل…'}</Muted>
+    </Card>
+  )
+}
+
+type RecordedProps = MoneyDoneCardProps & { view: MoneyRecordView }
+
+function Recorded({ record, view, undo = true, extra, onAnother, onClose }: RecordedProps) {
   const { c } = useTheme()
   const written = useMoneyText()
-  const view = useLastView(record)
+  const printing = useVoucherPrinting(record)
   const { askToUndo, isUndoing, error } = useUndo(record, onClose)
 
-  if (!view) {
-    return (
-      <Card>
-        <Muted>{view === null ? 'لم تعد هذه الدفعة موجودة.' : 'جارٍ التحميل…'}</Muted>
-      </Card>
-    )
+  function takeBack() {
+    printing.automatic.disarm()
+    askToUndo(view)
   }
 
   const balance = balanceLine(view, written)
@@ -63,13 +72,15 @@ export function MoneyDoneCard({ record, undo = true, extra, onAnother, onClose }
       <VoucherPaper
         record={record}
         view={view}
+        printing={printing}
         disabled={isUndoing}
         onOpen={() => router.push(voucherHref(record))}
       />
       <RefusalNote text={error} />
       <View style={styles.buttons}>
         {undo && (
-          <Button variant="ghost" busy={isUndoing} onPress={() => askToUndo(view)}>
+          // A voucher would reach somebody's hands for money that is no longer in the books.
+          <Button variant="ghost" busy={isUndoing} disabled={Boolean(printing.busy)} onPress={takeBack}>
             تراجع
           </Button>
         )}

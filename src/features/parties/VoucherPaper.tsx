@@ -21,6 +21,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 type VoucherPaperProps = {
   record: MoneyRecordRef
   view: MoneyRecordView
+  printing: VoucherPrinting
   disabled: boolean
   onOpen: () => void
 }
@@ -28,22 +29,28 @@ type VoucherPaperProps = {
 /** Time to say no, once the card has come to rest. */
 const AUTOMATIC_MS = 1500
 
-/** The voucher of money that was just recorded, on its way to paper or into a file. It gets its number with that. */
-export function VoucherPaper({ record, view, disabled, onOpen }: VoucherPaperProps) {
-  const { c } = useTheme()
+export type VoucherPrinting = ReturnType<typeof useVoucherPrinting>
+
+/** Its holder also draws what must wait while the voucher is on its way. */
+export function useVoucherPrinting(record: MoneyRecordRef) {
   const rights = useCapabilities()
-  const copies = useSetting('printCopies')?.receipt ?? 1
   const [{ autoReceipt }] = useDevicePrint()
-  const { busy, state, print, share } = usePrinting(
-    (target) => numberedVoucherJob(record, rights, target),
-    'مشاركة الإيصال',
-  )
+  const printing = usePrinting((target) => numberedVoucherJob(record, rights, target), 'مشاركة الإيصال')
   const automatic = useAutomaticPrint({
     key: JSON.stringify(record),
     isOn: autoReceipt,
-    print,
+    print: printing.print,
     delayMs: AUTOMATIC_MS,
   })
+  return { ...printing, automatic }
+}
+
+/** The voucher of money that was just recorded, on its way to paper or into a file. It gets its number with that. */
+export function VoucherPaper({ record, view, printing, disabled, onOpen }: VoucherPaperProps) {
+  const { c } = useTheme()
+  const rights = useCapabilities()
+  const copies = useSetting('printCopies')?.receipt ?? 1
+  const { busy, state, print, share, automatic } = printing
   const link = voucherLink(record, view.fields[0], useSetting('merchantName'), rights)
   const isOff = disabled || Boolean(busy)
   const isDone = state !== undefined && state !== 'running'

@@ -19,6 +19,7 @@ import { byId, NO_ROWS, recordsWith, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { costCoverage, costScopeOf } from '@/core/reports/costCoverage'
 import { sumCollected, uncollectedInWindow } from '@/core/reports/salesSummary'
+import { documentsByCustomer } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -93,7 +94,10 @@ export const todayOf = sharedView((books) => {
 
 export const useToday = viewHook(todayOf)
 
-type RailBooks = Pick<Books, 'payments' | 'settlements' | 'invoices'>
+type RailBooks = Pick<Books, 'payments' | 'settlements' | 'invoices' | 'customers'>
+
+const paymentIdsOf = (invoiceId: RecordId, { payments }: RailBooks) =>
+  (paymentsByInvoice(payments).get(invoiceId) ?? NO_ROWS).map(({ id }) => id)
 
 const keptPending = (rail: PaymentRail) =>
   keptRows<RailBooks, RecordId, PendingRailItem>({
@@ -101,8 +105,11 @@ const keptPending = (rail: PaymentRail) =>
     touched: {
       payments: ({ id }) => [id],
       settlements: ({ paymentIds = NO_ROWS }) => paymentIds,
-      invoices: ({ id }, { payments }) =>
-        (paymentsByInvoice(payments).get(id) ?? NO_ROWS).map(({ id }) => id),
+      invoices: ({ id }, books) => paymentIdsOf(id, books),
+      customers: ({ id }, books) =>
+        (documentsByCustomer(books.invoices).get(id) ?? NO_ROWS).flatMap((sale) =>
+          paymentIdsOf(sale.id, books),
+        ),
     },
     only: (books, ids) => ({ ...books, payments: recordsWith(ids, books.payments) }),
     keyOf: ({ paymentId }) => paymentId,
@@ -123,10 +130,10 @@ export const useAppRails = viewHook(({ settings }) => appRailsOf(settings).map((
 
 /** The money of one rail that no payout has covered yet. */
 export const railMoney = sharedView((books, railId: string) => {
-  const { payments, settlements, invoices, settings, today } = books
+  const { payments, settlements, invoices, customers, settings, today } = books
   if (!payments || !settlements) return undefined
   const rail = railById(railId, settings)
-  const pending = pendingNow(rail, { payments, settlements, invoices })
+  const pending = pendingNow(rail, { payments, settlements, invoices, customers })
   const summary = onTheWay(pending, today)
   return {
     pending,

@@ -1,5 +1,6 @@
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
 import { blankLine } from './purchaseLine'
 import { aForm, aFormLine } from './testing/fixtures'
@@ -26,8 +27,17 @@ it('fills in the cost that the catalogue knows, and leads to the one that is mis
 it('keeps the numbers and the day that were read off the goods when their product is corrected', () => {
   const serials = [{ key: 'one', serial: 'SN1', serial2: '', note: '' }]
   const typed = aFormLine({ qty: '1', cost: '9', serials, expiresAt: '2030-01-01' })
-  const [line] = withPicks([typed], 'line', [{ name: 'شاي', product: tea, qty: 1 }], dinars)
-  expect(line).toMatchObject({ productId: 'tea', serials, expiresAt: '2030-01-01', cost: '9' })
+  const pickedAs = (pick: Partial<ProductPick>) =>
+    withPicks([typed], 'line', [{ name: 'شاي', qty: 4, ...pick }], dinars)[0]
+  const phone = aProduct({ id: 'phone', serialized: true })
+  const kept = { expiresAt: '2030-01-01', cost: '9' }
+  expect(pickedAs({ product: phone })).toMatchObject({ ...kept, productId: 'phone', serials, qty: '1' })
+  expect(pickedAs({ toCatalogue: true })).toMatchObject({ ...kept, serials, qty: '1' })
+
+  // Goods without numbers would hide them, and with them the reason why the quantity can't be typed.
+  const cover = pickedAs({ product: tea })
+  expect(cover).toMatchObject({ ...kept, productId: 'tea', qty: '4' })
+  expect(cover).not.toHaveProperty('serials')
 })
 
 it('adds one scan after another, pieces and packs apart', () => {

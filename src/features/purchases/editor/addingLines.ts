@@ -48,15 +48,17 @@ export function withPicks(
     const line = product
       ? lineOf({ product, qty }, terms)
       : { ...blankLine(), name, qty: String(qty), toCatalogue }
-    return index === 0 ? { ...line, ...receivedWith(open), key } : line
+    const isNumbered = product ? product.serialized : toCatalogue
+    return index === 0 ? { ...line, ...receivedWith(open, isNumbered), key } : line
   })
   return landPicks(lines, key, picked, { append: true, price: 'cost' })
 }
 
-/** Another product for the same goods: what was read off them still holds. */
-function receivedWith(open: PurchaseFormLine | undefined): Partial<PurchaseFormLine> {
+/** Another product for the same goods: what was read off them still holds, but for numbers that it does not have. */
+function receivedWith(open: PurchaseFormLine | undefined, isNumbered = false): Partial<PurchaseFormLine> {
   if (!open || isBlankLine(open)) return {}
-  const { serials, batchCode, expiresAt, qty, salePrice } = open
+  const { batchCode, expiresAt, qty, salePrice } = open
+  const serials = isNumbered ? open.serials : undefined
   return withoutAbsent({ serials, batchCode, expiresAt, salePrice, qty: serials?.length ? qty : undefined })
 }
 
