@@ -5,12 +5,15 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { revalue } from '@/books/frame/worthOfGoods'
-import { moveByHand } from '@/books/stock/adjustments'
+import { momentNow, moveByHand } from '@/books/stock/adjustments'
 import { openingHolding } from '@/books/stock/batches'
-import { costWithout, enterFirstGoods, putWorthRight, revaluation, worthOf } from '@/books/stock/firstGoods'
-import { firstCostPutRight, putFirstCostRight } from '@/books/stock/mistypedFirstCost'
+import { costWithout, enterFirstGoods, revaluation, worthOf } from '@/books/stock/firstGoods'
+import { firstCostPutRight, isFirstCostWrong, putFirstCostRight } from '@/books/stock/mistypedFirstCost'
+import { costTypedWith, putRaiseRight, raiseSaidWrong, raiseToPutRight } from '@/books/stock/mistypedRaise'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
+import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
+import { firstCostInDoubt, hasOtherCosts } from '@/core/accounting/mistypedCost'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { ownRecounted, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
@@ -22,9 +25,9 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
-import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
+import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { movesOfProduct } from '@/core/stock/stockMove'
-import { averageCost, type CostAnchor, setsCost } from '@/core/stock/valuation'
+import { type CostAnchor, setsCost } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -33,7 +36,6 @@ import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchesLeftNow } from '@/store/views/kept/batches'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
@@ -50,7 +52,7 @@ type SavingOptions = {
   readonly boughtBy?: RecordId
   /** Goods that are fewer now were never there: the quantity typed last was wrong. */
   readonly isMistyped?: boolean
-  /** The cost with which the product began was wrong, and so is that of its sales since. */
+  /** The cost with which the product began, or with which it became more, was wrong, and so is that of its sales since. */
   readonly isCostMistyped?: boolean
 }
 
@@ -104,14 +106,18 @@ export async function plannedProduct(
   const stored = storedRow('catalog', id)
   const slip = isToldSo && stored ? slipIn(typed, stored) : undefined
   const input = slip ? { ...typed, costPrice: typed.costPrice ?? slip.costPrice } : typed
-  const { catalog, stockMoves } = getData()
+  const { catalog } = getData()
   const typedProduct = buildProduct(input, { id, stored, catalog, now: isoTime() })
-  const firstAnchor =
-    stored && costing.isCostMistyped ? anchorPutRight(stored, typedProduct, input.stock) : undefined
-  const costPrice = firstAnchor && averageCost(firstAnchor, movesOfProduct(id, stockMoves)).cost
-  const built = { ...typedProduct, costPrice: costPrice ?? typedProduct.costPrice }
+  const isSaidWrong = stored && costing.isCostMistyped && isOfSameGoods(stored, typedProduct, input.stock)
+  const asked = isSaidWrong ? raiseSaidWrong(id) : undefined
+  const begunAnew = isSaidWrong && !asked ? begunAtCost(stored, typedProduct) : undefined
+  const putRight = stored && begunAnew && firstCostPutRight(stored, begunAnew, costing)
+  const built = { ...typedProduct, costPrice: putRight?.costPrice ?? typedProduct.costPrice }
   if (built.recipe) refuseIf(recipeProblem(id, built.recipe, catalog))
-  const product = withoutAbsent({ ...built, costAnchor: firstAnchor ?? anchorAfter(stored, built) })
+  const product = withoutAbsent({
+    ...built,
+    costAnchor: putRight ? begunAnew?.costAnchor : anchorAfter(stored, built, typed.stock),
+  })
   const date = isoDay()
   if (!stored) {
     if (worthOf(product) !== 0) await assertPeriodOpen(date)
@@ -143,20 +149,41 @@ export async function plannedProduct(
   const costAnchor = isSameShelf ? anchorOf(stored, getData().stockMoves) : product.costAnchor
   // The average changes by itself once first goods have left it that were never there.
   const hasTypedCost =
-    firstAnchor !== undefined ||
+    putRight !== undefined ||
     (built.costPrice !== stored.costPrice && !(slip?.isFirst && typed.costPrice === undefined))
   const isRevalued = hasTypedCost && stored.trackStock && product.trackStock && !isSameShelf
   // A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one, and so have first
   // goods whose cost was mistyped with them.
   const isPutRightFirst = slip ? !slip.isFirst || typed.costPrice === undefined : boughtBy !== undefined
   const isMistyped = step < 0 && isPutRightFirst
-  const followed = isRevalued
-    ? firstCostPutRight(stored, product, { ...costing, isCostMistyped: Boolean(firstAnchor) })
-    : undefined
+  const followed =
+    putRight ??
+    (isRevalued ? firstCostPutRight(stored, product, { ...costing, isCostMistyped: false }) : undefined)
+  const move = moveByHand({
+    productId: id,
+    qty: step,
+    date: slip?.date ?? date,
+    reason: 'adjust',
+    note,
+    // The same save may have changed the cost, and the store shows the old one until it is done.
+    unitCost: (isMistyped ? stored : product).costPrice,
+    imported: input.imported,
+    boughtBy,
+  })
+  // Of merged products, nobody can tell which papers speak of which unit.
+  const recount = isInOtherUnit &&
+    !stored.mergedIds && { recount: { ...momentNow(getData().stockMoves), units: times } }
+  const alongside = isMistyped ? [move] : NO_ROWS
+  // Typed with more goods, or while there are none, a cost is that of others.
+  const isOfShelf =
+    isRevalued && !followed && stockNow > 0 && step <= 0 && sameUnit(stored.unit, product.unit)
+  const raise =
+    (isRevalued && asked) ||
+    (isOfShelf ? raiseToPutRight(id, product.costPrice, alongside, costing.isAlone) : undefined)
   const left = isMistyped ? stock : stockNow
   const revalued =
-    isRevalued && haveArrived('stockMoves') && revaluation(stored, product, left, followed?.worth)
-  if (revalued && (stockNow > 0 || followed?.worth)) await assertPeriodOpen(date)
+    isRevalued && !raise && haveArrived('stockMoves') && revaluation(stored, product, left, followed?.worth)
+  if (raise || (revalued && (stockNow !== 0 || followed?.worth))) await assertPeriodOpen(date)
   return {
     id,
     write(writes) {
@@ -170,35 +197,22 @@ export async function plannedProduct(
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
       if (isInOtherUnit) recountElsewhere(writes, id, times)
-      const { imported } = input
-      // The same save may have changed the cost, and the store shows the old one until it is done.
-      const { costPrice: unitCost } = isMistyped ? stored : product
-      const move = moveByHand({
-        productId: id,
-        qty: step,
-        date: slip?.date ?? date,
-        reason: 'adjust',
-        note,
-        unitCost,
-        imported,
-        boughtBy,
-      })
+      const costed = raise ? { ...move, unitCost: product.costPrice } : move
       if (step !== 0 && product.trackStock) {
         // Another unit brings nothing and takes nothing away, so the average follows alone.
         postMoves(writes, {
-          written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true } : move],
+          written: [isSameShelf ? { ...move, unitCost: 0, countedAnew: true, ...recount } : costed],
           isMistyped: slip?.isFirst,
         })
       } else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       if (followed) putFirstCostRight(writes, followed)
+      if (raise) putRaiseRight(writes, stored, raise, product.costPrice, isMistyped ? [costed] : NO_ROWS)
       if (revalued) {
         const createdAt = isMistyped ? isoTime(Date.now() + 1) : undefined
-        revalue(writes, product, withoutAbsent({ ...revalued, createdAt }))
+        const isOfMore = step > 0 && revalued.typedCost !== undefined
+        if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, revalued))
+        else revalue(writes, product, withoutAbsent({ ...revalued, createdAt }))
       }
-      // Typed with more goods, or while there are none, a cost is that of others.
-      const isOfShelf = stockNow > 0 && step <= 0
-      if (revalued && revalued.typedCost !== undefined && isOfShelf)
-        putWorthRight(writes, stored, product, isMistyped ? [move] : NO_ROWS)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },
@@ -253,18 +267,22 @@ function batchesIn({ id, unit }: Product, before: Product, times: number): reado
   const own = batchesByProduct(getData().batches).get(id) ?? NO_ROWS
   const isRecounted = unit && before.unit && !sameUnit(unit, before.unit) && times > 0 && times < Infinity
   if (!isRecounted || times === 1) return own
-  const lefts = batchesLeftNow()
-  return own.map((batch) => {
-    const opening = openingHolding(roundQty((lefts.get(batch.id) ?? 0) * times), batch.id)
-    return { ...batch, opening, ...(batch.unitCost && { unitCost: batch.unitCost / times }) }
-  })
+  return own.map((batch) => ({
+    ...batch,
+    opening: openingAnew(batch, getData().stockMoves, times),
+    ...(batch.unitCost && { unitCost: batch.unitCost / times }),
+  }))
 }
 
 /**
  * Where the product's stock and cost begin, before its first move. The cost follows what is typed until a move
  * carries one.
  */
-function anchorAfter(stored: Product | undefined, product: Product): CostAnchor | undefined {
+function anchorAfter(
+  stored: Product | undefined,
+  product: Product,
+  typedStock?: Quantity,
+): CostAnchor | undefined {
   const { costPrice: cost } = product
   if (!product.trackStock) return stored?.costAnchor
   // One that another phone has deleted meanwhile is made anew under its id, and has its moves already.
@@ -279,17 +297,30 @@ function anchorAfter(stored: Product | undefined, product: Product): CostAnchor 
   const anchor = anchorOf(known, moves)
   // Nor does it follow for goods of several products, which may be parted again.
   const isShared = stored.mergedIds !== undefined && anchor.cost > 0
-  return isShared || moves.some(setsCost) ? anchor : { ...anchor, cost }
+  // Typed with more goods on another day, it is the cost of these.
+  const first = firstGoodsOf(known, getData().stockMoves)
+  const isOfOthers =
+    first.qty > 0 &&
+    first.cost > 0 &&
+    stored.trackStock &&
+    (typedStock ?? 0) > stockNowOf(stored) &&
+    dayFirstNamed(stored, getData().stockMoves) < isoDay()
+  const hasOthers = isFirstCostWrong(stored) ? hasOtherCosts(moves) : moves.some(setsCost)
+  return isShared || isOfOthers || hasOthers ? anchor : { ...anchor, cost }
 }
 
-/**
- * Whoever puts the first cost right has typed that. What was bought since has a part in the average. Beside another quantity
- * or unit it is the cost of other goods, or of a part of them.
- */
-function anchorPutRight(stored: Product, typed: Product, stock?: Quantity): CostAnchor | undefined {
+/** Beside another quantity or unit, a cost is that of other goods, or of a part of them. */
+function isOfSameGoods(stored: Product, typed: Product, stock?: Quantity): boolean {
   const stockNow = stockNowOf(stored)
-  const isSameShelf = roundQty((stock ?? stockNow) - stockNow) === 0 && sameUnit(stored.unit, typed.unit)
-  return isSameShelf ? { ...anchorOf(stored, getData().stockMoves), cost: typed.costPrice } : undefined
+  return roundQty((stock ?? stockNow) - stockNow) === 0 && sameUnit(stored.unit, typed.unit)
+}
+
+/** Whoever puts the first cost right has typed that. What was bought since has a part in the average. */
+function begunAtCost(stored: Product, typed: Product): Product | undefined {
+  const { stockMoves } = getData()
+  // Another phone may have typed a cost since he was asked, or closed the books.
+  if (!typed.trackStock || firstCostInDoubt(stored, stockMoves, isoDay()) === undefined) return undefined
+  return { ...typed, costAnchor: { ...anchorOf(stored, stockMoves), cost: typed.costPrice } }
 }
 
 /** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */

@@ -7,7 +7,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
-import { nameTypedGoods } from '@/books/stock/firstGoods'
+import { nameTypedGoods } from '@/books/stock/typedGoods'
 import type { ExpenseInput } from '@/core/expenses/expense'
 import { cleanLines } from '@/core/expenses/expenseLines'
 import {

@@ -28,7 +28,7 @@ import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { plannedGoods, putGoods } from './goods'
+import { atCostNow, plannedGoods, putGoods } from './goods'
 import { putNewSupplier } from './savePurchase'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
@@ -75,7 +75,7 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
     const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written })
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
-      putBack(writes, 'batches', batches)
+      putBack(writes, 'batches', atCostNow(batches, purchase, moves))
       putBack(writes, 'serialUnits', units)
       putBack(writes, 'siteIssues', issues)
       putNewSupplier(writes, purchase)

@@ -10,6 +10,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
+import { unitsNow, unitsNowOn } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
@@ -73,17 +74,27 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
  * the stock another average cost.
  */
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
-  const shared = { purchaseId, date, createdAt, updatedAt: isoTime(), reason: 'purchase' } as const
+  const shared = { purchaseId, date, updatedAt: isoTime(), reason: 'purchase' } as const
   const productOf = productsCountedBy(purchaseId)
-  return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId }, at) =>
+  return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId, addedAt }, at) =>
     productId && qty !== 0 && productOf(productId)
-      ? withoutAbsent({ ...shared, id: moveIdAt(purchaseId, at), productId, qty, unitCost, batchId })
+      ? withoutAbsent({
+          ...shared,
+          id: moveIdAt(purchaseId, at),
+          productId,
+          qty,
+          unitCost,
+          batchId,
+          createdAt: addedAt ?? createdAt,
+        })
       : [],
   )
 }
 
-function batchesOf({ id: purchaseId, date, items }: Goods): StockBatch[] {
-  return items.flatMap(({ batchId, productId, batchCode, expiresAt, landedUnitCost }) => {
+function batchesOf(goods: Goods): StockBatch[] {
+  const { id: purchaseId, date, items } = goods
+  return items.flatMap((item) => {
+    const { batchId, productId, batchCode, expiresAt, landedUnitCost } = item
     if (!batchId || !productId) return []
     return withoutAbsent({
       createdAt: isoTime(),
@@ -93,9 +104,23 @@ function batchesOf({ id: purchaseId, date, items }: Goods): StockBatch[] {
       code: batchCode,
       expiresAt,
       purchaseId,
-      unitCost: landedUnitCost,
+      unitCost: landedUnitCost / unitsNowOn(goods, item, getData().stockMoves),
       receivedOn: date,
     })
+  })
+}
+
+/** Its goods may have been counted in another unit since it was deleted. */
+export function atCostNow(
+  batches: readonly StockBatch[],
+  { items }: Purchase,
+  moves: readonly StockMove[],
+): readonly StockBatch[] {
+  return batches.map((batch) => {
+    const item = items.find(({ batchId }) => batchId === batch.id)
+    const move = moves.find(({ batchId }) => batchId === batch.id)
+    const units = move ? unitsNow(move, getData().stockMoves) : 1
+    return item && units !== 1 ? { ...batch, unitCost: item.landedUnitCost / units } : batch
   })
 }
 
@@ -106,7 +131,7 @@ function staleBatches(purchaseId: RecordId, current: readonly StockBatch[]): Sto
     (batch) => batch.purchaseId === purchaseId && !currentIds.has(batch.id),
   )
   if (dropped.length === 0) return dropped
-  const draws = movesWhere((move) => move.batchId && move.purchaseId !== purchaseId)
+  const draws = movesWhere((move) => move.batchId && move.purchaseId !== purchaseId && !move.restOf)
   const drawnOn = new Set(draws.map(({ batchId }) => batchId))
   return dropped.filter(({ id }) => !drawnOn.has(id))
 }

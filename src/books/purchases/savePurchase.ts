@@ -24,11 +24,13 @@ import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { linesWithTimes } from '@/core/stock/recounts'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { serverTime } from '@/store/sync/serverClock'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
@@ -89,6 +91,12 @@ async function plannedPurchase(
   const delivery = chosen ?? deliveryOf(stored)
   const known = [stored, input].find((purchase) => purchase?.serial)
   const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
+  const createdAt = stored?.createdAt ?? place ?? isoTime()
+  const items = linesWithTimes(
+    input.items,
+    { id, createdAt, items: stored?.items ?? NO_ROWS },
+    { costOf: ({ unitCost }) => unitCost, moves: getData().stockMoves, now: serverTime() },
+  )
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
@@ -96,9 +104,9 @@ async function plannedPurchase(
     serial: known?.serial ?? serial?.value,
     series: known ? known.series : currentSeriesField().series,
     supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
-    items: input.items.map((item) => withItsBatch(id, item)),
+    items: items.map((item) => withItsBatch(id, item)),
     bankAccountId: accountPaidFrom(input, stored),
-    createdAt: stored?.createdAt ?? place ?? isoTime(),
+    createdAt,
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,

@@ -23,10 +23,10 @@ import { entriesOf } from '@/books/parties/deleteEntry'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { writeOffDeleted } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
-import { postMoves } from '@/books/stock/postMoves'
+import { followTypedSince, postMoves } from '@/books/stock/postMoves'
+import { restsOf, withRests } from '@/books/stock/recounts'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
 import { shareCostAnew } from '@/books/stock/soldAnew'
-import { correctRestoredSale } from '@/books/stock/soldCosts'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
@@ -86,7 +86,12 @@ export async function invoiceDeletion(
     const deleted = addDeletion(writes, 'invoice', id, options)
     reopenDelivery(writes)
     removeShortfall(writes)
-    if (deleted) tellCounts(writes, deleted.moves)
+    if (deleted) {
+      tellCounts(writes, deleted.moves)
+      const rests = restsOf({ removed: deleted.moves })
+      postMoves(writes, rests)
+      followTypedSince(writes, { ...rests, removed: [...deleted.moves, ...rests.removed] })
+    }
     const productIds = new Set(deleted?.moves.map(({ productId }) => productId))
     afterwards(writes, () => writeOffDeleted(productIds))
     afterwards(writes, () => syncExpiry(productIds))
@@ -144,10 +149,10 @@ export function restoreInvoice(
       for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
+      followTypedSince(writes, withRests({ removed: NO_ROWS, written: moves }), moves)
       shareCostAnew(writes, { written: moves }, { after: invoice })
       alongside?.(writes)
     })
-    await correctRestoredSale(invoice.id)
     return { leftOut }
   })
 }

@@ -1,10 +1,11 @@
 /** What a typed line gains at the save: its unit, its cost, its recipe, its warranty, and the batches that it draws on. */
 
 import { followedProduct } from '@/books/stock/deletedGoods'
+import { withRests } from '@/books/stock/recounts'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { DocumentType, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { linesWithUnits } from '@/core/sales/lineUnits'
 import { linesWithRecipes } from '@/core/sales/soldRecipes'
@@ -18,14 +19,18 @@ import {
   returnTakes,
 } from '@/core/stock/batches'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { serverTime } from '@/store/sync/serverClock'
 import { productNow } from '@/store/views/kept/products'
 import type { InvoiceInput } from './invoiceRecord'
+import { unitsBackOn } from './unitsBack'
 
 type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'asWritten'> & { readonly id: RecordId }
 
@@ -51,9 +56,24 @@ export function expandedLines(
   const measured = linesWithUnits(items, { ...sources, unitOf: (productId) => productOf(productId)?.unit })
   const atCost = type === 'sale' && !asWritten ? linesAtCostNow(measured, existing, earlier) : measured
   const costed = linesWithRecipes(atCost, { ...sources, catalog })
+  const timed = linesInTheirUnits(costed, existing?.type === 'sale' ? existing : undefined)
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
-  const warranted = linesWithWarranty(costed, { type, date, monthsOf, existing })
+  const warranted = linesWithWarranty(timed, { type, date, monthsOf, existing })
   return withBatches(id, type, warranted, storedInvoices, date, earlier)
+}
+
+/** What is added to a sale from before its goods were counted in another unit is in that of today. */
+function linesInTheirUnits(
+  lines: readonly InvoiceLine[],
+  sale: InvoiceRecord | undefined,
+): readonly InvoiceLine[] {
+  // A copy has been added to nothing.
+  if (!sale) return lines.map(({ addedAt: _, ...line }) => line)
+  const now = serverTime()
+  const costOf = ({ costAtSale = 0 }: InvoiceLine) => costAtSale
+  return linesWithTimes(lines, sale, { costOf, moves: getData().stockMoves, now }).map((line) =>
+    line.addedAt === now ? withoutAbsent({ ...line, unit: productOf(line.productId)?.unit }) : line,
+  )
 }
 
 /**
@@ -76,10 +96,13 @@ function linesAtCostNow(
 /** Goods that come back in the same moment are on the shelf by then, and change its average. */
 function costBehind(earlier: readonly InvoiceRecord[], { id, stock, costPrice }: Product): MoneyAmount {
   let [held, cost] = [productNow(id)?.stock ?? stock, costPrice]
-  const moves = earlier.flatMap((invoice) => invoiceMoves(invoice, (productId) => productId === id))
-  for (const { qty, unitCost = 0 } of moves) {
-    cost = blendedCost(held, cost, qty, unitCost)
-    held += qty
+  for (const invoice of earlier) {
+    for (const move of invoiceMoves(invoice, (productId) => productId === id)) {
+      const units = unitsBackOn(invoice, move)
+      const qty = move.qty * units
+      cost = blendedCost(held, cost, qty, (move.unitCost ?? 0) / units)
+      held += qty
+    }
   }
   return cost
 }
@@ -101,13 +124,16 @@ export function withBatches(
   const batched = batchesByProduct(getData().batches)
   const shelves = new Map<RecordId, readonly LiveBatch[]>()
 
-  function takesOfSale({ productId, qty, batches }: InvoiceLine): readonly BatchTake[] {
+  function takesOfSale(line: InvoiceLine): readonly BatchTake[] {
+    const { productId, qty, batches } = line
     const product = productOf(productId)
     if (!product?.trackStock || !(qty > 0)) return NO_ROWS
     const shelf = shelves.get(product.id) ?? shelfBehind(earlier, shelfWithout(invoiceId, product))
-    const { takes } = allocate(qty, shelf, batches, day)
+    const sale = invoicesById.get(invoiceId)
+    const units = sale ? unitsNowOn(sale, line, getData().stockMoves) : 1
+    const { takes } = allocate(qty * units, shelf, batches && timesAsMany(batches, units), day)
     shelves.set(product.id, shelfAfter(takes, shelf))
-    return takes
+    return timesAsMany(takes, 1 / units)
   }
 
   function takesOfReturn({
@@ -131,26 +157,33 @@ export function withBatches(
   })
 }
 
+const timesAsMany = (takes: readonly BatchTake[], times: number) =>
+  times === 1 ? takes : takes.map((take) => ({ ...take, qty: roundQty(take.qty * times) }))
+
 /** The product's batches as they would stand had this document never been saved. */
 function shelfWithout(invoiceId: RecordId, stored: Product): LiveBatch[] {
   const product = productNow(stored.id) ?? stored
   const { batches, stockMoves } = getData()
-  const moves = stockMoves?.filter((move) => move.productId === product.id) ?? NO_ROWS
-  const movedByIt = sumOf(moves, (move) => (move.invoiceId === invoiceId ? move.qty : 0))
+  const moves = movesOfProduct(product.id, stockMoves)
+  const own = moves.filter((move) => move.invoiceId === invoiceId)
+  const { removed, written } = withRests({ removed: own })
+  const gone = new Set(removed)
+  const movedByIt = sumOf(removed, ({ qty }) => qty) - sumOf(written, ({ qty }) => qty)
   return holdingsOf(
     { ...product, stock: roundQty(product.stock - movedByIt) },
     batchesByProduct(batches).get(product.id) ?? NO_ROWS,
-    moves.filter((move) => move.invoiceId !== invoiceId),
+    [...moves.filter((move) => !gone.has(move)), ...written],
   )
 }
 
 /** What the documents before it leave there. */
 function shelfBehind(earlier: readonly InvoiceRecord[], shelf: readonly LiveBatch[]): readonly LiveBatch[] {
-  const takes = earlier.flatMap(({ type, items }) => {
-    const sign = type === 'return' ? -1 : 1
-    return items.flatMap(({ batches = NO_ROWS }) =>
-      batches.map((take) => ({ ...take, qty: sign * take.qty })),
-    )
+  const takes = earlier.flatMap((invoice) => {
+    const sign = invoice.type === 'return' ? -1 : 1
+    return invoice.items.flatMap(({ batches = NO_ROWS, productId = '', costAtSale: unitCost }) => {
+      const units = batches.length > 0 ? unitsBackOn(invoice, { productId, unitCost }) : 1
+      return batches.map((take) => ({ ...take, qty: sign * take.qty * units }))
+    })
   })
   return takes.reduce((left, take) => shelfAfter([take], left), shelf)
 }

@@ -4,13 +4,14 @@ import { followedProduct } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { shareCostAnew } from '@/books/stock/soldAnew'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { unitsBackOn } from './unitsBack'
 
 export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
   return movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
@@ -39,9 +40,9 @@ function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): Read
   return new Set(named.filter((productId) => !counted.has(productId)))
 }
 
-/** When goods of each product left the shelf. */
+/** When goods of each product left the shelf, at first. */
 const timesOf = (moves: readonly StockMove[]) =>
-  new Map(moves.map(({ productId, createdAt }) => [productId, createdAt]))
+  new Map([...moves].sort(newestFirst).map(({ productId, createdAt }) => [productId, createdAt]))
 
 /** `uncounted` and `earlier` are those of an edit. */
 function newMovesOf(
@@ -53,13 +54,17 @@ function newMovesOf(
   const { createdAt = now } = invoice
   const isTracked = (productId: RecordId) =>
     followedProduct(productId)?.trackStock === true && !uncounted?.has(productId)
-  return invoiceMoves(invoice, isTracked).map((move, at) => ({
-    id: moveIdAt(invoice.id, at),
-    ...move,
-    // An edit keeps their place in their day, or the next purchase would work out another average cost. What it adds
-    // leaves the shelf now.
-    createdAt: earlier ? (earlier.get(move.productId) ?? now) : createdAt,
-  }))
+  return invoiceMoves(invoice, isTracked).map((move, at) => {
+    const unitsBack = unitsBackOn(invoice, move)
+    return {
+      id: moveIdAt(invoice.id, at),
+      ...move,
+      ...(unitsBack !== 1 && { unitsBack }),
+      // An edit keeps their place in their day, or the next purchase would work out another average cost. What it adds
+      // leaves the shelf now.
+      createdAt: move.createdAt ?? (earlier ? (earlier.get(move.productId) ?? now) : createdAt),
+    }
+  })
 }
 
 /** A product counts once for each line that names it. */

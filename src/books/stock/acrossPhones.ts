@@ -42,9 +42,9 @@ const signatureNow = (writtenAt: IsoTime | undefined) => ({
 })
 
 function isNew(move: StockMove, removed: readonly StockMove[]): boolean {
-  const { createdBy, invoiceId = '', purchaseId = '' } = move
+  const { createdBy, invoiceId = '', purchaseId = '', restOf = '' } = move
   const document = storedRow('invoices', invoiceId) ?? storedRow('purchases', purchaseId)
-  return !(createdBy || document || earlierOf(move, removed))
+  return !(createdBy || document || storedRow('stockMoves', restOf) || earlierOf(move, removed))
 }
 
 const earlierOf = ({ createdAt }: StockMove, removed: readonly StockMove[]) =>

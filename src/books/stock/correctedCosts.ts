@@ -2,6 +2,7 @@
  * What goods that have gone out cost once their bill is corrected, as after a mistyped exchange rate. They follow the goods'
  * cost, or the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left.
  */
+import { knowsDocuments } from '@/books/frame/arrival'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
@@ -16,6 +17,7 @@ import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
+import { withRests } from './recounts'
 
 type Change = Required<Pick<StockChange, 'removed' | 'written'>> & {
   /** As it will be stored, where the cost itself is put right with which a product began. */
@@ -44,11 +46,14 @@ export type Corrections = {
 }
 
 /** To be asked before the goods are written. `awaited` is what sales have yet to learn of earlier corrections. */
-export function correctionsBy(change: Change, awaited: readonly SoldCost[] = NO_ROWS): Corrections {
+export function correctionsBy(planned: Change, awaited: readonly SoldCost[] = NO_ROWS): Corrections {
+  const change = withRests(planned)
   const own = [...change.removed, ...change.written]
   const ownIds = new Set(own.map(({ id }) => id))
   const byProduct = new Map<RecordId, Correction>()
   let following: readonly StockMove[] = NO_ROWS
+  // Without a line, a bill leaves sales for later, and what came back of them.
+  const mayGoodsFollow = knowsDocuments() || !own.some(({ purchaseId }) => purchaseId)
   const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
   let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
   // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end.
@@ -59,9 +64,10 @@ export function correctionsBy(change: Change, awaited: readonly SoldCost[] = NO_
     }
     const corrections = [...byProduct.values()]
     const changes = corrections.flatMap((correction) => correction.changes)
-    const next = [...goodsFollowing(changes), ...runsFollowing(changes, change)].filter(
-      ({ move }) => !ownIds.has(move.id),
-    )
+    const next = [
+      ...(mayGoodsFollow ? goodsFollowing(changes) : NO_ROWS),
+      ...runsFollowing(changes, change),
+    ].filter(({ move }) => !ownIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
     if (news.length === 0) {
@@ -109,7 +115,7 @@ function correctionOf(
         .sort()
   const known = costsWhenWritten(anchor, before, since)
   const knownAnew = costsWhenWritten(anchorAnew, planned, since)
-  const isGone = removed.some(isOwn) && !written.some(isOwn)
+  const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   const short = isGone ? takenShort(anchor, after) : undefined
   const awaitedBySale = groupBy(awaited, (cost) =>
     cost.productId === productId ? cost.invoiceId : undefined,

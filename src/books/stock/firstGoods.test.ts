@@ -14,6 +14,7 @@ import { addSupplierBill } from '@/books/parties/entries'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -587,6 +588,16 @@ describe('a cost that was typed beside a mistyped bill', () => {
     expect(goods()).toMatchObject({ shelves: 54_000, books: 108_000 })
     await putLateSoldCosts()
     expect(goods()).toMatchObject({ shelves: 54_000, books: 54_000 })
+  })
+
+  it('stands when an older sale is deleted, and put back', async () => {
+    const id = await sellYesterday(21_000)
+    passDays(1)
+    await retype(3_000)
+    const deleted = await deleteInvoice(id)
+    expect(goods()).toMatchObject({ shelves: 60_000, books: 60_000 })
+    if (deleted) await restoreInvoice(deleted)
+    expect(goods()).toMatchObject({ shelves: 45_000, books: 45_000 })
   })
 
   it('stands when an older sale is given another day, or more goods', async () => {

@@ -1,99 +1,25 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
-import { takeBackGiven, takeUnnamed } from '@/books/frame/boughtGoods'
-import { enterWorth, newToBooks, unnamedIn, type Worth } from '@/books/frame/worthOfGoods'
-import {
-  type GoodsPurchase,
-  isBoughtByAmount,
-  leftOf,
-  moneyBehindGoods,
-  movesByPurchaseNamed,
-  purchaseNamed,
-  typedWorth,
-} from '@/core/accounting/boughtByAmount'
+import { takeUnnamed } from '@/books/frame/boughtGoods'
+import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
+import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
 import { firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
-import { worthPutRight } from '@/core/accounting/mistypedCost'
 import { dayOfFirstGoods, type TypedQuantity } from '@/core/accounting/mistypedQuantity'
-import { type TypedGoods, typedGoods } from '@/core/accounting/typedGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { type ImportMark, newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { Rows } from '@/core/records/lists'
+import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { gainByTyping, setsCost } from '@/core/stock/valuation'
-import { isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
-
-/**
- * An expense or a bill for goods is written, and has paid for these, which were typed in before it, and for no others that
- * name it. Without an answer, and where goods have been named by another phone, all stays as it is.
- */
-export function nameTypedGoods(
-  writes: WriteBatch,
-  purchase: GoodsPurchase,
-  goodsIds: readonly RecordId[] | undefined,
-): void {
-  if (!goodsIds || !isBoughtByAmount(purchase)) return
-  const { settings, ...books } = getData()
-  // What an old one has let go, it may take back.
-  const [day = ''] = [isoDay(), purchase.date].sort()
-  const chosen = typedGoods(purchase, books, settings ?? {}, day).filter(
-    ({ move, isNamed }) => isNamed !== goodsIds.includes(move.id),
-  )
-  const changed = withoutNewPrices(writes, chosen, purchase.amount)
-  if (changed.length === 0) return
-  // The store does not show a new one yet.
-  const isNew = !purchaseNamed(purchase.id, books) && !storedRow('expenses', purchase.id)
-  if (isNew) unnamedIn(writes).left += purchase.amount
-  const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
-  let typed = sumOf(movesByPurchaseNamed(books.stockMoves).get(purchase.id), (move) => typedWorth(move))
-  for (const { move, corrections, product, isNamed } of changed) {
-    const before = typed
-    const boughtBy = isNamed ? undefined : purchase.id
-    typed += (isNamed ? -1 : 1) * sumOf([move, ...corrections], (each) => typedWorth(each))
-    takeUnnamed(writes, product, { boughtBy: purchase.id }, paidUpTo(typed) - paidUpTo(before))
-    for (const { id } of corrections) batchMerge(writes, 'stockMoves', id, { boughtBy })
-    if (isNamed || move.broughtIn === undefined) batchMerge(writes, 'stockMoves', move.id, { boughtBy })
-    else {
-      // Beside written opening figures they were their owner's until they were paid for: older days stay as they were.
-      const date = settings?.opening ? laterDay(move.date, purchase.date) : move.date
-      batchPut(writes, 'stockMoves', { ...move, date, boughtBy })
-    }
-  }
-  const cameAlong = changed.filter(({ move }) => move.broughtIn !== undefined)
-  const naming = new Set(cameAlong.map(({ product }) => product.id))
-  if (isNew) takeBackGiven(writes, purchase.amount - paidUpTo(typed), (id) => naming.has(id))
-}
-
-/**
- * A cost that was changed on the day on which its goods were typed had been mistyped. But where their purchase has paid for
- * just what was typed first, it is a new price, and what had put it right goes.
- */
-function withoutNewPrices(
-  writes: WriteBatch,
-  chosen: readonly TypedGoods[],
-  paid: MoneyAmount,
-): readonly TypedGoods[] {
-  const isPutRight = ({ putRightBy }: StockMove) => putRightBy !== undefined
-  const lots = chosen.flatMap(({ move, corrections, isNamed }) => (isNamed ? [] : [move, ...corrections]))
-  const typed = lots.filter((move) => !isPutRight(move))
-  const isNewPrice =
-    typed.length < lots.length && Math.abs(sumOf(typed, (move) => typedWorth(move)) - paid) <= typed.length
-  if (!isNewPrice) return chosen
-  for (const { id } of lots.filter(isPutRight)) batchDelete(writes, 'stockMoves', id)
-  return chosen.map(({ corrections, ...goods }) => ({
-    ...goods,
-    corrections: goods.isNamed ? corrections : corrections.filter((move) => !isPutRight(move)),
-  }))
-}
+import { batchMerge } from '@/store/writes/batch'
 
 /** Goods that are typed with a new product. */
 export function enterFirstGoods(writes: WriteBatch, product: Product, imported?: ImportMark): void {
@@ -243,7 +169,7 @@ export function revaluation(
   const change = (costAnchor?.cost ?? first.cost) - first.cost
   // Purchases have set the average, and the first goods are no longer told apart.
   if (change === 0) {
-    const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
+    const revaluedBy = roundHalfUp(stockNow * (costPrice - before.costPrice))
     return { revaluedBy, typedCost: costPrice }
   }
   // What was counted or typed since is worth something only now. Without first goods, documents have brought all of it.
@@ -260,27 +186,6 @@ export function revaluation(
   // The average is rounded, and with it the shelf.
   const broughtIn = Math.abs(worth - ofFirst) <= 2 * (first.qty + Math.abs(stockNow)) ? ofFirst : worth
   return { broughtIn, ofOpening: broughtIn - ofFirst || undefined }
-}
-
-/**
- * Beside `revaluation`, which gives the owner whatever the shelf gains: where a mistyped cost is put right, the purchase
- * that these goods named has paid for it, and a surplus was another profit. `alongside` are moves of the same save.
- */
-export function putWorthRight(
-  writes: WriteBatch,
-  before: Product,
-  { costPrice }: Product,
-  alongside: readonly StockMove[],
-): void {
-  const { id: productId, name: note } = before
-  const { stockMoves = NO_ROWS, ...others } = getData()
-  const books = { ...others, stockMoves: alongside.length > 0 ? [...stockMoves, ...alongside] : stockMoves }
-  const date = isoDay()
-  for (const worth of worthPutRight(before, costPrice, books, date)) {
-    const move: StockMove = { ...worth, date, productId, qty: 0, reason: 'adjust', note }
-    if (move.boughtBy) takeUnnamed(writes, before, move, moneyBehindGoods(move, books).paid)
-    batchPut(writes, 'stockMoves', move)
-  }
 }
 
 /**

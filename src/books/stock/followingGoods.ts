@@ -1,5 +1,4 @@
 /** Goods that came back from customers take the right cost when a bill is corrected, as their sales do. */
-import { knowsDocuments } from '@/books/frame/arrival'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { hasTaken } from '@/core/sales/ingredientCosts'
@@ -13,8 +12,6 @@ export type CostChange = { readonly move: StockMove; readonly from: MoneyAmount;
 
 /** What changes with these goods, which have gone out. */
 export function goodsFollowing(changes: readonly CostChange[]): CostChange[] {
-  // Without a line, a return may have other lines than this device knows: it stays as it is.
-  if (!knowsDocuments()) return []
   // Goods of several sales may have come back together.
   const byMove = groupBy(changes.flatMap(cameBack), ({ move }) => move.id)
   return [...byMove.values()].flatMap(([first]) => (first && first.from !== first.to ? first : []))

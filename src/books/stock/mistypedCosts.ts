@@ -1,22 +1,27 @@
 /**
- * What a corrected bill leaves for later: sales that were made without a line come in with the old cost after the
+ * What a corrected bill or cost leaves for later: sales that were made without a line come in with the old cost after the
  * correction, and whoever deletes a bill may type it anew.
  */
+import { knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { costIdOf } from '@/core/accounting/mistypedCost'
 import type { Books } from '@/core/books'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
-import { NO_ROWS, perList } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import { hasTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { returnsOfSale } from '@/core/sales/returns'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { costsAlong, takenShort } from '@/core/stock/valuation'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { isOwnDocument } from './acrossPhones'
 import type { Correction } from './correctedCosts'
 import { followedMoves, followedProduct } from './deletedGoods'
 
@@ -40,6 +45,16 @@ export function mistypedCostsAfter(
     ({ productId, cost }) => !rightCosts.get(productId)?.has(cost),
   )
   return mistyped.length > 0 ? mistyped.slice(-MOST_MISTYPED) : undefined
+}
+
+/** The same for a cost that was typed by hand with these goods. It comes first, and then what had followed from it. */
+export function mistypedCostsWith(
+  { id, productId, unitCost: cost = 0 }: StockMove,
+  corrections: readonly Correction[],
+): readonly MistypedCost[] {
+  const known = storedRow('stockMoves', costIdOf(id))?.mistypedCosts ?? NO_ROWS
+  const typed = { productId, cost, correctedAt: isoTime() }
+  return [...known, typed, ...(mistypedCostsAfter(undefined, corrections) ?? NO_ROWS)]
 }
 
 /** An empty shelf had taken the cost of the bill outright. */
@@ -95,19 +110,34 @@ const correctedByDeletion = perList((trail: readonly TrailEntry[]) => {
   return trail.flatMap(({ at, correction }) => (correction && at > oldest ? correction : []))
 })
 
+/** Costs that were typed by hand, and put right. */
+const byWhetherRetyped = groupedBy(({ mistypedCosts }: StockMove) => mistypedCosts && true)
+const retyped = (stockMoves: Rows<StockMove>) => byWhetherRetyped(stockMoves).get(true) ?? NO_ROWS
+
+type CorrectedBooks = Pick<Books, 'purchases' | 'trail' | 'stockMoves'>
+
 /** What sales have yet to learn of their goods, or may have. */
-export function costCorrections({ purchases, trail }: Pick<Books, 'purchases' | 'trail'>): CostCorrection[] {
-  return [...correctedPurchases(purchases), ...correctedByDeletion(trail)]
+export function costCorrections({ purchases, trail, stockMoves }: CorrectedBooks): CostCorrection[] {
+  return [...correctedPurchases(purchases), ...correctedByDeletion(trail), ...retyped(stockMoves)]
 }
 
 /** The mistyped costs with which a sale may still come in. */
-export function mistypedCostsIn(books: Pick<Books, 'purchases' | 'trail'>): MistypedCost[] {
+export function mistypedCostsIn(books: CorrectedBooks): MistypedCost[] {
   return costCorrections(books).flatMap(({ mistypedCosts }) => mistypedCosts ?? NO_ROWS)
 }
 
 /** Their products. */
-export function mistypedProducts(books: Pick<Books, 'purchases' | 'trail'>): ReadonlySet<RecordId> {
+export function mistypedProducts(books: CorrectedBooks): ReadonlySet<RecordId> {
   return new Set(mistypedCostsIn(books).map(({ productId }) => productId))
+}
+
+/** Without a line, another phone may have changed its own sales and returns: they wait for one, each with the other. */
+export function mayFollowNow({ invoiceId }: Pick<StockMove, 'invoiceId'>): boolean {
+  if (!invoiceId || knowsDocuments()) return true
+  const { type, items = NO_ROWS } = storedRow('invoices', invoiceId) ?? {}
+  const sales = type === 'return' ? items.flatMap(({ sourceId }) => sourceId ?? []) : [invoiceId]
+  const returns = sales.flatMap((id) => returnsOfSale(getData().invoices, id))
+  return [...sales, ...returns.map(({ id }) => id)].every(isOwnDocument)
 }
 
 /** What came back follows its sale. */
@@ -116,20 +146,26 @@ export function mayFollowLate({ type, date }: InvoiceRecord): boolean {
 }
 
 /** What sales have taken at mistyped costs since. */
-export function lateSoldCosts({ purchases, trail }: Pick<Books, 'purchases' | 'trail'>): SoldCost[] {
+export function lateSoldCosts({ purchases, trail, stockMoves }: CorrectedBooks): SoldCost[] {
   return [
     ...mistypedSales(correctedPurchases(purchases), isLate),
-    // A deletion may have been made without a line, and another bill typed since in its place.
+    // These may have been made without a line, and another bill typed since in the place of a deleted one.
     ...mistypedSales(
-      correctedByDeletion(trail),
+      [...correctedByDeletion(trail), ...retyped(stockMoves)],
       (move, { correctedAt }) => isLate(move) || (move.createdAt ?? '') < correctedAt,
     ),
   ]
 }
 
-/** The same of one sale, which comes back from the trash: its goods' bill may have been corrected meanwhile. */
-export function costsMistypedOn(saleId: RecordId): SoldCost[] {
-  return mistypedSales(correctedPurchases(getData().purchases), ({ invoiceId }) => invoiceId === saleId)
+type Restored = Pick<DeletedInvoice, 'invoice' | 'moves'>
+
+/** The same of one sale that is about to come back from the trash: what its goods cost may have been corrected meanwhile. */
+export function costsMistypedOn(restored: Restored): SoldCost[] {
+  const { purchases, stockMoves } = getData()
+  const { id } = restored.invoice
+  if (storedRow('invoices', id)) return []
+  const corrections = [...correctedPurchases(purchases), ...retyped(stockMoves)]
+  return mistypedSales(corrections, ({ invoiceId }) => invoiceId === id, restored)
 }
 
 /** Made without a line; or of a dish, which its move names: those of a correction without a line still wait. */
@@ -139,26 +175,29 @@ const isLate = ({ offline, note }: StockMove) => Boolean(offline || note)
 function mistypedSales(
   corrections: readonly CostCorrection[],
   mayWait: (move: StockMove, mistyped: MistypedCost) => boolean,
+  restored?: Restored,
 ): SoldCost[] {
+  const saleOf = ({ invoiceId = '' }: StockMove) =>
+    restored?.invoice.id === invoiceId ? restored.invoice : storedRow('invoices', invoiceId)
   return corrections.flatMap((correction) =>
     awaitedOf(correction).flatMap((mistyped) => {
       const { productId, cost: from } = mistyped
       const product = followedProduct(productId)
-      const moves = followedMoves(productId)
+      const known = followedMoves(productId)
+      const moves = [...known, ...movesOfProduct(productId, restored?.moves)]
       const late = moves.filter((move) => {
-        const sale =
-          mayWait(move, mistyped) && move.date >= correction.date
-            ? storedRow('invoices', move.invoiceId ?? '')
-            : undefined
+        const sale = mayWait(move, mistyped) && move.date >= correction.date ? saleOf(move) : undefined
         return sale?.items.some((line) => hasTaken(line, { productId, cost: from })) && mayFollowLate(sale)
       })
       if (!product || late.length === 0) return []
-      const anchor = anchorOf(product, moves)
+      const anchor = anchorOf(product, known)
       const costs = costsAlong(anchor, moves)
       // Another purchase may have made it right since.
       if ([...costs.values()].includes(from)) return []
       // Of a deleted purchase only the correction is left, until another is typed in its place.
-      const isThere = getData().purchases?.some(({ createdAt }) => createdAt === correction.createdAt)
+      const isThere =
+        'qty' in correction ||
+        getData().purchases?.some(({ createdAt }) => createdAt === correction.createdAt)
       const short = isThere ? undefined : takenShort(anchor, moves)
       return late.flatMap(({ id, invoiceId = '' }) => {
         const to = costs.get(id) ?? 0

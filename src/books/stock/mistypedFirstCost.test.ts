@@ -4,7 +4,8 @@ import * as arrival from '@/books/frame/arrival'
 import { importProducts } from '@/books/imports/importProducts'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { savePurchase } from '@/books/purchases/savePurchase'
-import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -16,12 +17,15 @@ import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { DAY_MS, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import * as device from '@/store/base/thisDevice'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
 import { saveProduction } from './production'
+import { putLateSoldCosts } from './soldCosts'
 import { productNow } from './testing/laws'
 import { writeOffStock } from './writeOffs'
 
@@ -30,6 +34,9 @@ const clock = Date.now
 afterEach(() => jest.restoreAllMocks())
 
 let sales: string[] = []
+let returned: string[] = []
+let deleted: DeletedInvoice[] = []
+const walkIn = { customerId: undefined, customerName: '' }
 
 const sell = async (productId: string, qty: number, cost: Partial<InvoiceLine> = {}) => {
   const costAtSale = productNow(productId)?.costPrice
@@ -56,10 +63,27 @@ const STEPS = {
   site: (qty: number) =>
     saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [{ productId: 'flour', qty }] } as never),
   bake: (qty: number) => saveProduction({ productId: 'bread', qty }),
-  unsell: async () => {
-    const sale = sales.shift()
-    if (sale) await deleteInvoice(sale)
+  giveBack: async () => {
+    const sale = storedRow('invoices', sales.at(-1) ?? '')
+    // Bread that was sold before any was baked comes back at no cost, and leaves none behind if that is deleted.
+    if (!sale?.items[0]?.costAtSale) return
+    const allocations = [{ invoiceId: sale.id, lineIndex: 0, qty: 1 }]
+    const id = await createCustomerReturn(walkIn, { allocations }).catch(onlyRefused)
+    if (id) returned.push(id)
   },
+  unsell: () => drop(sales.shift()),
+  keep: () => drop(returned.pop()),
+}
+
+const drop = async (id = '') => {
+  const gone = await deleteInvoice(id).catch(onlyRefused)
+  if (gone) deleted.unshift(gone)
+}
+
+/** A piece may have come back already, and keeps its sale in the books. */
+const onlyRefused = (error: unknown) => {
+  if (!(error instanceof LedgerRefusal)) throw error
+  return undefined
 }
 
 type Step = { readonly does: keyof typeof STEPS; readonly qty: number }
@@ -69,21 +93,25 @@ type Later = {
   readonly days?: number
   /** Somebody says at last that the first cost was wrong. */
   readonly isSaid?: boolean
+  /** Half of the goods were there days before, at 3 each. */
+  readonly isMore?: boolean
 }
 
 /** Each cost but the first puts right the one before it. */
 async function live(
   costs: readonly number[],
   steps: readonly Step[],
-  { hasLine = true, days = 0, isSaid = days > 0 }: Later = {},
+  { hasLine = true, days = 0, isSaid = days > 0, isMore = false }: Later = {},
 ) {
   // What is written in one and the same instant has no order.
   let tick = 0
   const passDays = (passed: number) =>
     jest.spyOn(Date, 'now').mockImplementation(() => clock() + passed * DAY_MS + ++tick)
-  passDays(0)
+  passDays(isMore ? -3 : 0)
   await openTestBusiness()
   sales = []
+  returned = []
+  deleted = []
   await seed({ projects: [aProject({ id: 'villa' })] })
   const flour = async (costPrice: number, stock?: number, isCostMistyped = false) => {
     const line = jest.spyOn(arrival, 'knowsDocuments').mockReturnValue(hasLine)
@@ -92,6 +120,10 @@ async function live(
     line.mockRestore()
   }
   const [first = 0, ...others] = costs
+  if (isMore) {
+    await flour(3_000, 100)
+    passDays(0)
+  }
   await flour(first, 200)
   await saveProduct({ id: 'dish', name: 'فطيرة', recipe: aRecipe({ flour: 3 }) })
   const bread = { id: 'bread', name: 'خبز', trackStock: true, stock: 0, costPrice: 0 }
@@ -103,9 +135,18 @@ async function live(
   }
   passDays(days)
   if (last) await flour(last, undefined, isSaid)
+  const now = () => ({
+    balances: [...balancesOf(journalOfLedger(getData()))].sort(),
+    costs: ['flour', 'bread'].map((id) => productNow(id)?.costPrice),
+  })
+  if (!hasLine) await putLateSoldCosts()
+  const then = now()
+  for (const gone of deleted) await restoreInvoice(gone).catch(onlyRefused)
+  const restored = now()
+  await STEPS.unsell()
+  const afterwards = now()
   jest.restoreAllMocks()
-  const costsNow = ['flour', 'bread'].map((id) => productNow(id)?.costPrice)
-  return { balances: [...balancesOf(journalOfLedger(getData()))].sort(), costsNow }
+  return [then, restored, afterwards]
 }
 
 const stepsOf = (...names: readonly (keyof typeof STEPS)[]) =>
@@ -116,31 +157,39 @@ const stepsOf = (...names: readonly (keyof typeof STEPS)[]) =>
 
 const { buy: _, ...WITHOUT_BILLS } = STEPS
 
-it('leaves the books as they were, had the cost been typed right at once', async () => {
-  await fc.assert(
-    fc.asyncProperty(
-      stepsOf(...(Object.keys(WITHOUT_BILLS) as (keyof typeof WITHOUT_BILLS)[])),
-      async (steps) => {
-        const right = await live([2_000], steps)
-        expect(await live([20_000, 2_000], steps)).toEqual(right)
-        expect(await live([20_000, 200, 2_000], steps)).toEqual(right)
-        expect(await live([20_000, 2_000], steps, { hasLine: false })).toEqual(right)
-        expect(await live([20_000, 2_000], steps, { days: 2 })).toEqual(right)
-      },
-    ),
-    { numRuns: 30 },
-  )
-})
+describe.each([
+  { of: 'a new product', isMore: false },
+  { of: 'more of a product', isMore: true },
+])('a cost that was mistyped with the quantity of $of', ({ isMore }) => {
+  it('leaves the books as they were, had it been typed right at once', async () => {
+    await fc.assert(
+      fc.asyncProperty(
+        stepsOf(...(Object.keys(WITHOUT_BILLS) as (keyof typeof WITHOUT_BILLS)[])),
+        async (steps) => {
+          const right = await live([2_000], steps, { isMore })
+          expect(await live([20_000, 2_000], steps, { isMore })).toEqual(right)
+          expect(await live([20_000, 200, 2_000], steps, { isMore })).toEqual(right)
+          expect(await live([20_000, 2_000], steps, { isMore, hasLine: false })).toEqual(right)
+          expect(await live([20_000, 2_000], steps, { isMore, days: 2 })).toEqual(right)
+        },
+      ),
+      { numRuns: 30 },
+    )
+  })
 
-it('leaves them so also where some was bought meanwhile, once somebody says so', async () => {
-  await fc.assert(
-    fc.asyncProperty(stepsOf('buy', 'sellFlour', 'sellDish', 'bake', 'sellBread'), async (steps) => {
-      const right = await live([2_000], steps)
-      expect(await live([20_000, 2_000], steps, { isSaid: true })).toEqual(right)
-      expect(await live([20_000, 2_000], steps, { days: 2 })).toEqual(right)
-    }),
-    { numRuns: 30 },
-  )
+  it('leaves them so also where some was bought meanwhile, once somebody says so', async () => {
+    await fc.assert(
+      fc.asyncProperty(
+        stepsOf('buy', 'sellFlour', 'sellDish', 'bake', 'sellBread', 'giveBack'),
+        async (steps) => {
+          const right = await live([2_000], steps, { isMore })
+          expect(await live([20_000, 2_000], steps, { isMore, isSaid: true })).toEqual(right)
+          expect(await live([20_000, 2_000], steps, { isMore, days: 2 })).toEqual(right)
+        },
+      ),
+      { numRuns: 30 },
+    )
+  })
 })
 
 it('reaches sales also where the cost was changed before, without a word of them', async () => {
@@ -158,25 +207,46 @@ it('reaches sales also where the cost was changed before, without a word of them
 
 const shelfAndBooks = () => [
   stockValue(productsNow(getData())),
-  balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory),
+  balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0,
 ]
 
-it('leaves sales of other phones alone without a line, and the books say what is on the shelf', async () => {
+it.each([
+  { of: 'a new product', stock: 10 },
+  { of: 'more of a product', stock: 5 },
+])('reaches sales of other phones once there is a line, for $of', async ({ stock }) => {
   await openTestBusiness()
   const flour = { id: 'flour', name: 'دقيق', trackStock: true }
+  if (stock < 10) {
+    await saveProduct({ ...flour, stock, costPrice: 3_000 })
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + 2 * DAY_MS)
+  }
   await saveProduct({ ...flour, stock: 10, costPrice: 20_000 })
   await sell('flour', 4)
-  jest.spyOn(arrival, 'knowsDocuments').mockReturnValue(false)
-  jest.spyOn(device, 'thisDevice').mockReturnValue('another phone')
+  const line = jest.spyOn(arrival, 'knowsDocuments').mockReturnValue(false)
+  const phone = jest.spyOn(device, 'thisDevice').mockReturnValue('another phone')
   await saveProduct({ ...flour, costPrice: 2_000 })
   expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 20_000 }] }])
+  for (const mock of [line, phone]) mock.mockRestore()
+  await putLateSoldCosts()
+  expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 2_000 }] }])
   expect(shelfAndBooks()).toEqual([12_000, 12_000])
 })
 
-it('follows two costs of one import, on a sale of both', async () => {
+it.each([
+  { of: 'new products', isMore: false, costAtSale: 2_000 },
+  // What a run has made would follow only one of them.
+  { of: 'more of two that a run has used up', isMore: true, costAtSale: 20_000 },
+])('has the same on the shelf and in the books after two costs of one import, for $of', async (given) => {
   await openTestBusiness()
-  for (const name of ['دقيق', 'سكر'])
-    await saveProduct({ id: name, name, trackStock: true, stock: 10, costPrice: 20_000 })
+  const both = async (stock: number, costPrice: number) => {
+    for (const name of ['دقيق', 'سكر'])
+      await saveProduct({ id: name, name, trackStock: true, stock, costPrice })
+  }
+  if (given.isMore) {
+    await both(2, 3_000)
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + 2 * DAY_MS)
+  }
+  await both(10, 20_000)
   await saveProduct({ id: 'bread', name: 'خبز', trackStock: true, recipe: aRecipe({ دقيق: 1, سكر: 1 }) })
   await saveProduction({ productId: 'bread', qty: 3 })
   const items = ['دقيق', 'سكر'].map((productId) =>
@@ -190,7 +260,8 @@ it('follows two costs of one import, on a sale of both', async () => {
     costPrice: 2_000,
   }))
   await importProducts(rows as Parameters<typeof importProducts>[0])
-  expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 2_000 }, { costAtSale: 2_000 }] }])
+  const { costAtSale } = given
+  expect(getData().invoices).toMatchObject([{ items: [{ costAtSale }, { costAtSale }] }])
   const [shelf, books] = shelfAndBooks()
   expect(shelf).toBe(books)
 })
@@ -223,6 +294,80 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
     await STEPS.buy(1)
     await putRight(fields)
     expect(productNow('flour')?.costPrice).toBe(2_000)
+    const [shelf, books] = shelfAndBooks()
+    expect(shelf).toBe(books)
+  })
+})
+
+describe('a cost that is typed once there was more of a product', () => {
+  const flour = { id: 'flour', name: 'دقيق', trackStock: true, unit: 'حبة' }
+  const passDays = (days: number) => {
+    let tick = 0
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS + ++tick)
+  }
+  const type = (fields: object, isCostMistyped = false) =>
+    saveProduct({ ...flour, ...fields }, undefined, { isCostMistyped })
+
+  it.each([
+    {
+      what: 'is a new price beside another unit, whatever is said of it',
+      live: async () => {
+        await type({ stock: 20, costPrice: 2_100 })
+        await sell('flour', 20)
+        passDays(5)
+        await type({ unit: 'كرتون', costPrice: 25_000 }, true)
+      },
+      costPrice: 25_000,
+      taken: [2_100],
+    },
+    {
+      what: 'is one beside another unit on the same day, too',
+      live: async () => {
+        await type({ stock: 20, costPrice: 2_100 })
+        await sell('flour', 8)
+        await type({ unit: 'كرتون', costPrice: 25_000 })
+      },
+      costPrice: 25_000,
+      taken: [2_100],
+    },
+    {
+      what: 'is one where another phone has closed the books while somebody said that it was no such thing',
+      live: async () => {
+        await type({ stock: 20, costPrice: 20_000 })
+        await sell('flour', 4)
+        passDays(2)
+        await seed({ settings: { booksClosedThrough: isoDay(Date.now() - DAY_MS) } })
+        await type({ costPrice: 2_000 }, true)
+      },
+      costPrice: 2_000,
+      taken: [20_000],
+    },
+    {
+      what: 'is that of all, where nobody had followed their quantity',
+      live: async () => {
+        await type({ trackStock: false })
+        await type({ stock: 20, costPrice: 3_000 })
+      },
+      costPrice: 3_000,
+      taken: [],
+    },
+    {
+      what: 'also counts for those that were sold before they came',
+      live: async () => {
+        await sell('flour', 12)
+        await type({ stock: 20, costPrice: 2_500 })
+      },
+      costPrice: 2_500,
+      taken: [2_000],
+    },
+  ])('$what', async ({ live, costPrice, taken }) => {
+    passDays(0)
+    await openTestBusiness()
+    await type({ stock: 10, costPrice: 2_000 })
+    passDays(1)
+    await live()
+    expect(productNow('flour')?.costPrice).toBe(costPrice)
+    expect(getData().invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual(taken)
     const [shelf, books] = shelfAndBooks()
     expect(shelf).toBe(books)
   })

@@ -21,6 +21,7 @@ import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
 import { putHandCosts } from './handCosts'
 import { refreshRecipeCosts } from './recipeCosts'
+import { withRests } from './recounts'
 import { costsOf, replayCost } from './refold'
 import { syncUnclaimedCosts } from './unclaimedCosts'
 
@@ -49,10 +50,9 @@ export type StockChange = {
  * the catalogue is written off.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { removed = NO_ROWS, following = NO_ROWS, usage, begun, goneBatches, isMistyped } = change
-  const written = (change.written ?? NO_ROWS).map((move) =>
-    signed(asFirstGoods(writes, move, isMistyped), removed),
-  )
+  const { following = NO_ROWS, usage, begun, goneBatches, isMistyped } = change
+  const { removed, written: moves } = withRests(change)
+  const written = moves.map((move) => signed(asFirstGoods(writes, move, isMistyped), removed))
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
@@ -70,10 +70,8 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   const after = products.flatMap((product) =>
     product ? putHandCosts(writes, product, planned, changed) : NO_ROWS,
   )
-  const edited = replayOf(typedAmong(removed, recosted), removed, written)
   for (const product of products) if (product) followTypedCosts(writes, product, before, after)
-  for (const product of edited.products)
-    if (product) followTypedCosts(writes, product, edited.before, edited.after)
+  followTypedSince(writes, { removed: removed.filter(({ productId }) => !recosted.has(productId)), written })
   afterwards(writes, async () => {
     const costs = await Promise.all(products.map((product) => replayCost(product, before, after)))
     await refreshRecipeCosts(costsOf(costs))
@@ -109,11 +107,20 @@ function stepStock(writes: WriteBatch, productId: RecordId, qty: Quantity = 0, u
   batchMerge(writes, 'catalog', productId, { ...usage, ...(step !== 0 && { stock: addToStock(step) }) })
 }
 
-/** Products whose cost was typed after a sale that is edited or deleted now: it was typed for more goods, or for fewer. */
-function typedAmong(removed: readonly StockMove[], recosted: ReadonlySet<RecordId>): ReadonlySet<RecordId> {
+/**
+ * A cost that was typed after a sale which is edited, deleted or restored now: it was typed for more goods, or for fewer.
+ * What is only written comes after it.
+ */
+export function followTypedSince(
+  writes: WriteBatch,
+  { removed, written }: Required<Pick<StockChange, 'removed' | 'written'>>,
+  changed = removed,
+): void {
   const typed = typedCosts(getData().stockMoves)
-  const isTyped = (id: RecordId) => typed.has(id) && !recosted.has(id) && haveArrived('stockMoves')
-  return new Set(removed.map(({ productId }) => productId).filter(isTyped))
+  const isTyped = (id: RecordId) => typed.has(id) && haveArrived('stockMoves')
+  const productIds = new Set(changed.map(({ productId }) => productId).filter(isTyped))
+  const { products, before, after } = replayOf(productIds, removed, written)
+  for (const product of products) if (product) followTypedCosts(writes, product, before, after)
 }
 
 /** What the refold needs, read at one moment and before the first write: later, another phone's sale could fall between. */

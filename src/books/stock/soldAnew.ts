@@ -8,7 +8,7 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { movesOfProduct, typedCosts } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -23,6 +23,7 @@ import { putCosts } from './handCosts'
 import { costedMoves, type PooledChange, withPooledCosts } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
+import { withRests } from './recounts'
 import { costsOf, writesCatalogue } from './refold'
 
 /** Of goods without a move, nobody followed the quantity when they were sold. */
@@ -72,14 +73,18 @@ function sharedCost(
   productId: RecordId,
   back: readonly InvoiceLine[],
   soldAt: IsoTime | '',
-  { removed = NO_ROWS, written = NO_ROWS }: Moves,
+  moved: Moves,
   change: PooledChange,
 ): MoneyAmount | undefined {
   const { stockMoves } = getData()
   const product = productNow(productId) ?? followedProduct(productId)
   if (!product?.trackStock) return undefined
   const { stock: held, costPrice, costAnchor } = product
-  const stock = roundQty(held + sumOf(back, ({ qty }) => qty))
+  const { removed, written } = withRests(moved)
+  // Of goods that are counted in another unit since, the lines tell only a part.
+  const beyond = (rows: readonly StockMove[]) =>
+    sumOf(movesOfProduct(productId, rows), ({ restOf, qty }) => (restOf ? qty : 0))
+  const stock = roundQty(held + sumOf(back, ({ qty }) => qty) + beyond(written) - beyond(removed))
   const moves = followedMoves(productId)
   const isCostedSince = moves.some(
     ({ unitCost, createdAt = '' }) => unitCost !== undefined && createdAt > soldAt,

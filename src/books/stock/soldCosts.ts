@@ -19,7 +19,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { type Corrections, correctionsBy } from './correctedCosts'
-import { costsMistypedOn, lateSoldCosts, mayFollowLate } from './mistypedCosts'
+import { lateSoldCosts, mayFollowLate } from './mistypedCosts'
 import { postCostedMoves } from './postMoves'
 import { writesCatalogue } from './refold'
 
@@ -117,9 +117,4 @@ function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
       return revaluedBy === typed.revaluedBy ? [] : { id: typed.id, revaluedBy }
     })
   })
-}
-
-export function correctRestoredSale(id: RecordId): Promise<void> {
-  const late = costsMistypedOn(id)
-  return late.length > 0 ? together((writes) => correctSales(writes, late)) : Promise.resolve()
 }

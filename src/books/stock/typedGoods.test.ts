@@ -23,7 +23,7 @@ import { DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
-import { nameTypedGoods } from './firstGoods'
+import { nameTypedGoods } from './typedGoods'
 
 const clock = Date.now
 

@@ -1,104 +1,142 @@
-/** A cost that was mistyped with the quantity of goods, and is put right. */
+/**
+ * A cost that was mistyped with the quantity of goods, the first of a product or more of them, and is put right. On the day
+ * itself nobody has to be asked.
+ */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
-import { groupBy, type Rows } from '@/core/records/lists'
-import { newestFirst, oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { isLookAtShelf, moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { addDays, type IsoDay, isoTime } from '@/core/values/days'
+import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import type { BusinessSettings } from '@/core/settings/settings'
+import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { setsCost } from '@/core/stock/valuation'
+import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import type { Quantity } from '@/core/values/units'
+import { sumOf } from '@/core/values/numbers'
 import {
+  type GoodsPurchase,
   leftOf,
   movesByPurchaseNamed,
+  OFFERED_DAYS,
   PUT_RIGHT_WITHIN_DAYS,
   purchaseNamed,
   typedWorth,
 } from './boughtByAmount'
-import { correctionsOf, isRaise } from './typedGoods'
+import { dayFirstNamed, firstGoodsOf } from './firstGoods'
+import { isRaise } from './typedGoods'
 
-type CostedProduct = Pick<Product, 'id' | 'costPrice'>
+type RaiseBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
 
-type PutRight = Required<Pick<StockMove, 'id' | 'createdAt' | 'putRightBy'>> &
-  Pick<StockMove, 'boughtBy' | 'ofSold'>
+type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
 
-/** Goods that were typed in at one cost, and the id of the move that puts it right. */
-type Lot = { readonly id: RecordId; readonly moves: readonly StockMove[] }
+/** The move that types a cost together with more goods. */
+export const costIdOf = (raiseId: RecordId): RecordId => `${raiseId}-cost`
+
+/** Nobody has typed another since, or counts the goods in another unit. */
+const lastTypedCost = (moves: readonly StockMove[]) =>
+  moves.filter(({ typedCost, countedAnew }) => typedCost !== undefined || countedAnew).sort(newestFirst)[0]
+
+const isBought = (move: StockMove) => move.reason === 'purchase' && setsCost(move)
+
+/** Sold, used up or written off: more than a look at the shelf. */
+const hasGone = (move: StockMove) => move.qty < 0 && !isLookAtShelf(move)
+
+/** Whether goods of a product have come at other costs than the first. Those that came back had been there. */
+export const hasOtherCosts = (moves: readonly StockMove[]): boolean =>
+  moves.some((move) => setsCost(move) && move.reason !== 'return' && !move.siteIssueId)
+
+/** No price changes by this much in a month. A digit too many does it. */
+const SLIP = 3
+
+export const isSlip = (typed: MoneyAmount, newCost: MoneyAmount): boolean =>
+  newCost >= typed * SLIP || newCost * SLIP <= typed
 
 /**
- * What typed goods are worth more, or less, where the cost that was typed with them is put right. That was the product's
- * cost until now, or else something has changed it since. From the next day on, another cost is a new price, unless all
- * goods of a purchase come to just what was paid by it. One of which nothing is left pays for no more.
+ * The earliest goods that were typed in since a bill or somebody has set the product's cost, if that had been mistyped with
+ * them. From the next day on, another cost is a new price, unless all goods of a purchase come to just what was paid by it.
+ * One of which nothing is left pays for no more.
  */
-export function worthPutRight(
-  product: CostedProduct,
+export function mistypedRaise(
+  productId: RecordId,
   newCost: MoneyAmount,
-  books: Pick<Books, 'expenses' | 'entries' | 'stockMoves'>,
+  books: RaiseBooks,
   today: IsoDay,
-): PutRight[] {
-  let counted: Quantity = 0
-  return lotsAtCost(product, books.stockMoves, today).flatMap(({ id, moves }) => {
-    const boughtBy = moves[0]?.boughtBy
-    const purchase = boughtBy ? purchaseNamed(boughtBy, books) : undefined
-    const qty = qtyOf(moves)
-    const putRightBy = roundHalfUp(qty * newCost) - worthOf(moves)
-    if (putRightBy === 0) return []
-    const worthOfAll = worthOf(movesByPurchaseNamed(books.stockMoves).get(boughtBy ?? ''))
-    // It has paid for just what was typed: another cost is a new price.
-    if (purchase && Math.abs(worthOfAll - purchase.amount) <= moves.length) return []
-    const isAsPaid = purchase && Math.abs(worthOfAll + putRightBy - purchase.amount) <= qty
+): StockMove | undefined {
+  const moves = movesOfProduct(productId, books.stockMoves)
+  const costed = [lastTypedCost(moves), ...moves.filter(isBought)]
+  const isLater = (raise: StockMove) => costed.every((move) => !move || oldestFirst(move, raise) < 0)
+  const isMistyped = ({ boughtBy = '', date, unitCost = 0 }: StockMove): boolean => {
+    const purchase = purchaseNamed(boughtBy, books)
+    if (!purchase) return date === today
+    if (isAsTyped(purchase, books)) return false
+    const typed = movesByPurchaseNamed(books.stockMoves).get(boughtBy) ?? []
+    const own = typed.filter((move) => move.productId === productId && move.unitCost === unitCost)
+    const qty = sumOf(own, (move) => move.qty)
+    const worth = sumOf(typed, (move) => typedWorth(move)) + qty * (newCost - unitCost)
+    const isAsPaid = Math.abs(worth - purchase.amount) <= qty
     const since = isAsPaid ? addDays(today, -PUT_RIGHT_WITHIN_DAYS) : today
-    if (moves.some(({ date }) => date < since)) return []
-    if (purchase && putRightBy > 0 && leftOf(purchase, books) === 0) return []
-    // After what it puts right, also where a clock is behind, and before the next raise.
-    const latest = moves
-      .map(({ createdAt = '' }) => createdAt)
-      .sort()
-      .at(-1)
-    const next = Date.parse(latest || isoTime()) + 1
-    const createdAt = isoTime(boughtBy ? Math.max(Date.now(), next) : next)
-    // Each piece that was sold counts once. The wrong cost stood on the whole shelf.
-    const sold = Math.max(0, soldSince(moves, books.stockMoves) - counted)
-    counted += sold
-    const ofSold = roundHalfUp(sold * (newCost - product.costPrice)) || undefined
-    return withoutAbsent({ id, createdAt, boughtBy, putRightBy, ofSold })
-  })
+    const isPaidUp = newCost > unitCost && leftOf(purchase, books) === 0
+    return !isPaidUp && own.every((move) => move.date >= since)
+  }
+  return moves.filter((move) => isRaise(move) && isLater(move) && isMistyped(move)).sort(oldestFirst)[0]
 }
 
-const qtyOf = (moves: Rows<StockMove>) => sumOf(moves, ({ qty }) => qty)
-const worthOf = (moves: Rows<StockMove>) => sumOf(moves, (move) => typedWorth(move))
+/** It has paid for just what was typed: another cost is a new price. */
+function isAsTyped({ id, amount }: GoodsPurchase, { stockMoves }: RaiseBooks): boolean {
+  const typed = movesByPurchaseNamed(stockMoves).get(id) ?? []
+  return Math.abs(sumOf(typed, (move) => typedWorth(move)) - amount) <= typed.length
+}
 
-/** Two phones that put the same lot right do so once. */
-function lotsAtCost(
-  { id: productId, costPrice }: CostedProduct,
-  stockMoves: Rows<StockMove>,
+/**
+ * The cost that was typed with the first goods of a product, or with more of them, where only an answer can tell whether the
+ * new one puts it right: that was on an earlier day, or something was bought since. While all of them are there, nobody is
+ * asked about another price.
+ */
+export function costInDoubt(
+  product: Product,
+  newCost: MoneyAmount,
+  books: RaiseBooks,
   today: IsoDay,
-): Lot[] {
-  // Each move was rounded by itself.
-  const isAtCost = ({ moves }: Lot) => Math.abs(qtyOf(moves) * costPrice - worthOf(moves)) <= moves.length
-  const typed = movesOfProduct(productId, stockMoves)
-    .filter(({ broughtIn }) => broughtIn === undefined)
-    .sort(newestFirst)
-  const ofPurchases = Array.from(
-    groupBy(typed, ({ boughtBy }) => boughtBy),
-    ([purchaseId, moves]) => ({ id: moveIdAt(`${productId}-${purchaseId}`, moves.length), moves }),
-  ).filter(isAtCost)
-  // A purchase may name goods that had other costs, or is yet to be written and may name each of these by itself.
-  const raises = typed
-    .filter((move) => isRaise(move) && move.date === today)
-    .filter((raise) => !ofPurchases.some(({ moves }) => moves.includes(raise)))
-    .map((raise) => {
-      const moves = [raise, ...correctionsOf(raise, stockMoves)]
-      return { id: moveIdAt(raise.id, moves.length), moves }
-    })
-  return [...ofPurchases, ...raises.filter(isAtCost)]
+  closing: Closing,
+): MoneyAmount | undefined {
+  const raise = raiseInDoubt(product.id, books, today, closing)
+  if (!raise) return firstCostInDoubt(product, books.stockMoves, today)
+  const { date, unitCost = 0 } = raise
+  const since = movesOfProduct(product.id, books.stockMoves).filter((move) => oldestFirst(raise, move) < 0)
+  const isEarlier = date < today && (since.some(hasGone) || isSlip(unitCost, newCost))
+  return isEarlier || since.some(isBought) ? unitCost : undefined
 }
 
-/** How many of the product have gone out since then, by a sale or otherwise. */
-function soldSince(typed: readonly StockMove[], stockMoves: Rows<StockMove>): Quantity {
-  const [first] = [...typed].sort(oldestFirst)
-  const gone = movesOfProduct(first?.productId ?? '', stockMoves).filter(
-    (move) => first && oldestFirst(first, move) < 0 && !isLookAtShelf(move) && move.reason !== 'purchase',
-  )
-  return -qtyOf(gone)
+/** The goods with which the product's cost was typed last, as long as it may still be put right by an answer. */
+export function raiseInDoubt(
+  productId: RecordId,
+  books: RaiseBooks,
+  today: IsoDay,
+  { booksClosedThrough = '' }: Closing,
+): StockMove | undefined {
+  const moves = movesOfProduct(productId, books.stockMoves)
+  const typed = lastTypedCost(moves)
+  const raise = typed && moves.find((move) => isRaise(move) && costIdOf(move.id) === typed.id)
+  if (!raise || raise.date < addDays(today, -OFFERED_DAYS) || raise.date <= booksClosedThrough)
+    return undefined
+  const purchase = purchaseNamed(raise.boughtBy ?? '', books)
+  return purchase && isAsTyped(purchase, books) ? undefined : raise
+}
+
+/** The cost with which a product began, if it may still be put right by an answer. */
+export function firstCostInDoubt(
+  product: Product,
+  stockMoves: Books['stockMoves'],
+  today: IsoDay,
+): MoneyAmount | undefined {
+  const { trackStock, mergedIds } = product
+  const moves = movesOfProduct(product.id, stockMoves)
+  const { qty, cost } = firstGoodsOf(product, stockMoves)
+  const began = dayFirstNamed(product, stockMoves)
+  const hasBills = moves.some(isBought)
+  const isAsked = hasBills || (began < today && moves.some(hasGone))
+  // A cost that was typed since stands in the way, and so does what came in or was put right at it.
+  const isInTheWay = (move: StockMove) =>
+    !move.purchaseId &&
+    (hasOtherCosts([move]) || (move.broughtIn !== undefined && move.unitCost !== undefined))
+  const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
+  return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? cost : undefined
 }

@@ -114,7 +114,7 @@ export function correctionsOf(raise: StockMove, stockMoves: Rows<StockMove>): re
   return later.slice(0, next < 0 ? undefined : next).filter((move) => {
     if (move.boughtBy !== raise.boughtBy) return false
     const isMistyped = isLookAtShelf(move) && move.date === raise.date
-    return move.boughtBy !== undefined || move.putRightBy !== undefined || isMistyped
+    return move.boughtBy !== undefined || isMistyped
   })
 }
 

@@ -1,6 +1,5 @@
 /** Money on the way: the payments of a rail that no payout has covered yet, and how long they have waited. */
 import type { Books } from '@/core/books'
-import { underNameNow } from '@/core/parties/nameNow'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { byId, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -65,13 +64,14 @@ function pendingItem(
   customers: Rows<CustomerRecord>,
 ): PendingRailItem {
   const refund = invoice?.type === 'return'
+  const customer = byId(customers).get(invoice?.customerId ?? '')
   return withoutAbsent({
     paymentId: payment.id,
     invoiceId: payment.invoiceId,
     date: payment.date,
     amount: refund ? -payment.amount : payment.amount,
     refund,
-    who: (invoice && underNameNow(invoice, customers).customerName) || undefined,
+    who: customer?.name || invoice?.customerName || undefined,
   })
 }
 

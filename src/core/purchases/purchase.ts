@@ -24,6 +24,8 @@ export type PurchaseItem = GoodsLine & {
   readonly landedUnitCost: MoneyAmount
   readonly batchCode?: string
   readonly expiresAt?: IsoDay
+  /** Added to an older bill, in the unit of that day: its goods had been counted in another since. */
+  readonly addedAt?: IsoTime
 }
 
 /** Carriage, customs and the like. They raise the cost of the goods, not what the supplier is owed. */

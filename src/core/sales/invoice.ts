@@ -44,6 +44,8 @@ export type InvoiceLine = {
   /** The serial-numbered devices on the line. */
   readonly units?: readonly SoldUnitRef[]
   readonly warrantyUntil?: IsoDay
+  /** Added to an older sale, in the units of that day: its goods had been counted in others since. */
+  readonly addedAt?: IsoTime
   /** False on a return whose goods do not go back to stock. */
   readonly restock?: boolean
   /** On a return: the sale that the goods came from, and the index of its line. */

@@ -11,6 +11,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import type { StockMove } from './stockMove'
 
 /** It has a code, an expiry day or both. */
@@ -64,6 +65,15 @@ const movedByBatch = summedBy(
   ({ batchId }: BatchMove) => batchId,
   ({ qty }) => qty,
 )
+
+/** Where a batch begins whose goods are so many times as many from now on. Its moves stay as they are. */
+export function openingAnew(
+  { id, opening = 0 }: StockBatch,
+  moves: Rows<BatchMove>,
+  times: number,
+): Quantity {
+  return roundStock(opening * times + (movedByBatch(moves).get(id) ?? 0) * (times - 1))
+}
 
 /** What every batch still holds. */
 export function batchLeft(

@@ -7,7 +7,7 @@ import { roundQty } from '@/core/values/units'
 import type { StockMove } from './stockMove'
 
 /** A quantity without its direction. */
-type Goods = Pick<StockMove, 'productId' | 'qty' | 'batchId' | 'unitCost' | 'note'>
+type Goods = Pick<StockMove, 'productId' | 'qty' | 'batchId' | 'unitCost' | 'note' | 'createdAt'>
 
 export type PlannedMove = Omit<StockMove, 'id'>
 
@@ -32,22 +32,28 @@ export function invoiceMoves(
 }
 
 /** One part for each batch, and one for what no batch covers. */
-function ownGoods({ productId, qty, recipe, batches = NO_ROWS, costAtSale: unitCost }: InvoiceLine): Goods[] {
+function ownGoods({ productId, qty, recipe, batches = NO_ROWS, ...line }: InvoiceLine): Goods[] {
   if (!productId || recipe) return []
+  const { costAtSale: unitCost, addedAt: createdAt } = line
   const rest = { qty: roundQty(qty - sumOf(batches, (take) => take.qty)) }
-  return [...batches, rest].filter((part) => part.qty > 0).map((part) => ({ productId, ...part, unitCost }))
+  return [...batches, rest]
+    .filter((part) => part.qty > 0)
+    .map((part) => ({ productId, ...part, unitCost, createdAt }))
 }
 
-/** An ingredient moves once for all dishes. It comes back at what it had cost, so once for each such cost. */
+/**
+ * An ingredient moves once for all dishes, but for those that speak of another unit. It comes back at what it had cost, so once
+ * for each such cost.
+ */
 function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] {
-  const uses = lines.flatMap(({ productId, name, qty, recipe }) =>
+  const uses = lines.flatMap(({ productId, name, qty, recipe, addedAt }) =>
     productId && recipe
-      ? recipe.uses.map((use) => ({ ...use, qty: roundQty(qty * use.qty), dish: name }))
+      ? recipe.uses.map((use) => ({ ...use, qty: roundQty(qty * use.qty), dish: name, addedAt }))
       : [],
   )
   const groups = groupBy(
     uses.filter(({ qty }) => qty !== 0),
-    ({ productId, cost }) => (byCost ? `${productId}@${cost}` : productId),
+    ({ productId, cost, addedAt }) => [productId, byCost && cost, addedAt].join('@'),
   )
   return [...groups.values()].flatMap((group) => {
     const [first] = group
@@ -57,6 +63,7 @@ function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] 
       productId: first.productId,
       qty,
       unitCost: first.cost,
+      createdAt: first.addedAt,
       note: dishesNote(group.map((use) => use.dish)),
     }
   })

@@ -41,31 +41,26 @@ export function countMoment(moves: Rows<StockMove>, isOffline: boolean, at: IsoT
 }
 
 /**
- * What had gone from the shelf when it was counted, or come to it, and was not in the books yet. Between two phones with
- * a line nothing is late: a sale that seems so was made after the count, on a phone whose clock is behind.
+ * Whether goods had gone by then, or come, that were not in the books yet. Between two phones with a line nothing is late: a
+ * sale that seems so was made after the count, on a phone whose clock is behind.
  */
-export function movedUnseen(
-  { at, seen, offline }: CountMoment,
-  productMoves: readonly StockMove[],
-): Quantity {
-  const before = silentSince(at)
+export function isUnseen({ at, seen, offline }: CountMoment, move: Partial<StockMove>): boolean {
+  const { createdAt = '', writtenAt = createdAt, device, reason, countedAnew } = move
   // A phone's moves arrive in the order in which it wrote them. Another unit moves no goods, and counts follow each other.
-  const isLate = ({
-    createdAt = '',
-    writtenAt = createdAt,
-    device,
-    reason,
-    countedAnew,
-    offline: wasOffline,
-  }: StockMove) =>
-    (offline || wasOffline) &&
-    writtenAt > before &&
-    writtenAt <= at &&
+  return (
+    Boolean(offline || move.offline) &&
     device !== undefined &&
-    writtenAt > (seen[device] ?? before) &&
+    writtenAt <= at &&
+    writtenAt > (seen[device] ?? '') &&
+    writtenAt > silentSince(at) &&
     reason !== 'count' &&
     !countedAnew
-  return roundQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
+  )
+}
+
+/** What had gone from the shelf when it was counted, or come to it, and was not in the books yet. */
+export function movedUnseen(moment: CountMoment, productMoves: readonly StockMove[]): Quantity {
+  return roundQty(sumOf(productMoves, (move) => (isUnseen(moment, move) ? move.qty : 0)))
 }
 
 const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')

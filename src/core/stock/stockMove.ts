@@ -4,6 +4,7 @@
  * product after a merge.
  */
 import type { Product } from '@/core/catalogue/product'
+import type { MistypedCost } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -41,6 +42,14 @@ export type ShelfCount = CountMoment & {
   readonly found: Quantity
 }
 
+/** When goods began to be counted in another unit, and what the books held by then. */
+export type Recount = CountMoment & {
+  /** How many of the new unit one of the old is. */
+  readonly units: number
+  /** The product was merged since, perhaps for a while: nobody knows any more which papers speak of its old unit. */
+  readonly isMerged?: true
+}
+
 export type StockMove = StoredRecord & {
   readonly productId: RecordId
   /** In the product's base unit: above zero into stock, below zero out of it. */
@@ -60,6 +69,15 @@ export type StockMove = StoredRecord & {
   readonly purchaseReturnId?: RecordId
   /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */
   readonly countedAnew?: true
+  /** Beside that, unless the same goods only have another name. Older moves have none. */
+  readonly recount?: Recount
+  /**
+   * The move that this is a part of. It was written in an older unit, or its goods were changed later on a paper that speaks of
+   * one, and this is what the shelf gained or lost beyond it.
+   */
+  readonly restOf?: RecordId
+  /** Goods come back in the unit in which they were sold: how many of the product's own one was by then, unless 1. */
+  readonly unitsBack?: number
   /**
    * What the books learn here of goods that came with their product and from no purchase: they are the owner's, and no
    * profit. With a quantity of 0 where the goods were on the shelf already.
@@ -72,21 +90,14 @@ export type StockMove = StoredRecord & {
   readonly ofOpening?: MoneyAmount
   /** The expense or the bill that has paid for goods whose quantity was typed in by hand. */
   readonly boughtBy?: RecordId
-  /**
-   * What these goods are worth more since their cost, which was mistyped with their quantity, has been put right. With a
-   * quantity of 0, beside the move that tells the shelf of the new cost. For goods that came with their product, what their
-   * owner was given for them before they named their purchase.
-   */
+  /** For goods that came with their product: what their owner was given for them before they named their purchase. */
   readonly putRightBy?: MoneyAmount
-  /**
-   * Beside that, what those of them that had gone out by then should have cost more. Their sales keep the mistyped cost, and
-   * the profit learns of it here.
-   */
-  readonly ofSold?: MoneyAmount
   /** What the goods are worth more since somebody typed another cost over that of their purchases. No profit either. */
   readonly revaluedBy?: MoneyAmount
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */
   readonly typedCost?: MoneyAmount
+  /** What had been typed in its place until it was put right, the first of them first. */
+  readonly mistypedCosts?: readonly MistypedCost[]
   /** Whose goods are written off here because it was deleted. Its papers go on by it. Older moves have none. */
   readonly deleted?: Product
   readonly siteIssueId?: RecordId
@@ -117,8 +128,9 @@ export const movesGoods = ({
 
 /** Counted, typed or written off: no document tells what the goods cost. */
 export function isByHand(move: StockMove): boolean {
-  const { reason, siteIssueId, countedAnew } = move
-  return (reason === 'count' || reason === 'adjust') && movesGoods(move) && !siteIssueId && !countedAnew
+  const { reason, siteIssueId, countedAnew, restOf } = move
+  const isTyped = (reason === 'count' || reason === 'adjust') && !countedAnew && !restOf
+  return isTyped && movesGoods(move) && !siteIssueId
 }
 
 /** Somebody has looked at the shelf, and typed what was there. */

@@ -1,11 +1,11 @@
 /** What a product's stock costs, replayed from its moves. */
 
-import { perList, type Rows } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { StockMove } from './stockMove'
 
@@ -26,6 +26,8 @@ export type CostedMove = Pick<
   | 'siteIssueId'
   | 'productionId'
   | 'countedAnew'
+  | 'recount'
+  | 'restOf'
   | 'broughtIn'
   | 'revaluedBy'
   | 'typedCost'
@@ -55,7 +57,20 @@ export function blendedCost(
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
   Boolean(countedAnew) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
-const inOrder = perList((moves: readonly CostedMove[]) => [...moves].sort(oldestFirst))
+const inOrder = perList((moves: readonly CostedMove[]) => withWhole(moves).sort(oldestFirst))
+
+/** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
+function withWhole(moves: readonly CostedMove[]): CostedMove[] {
+  const rests = groupBy(moves, ({ restOf }) => restOf)
+  if (rests.size === 0) return [...moves]
+  return moves.flatMap((move) => {
+    if (move.restOf) return NO_ROWS
+    const own = rests.get(move.id)
+    if (!own) return move
+    const qty = roundQty(move.qty + sumOf(own, (rest) => rest.qty))
+    return { ...move, qty, unitCost: move.unitCost && (move.unitCost * move.qty) / qty }
+  })
+}
 
 /** The moving weighted average over the moves of one product, given in any order. */
 export function averageCost(
@@ -217,7 +232,7 @@ export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<
     move.invoiceId ? (move.createdAt ?? '') <= (typed.createdAt ?? '') : oldestFirst(move, typed) < 0
   const earlier = moves?.filter(isBefore)
   const { cost, onHand } = averageCost(anchor, earlier)
-  return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost))
+  return roundHalfUp(onHand * ((typed.typedCost ?? cost) - cost))
 }
 
 /**
@@ -245,7 +260,7 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
 }
 
 function costAfter(
-  { qty, unitCost, purchaseReturnId, countedAnew, broughtIn, revaluedBy, typedCost }: CostedMove,
+  { qty, unitCost, purchaseReturnId, countedAnew, recount, broughtIn, revaluedBy, typedCost }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
 ): MoneyAmount {
@@ -256,6 +271,8 @@ function costAfter(
     return revalued < 0 ? cost : revalued
   }
   if (typeof unitCost !== 'number') return cost
+  // Of an empty shelf there is no worth to share out.
+  if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundHalfUp(cost / recount.units)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:

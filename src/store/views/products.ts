@@ -1,6 +1,6 @@
 /** What the pages of the catalogue ask of several collections at once. */
 import { purchasesToName } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt } from '@/core/accounting/mistypedFirstCost'
+import { costInDoubt } from '@/core/accounting/mistypedCost'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
@@ -8,6 +8,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
 import type { IsoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { productsNow } from './kept/products'
 import { viewHook } from './view'
 
@@ -43,11 +44,15 @@ export const useLastTyped = viewHook(
   },
 )
 
-/** The first cost of a product that may have been typed wrong. */
-export const useFirstCostInDoubt = viewHook(
-  ({ isComplete, catalog, stockMoves, today }, productId: RecordId) => {
+/** The cost that was typed with the goods of a product, the first or more of them, if the new one may put it right. */
+export const useCostInDoubt = viewHook(
+  (
+    { isComplete, catalog, expenses, entries, stockMoves, settings, today },
+    productId: RecordId,
+    newCost: MoneyAmount,
+  ) => {
     const product = isComplete ? byId(catalog).get(productId) : undefined
-    return product && firstCostInDoubt(product, stockMoves, today)
+    return product && costInDoubt(product, newCost, { expenses, entries, stockMoves }, today, settings)
   },
 )
 

@@ -1,6 +1,6 @@
 /** Stock that moved without a sale or a purchase: counts, write-offs, and materials sent to a project's site. */
 
-import { moneyBehindGoods, typedWorth } from '@/core/accounting/boughtByAmount'
+import { moneyBehindGoods } from '@/core/accounting/boughtByAmount'
 import { ACCOUNT } from '@/core/money/chart'
 import { issueTitle, issueViews, moveValue } from '@/core/projects/site/siteMaterials'
 import { recordLinks } from '@/core/records/links'
@@ -44,18 +44,14 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
 
 /** What the books learn of by a move and did not have already, and how much of that its owner had all along. */
 function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
-  const { broughtIn, revaluedBy, boughtBy, ofSold = 0 } = move
+  const { broughtIn, revaluedBy, boughtBy } = move
   const isOwners = broughtIn !== undefined || revaluedBy !== undefined
   const worth = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals)
-  // A surplus whose mistyped cost is put right was another profit. The shelf got its new cost by a move of its owner's.
-  if (!boughtBy) {
-    const surplus = isOwners ? 0 : typedWorth(move, inputs.decimals)
-    return { value: worth, equity: worth - surplus + ofSold }
-  }
+  if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
   const { counts: stockMoves, expenses, entries, decimals } = inputs
   const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries }, decimals)
   // Of what came with a product, its owner had all that the purchase has not paid.
-  return { value: worth - paid, equity: worth - paid - (isOwners ? 0 : surplus) + ofSold }
+  return { value: worth - paid, equity: worth - paid - (isOwners ? 0 : surplus) }
 }
 
 function otherSideOf({ siteIssueId }: StockMove): string {
@@ -63,9 +59,9 @@ function otherSideOf({ siteIssueId }: StockMove): string {
   return siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
 }
 
-function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy, putRightBy }: StockMove): string {
+function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy }: StockMove): string {
   if (broughtIn !== undefined) return 'بضاعة أُضيفت مع صنفها'
-  if (revaluedBy !== undefined || putRightBy !== undefined) return 'تعديل سعر الشراء'
+  if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'
   if (reason === 'count') return qty < 0 ? 'عجز في الجرد' : 'زيادة في الجرد'
   return 'تسوية مخزون'

@@ -25,8 +25,8 @@ export function BoughtGoodsFields({ bought }: { bought: BoughtGoods }) {
         <Revealed key="cost">
           <Toggle
             divided
-            label={`التكلفة الأولى (${written(costInDoubt)}) كُتبت خطأ`}
-            hint="ما كتبته هو تكلفة الكمية الأولى. يُصحَّح بها المتوسط وربح ما بيع."
+            label={`التكلفة السابقة (${written(costInDoubt)}) كُتبت خطأ`}
+            hint="ما كتبته هو تكلفة الكمية التي كُتبت معها. يُصحَّح بها المتوسط وربح ما بيع."
             value={answer.isCostMistyped}
             onChange={setCostMistyped}
           />

@@ -80,7 +80,7 @@ it('asks whether goods that are more now were bought, where money was spent on g
   await type('التكلفة (د.ل)', '100')
   expect(screen.getByText(/أكثر مما بقي منه بمبلغ .*200/)).toBeTruthy()
   await save()
-  expect(getData().stockMoves).toMatchObject([{ qty: 7, boughtBy: 'goods' }])
+  expect(getData().stockMoves).toContainEqual(expect.objectContaining({ qty: 7, boughtBy: 'goods' }))
 })
 
 it.each([
@@ -120,26 +120,55 @@ it.each([
   ])
 })
 
+/** Five more at 2 each. */
+function raisedTwoDaysAgo() {
+  const [date, createdAt] = [isoDay(Date.now() - 2 * DAY_MS), isoTime(Date.now() - 2 * DAY_MS)]
+  const typed = { productId: rice.id, reason: 'adjust', date, createdAt } as const
+  return [
+    aStockMove({ ...typed, id: 'more-cost', qty: 0, typedCost: 2_000 }),
+    aStockMove({ ...typed, id: 'more', qty: 5, unitCost: 2_000 }),
+  ]
+}
+
+const oneCameBack = () => [
+  aStockMove({ productId: rice.id, invoiceId: 'return', reason: 'return', qty: 1, unitCost: 2_000 }),
+]
+
 it.each([
-  { cost: '0.2', is: 'a slip', isSlip: true },
-  { cost: '1.9', is: 'a new price', isSlip: false },
+  { cost: '0.2', is: 'a slip', isSlip: true, since: 'it was new', moves: () => [] },
+  { cost: '1.9', is: 'a new price', isSlip: false, since: 'it was new', moves: () => [] },
+  { cost: '0.2', is: 'a slip', isSlip: true, since: 'it was new, and one came back', moves: oneCameBack },
+  { cost: '0.2', is: 'a slip', isSlip: true, since: 'there was more', moves: raisedTwoDaysAgo },
+  { cost: '1.9', is: 'a new price', isSlip: false, since: 'there was more', moves: raisedTwoDaysAgo },
 ])(
-  'takes a cost of $cost in place of 2 for $is, and asks, where some were sold by then',
-  async ({ cost, isSlip }) => {
+  'takes a cost of $cost in place of 2 for $is, and asks, where some were sold since $since',
+  async ({ cost, isSlip, moves }) => {
     const createdAt = isoTime(Date.now() - 2 * DAY_MS)
     const [items, date] = [[anInvoiceLine({ productId: rice.id, qty: 3, costAtSale: 2_000 })], isoDay()]
+    const sold = { productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date } as const
     await openTestBusiness({
       catalog: [{ ...rice, createdAt }],
       invoices: [anInvoice({ id: 'sale', date, items })],
-      stockMoves: [aStockMove({ productId: rice.id, invoiceId: 'sale', reason: 'sale', qty: -3, date })],
+      stockMoves: [...moves(), aStockMove({ ...sold, createdAt: isoTime() })],
     })
     await renderAsync(<EditProduct id={rice.id} />)
     await type('التكلفة (د.ل)', cost)
-    expect(screen.getByRole('switch', { name: /^التكلفة الأولى .* كُتبت خطأ/, checked: isSlip })).toBeTruthy()
+    expect(screen.getByRole('switch', { name: /^التكلفة السابقة .* كُتبت خطأ/, checked: isSlip })).toBeTruthy()
     await save()
     expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: isSlip ? 200 : 2_000 }] }])
   },
 )
+
+it.each([
+  { cost: '0.2', isAsked: true },
+  { cost: '1.9', isAsked: false },
+])('asks whether $cost puts 2 right while all goods are there: $isAsked', async ({ cost, isAsked }) => {
+  const createdAt = isoTime(Date.now() - 3 * DAY_MS)
+  await openTestBusiness({ catalog: [{ ...rice, createdAt }], stockMoves: raisedTwoDaysAgo() })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('التكلفة (د.ل)', cost)
+  expect(screen.queryAllByRole('switch', { name: /^التكلفة السابقة/ })).toHaveLength(isAsked ? 1 : 0)
+})
 
 it('keeps what was typed when the books refuse', async () => {
   await openTestBusiness({ catalog: [rice], settings: { booksClosedThrough: isoDay() } })

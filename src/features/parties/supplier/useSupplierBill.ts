@@ -1,5 +1,5 @@
 import { addSupplierBill } from '@/books/parties/entries'
-import { nameTypedGoods } from '@/books/stock/firstGoods'
+import { nameTypedGoods } from '@/books/stock/typedGoods'
 import { asksBillKind, type BillKind, billKindStart } from '@/core/parties/billKind'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { RecordId } from '@/core/records/record'

@@ -47,9 +47,10 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   const product = useProduct(line?.productId)
   const live = useLiveBatches(line?.productId)
   const purchases = useData((books) => books.purchases)
+  const stockMoves = useData((books) => books.stockMoves)
   if (!line) return null
 
-  const shelf = product && { product, live, purchases }
+  const shelf = product && { product, live, purchases, stockMoves }
   return (
     <Card style={styles.card}>
       <View style={styles.line}>

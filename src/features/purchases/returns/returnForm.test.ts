@@ -1,4 +1,4 @@
-import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
 import { countedIn, fromBatch, pickedLine, type Shelf } from './returnLine'
 
@@ -44,6 +44,10 @@ it('takes back no freight that the supplier never billed', () => {
   expect(pick({ product, live, purchases: [bill] }).cost).toBe('1')
   expect(pick({ product, live: [], purchases: [bill] }).cost).toBe('1')
   expect(pick({ product, live, purchases: [{ ...bill, extrasTotal: 0 }] }).cost).toBe('1.8')
+  // Its cartons are counted as cans since.
+  const at = '2024-06-01T08:00:00.000Z'
+  const stockMoves = [aStockMove({ recount: { at, seen: {}, units: 10 }, createdAt: at })]
+  expect(pick({ product, live, purchases: [bill], stockMoves }).cost).toBe('0.1')
 })
 
 it('sends packs in base units, and says beforehand what they come to', () => {

@@ -7,6 +7,7 @@ import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import type { StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -34,6 +35,7 @@ export type Shelf = {
   readonly product: Product
   readonly live: readonly LiveBatch[]
   readonly purchases?: Rows<Purchase>
+  readonly stockMoves?: Rows<StockMove>
 }
 
 export function blankLine(): ReturnFormLine {
@@ -46,13 +48,12 @@ function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Qua
 
 /** What the supplier billed, else what the goods cost when they came. Without a known cost it is left to be typed. */
 function costText(
-  { product, live, purchases }: Shelf,
+  { product, live, ...books }: Shelf,
   { batchId, unit }: Pick<ReturnFormLine, 'batchId' | 'unit'>,
   decimals: number,
 ): string {
   const batch = live.find((each) => each.batch.id === batchId)?.batch
-  const unitCost =
-    billedCost(purchases, product.id, batch?.purchaseId) ?? batch?.unitCost ?? product.costPrice
+  const unitCost = billedCost(books, product.id, batch?.purchaseId) ?? batch?.unitCost ?? product.costPrice
   const cost = roundHalfUp(unitCost * perUnit(unit, product))
   return cost > 0 ? toDecimalString(cost, decimals) : ''
 }

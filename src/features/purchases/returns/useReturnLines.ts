@@ -30,6 +30,7 @@ export const shelfNow = (product: Product): Shelf => ({
   product,
   live: useLiveBatches.read(product.id),
   purchases: getData().purchases,
+  stockMoves: getData().stockMoves,
 })
 
 /** Pieces that came without numbers go back without them. */

@@ -1,0 +1,141 @@
+/**
+ * A cost that was mistyped with more goods of a product, and is put right. It is retyped where it stood, so that all that has
+ * gone out since follows, as after a corrected bill.
+ */
+import { haveArrived } from '@/books/frame/arrival'
+import { takeUnnamed } from '@/books/frame/boughtGoods'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
+import {
+  type GoodsPurchase,
+  leftOf,
+  movesByPurchaseNamed,
+  purchaseNamed,
+} from '@/core/accounting/boughtByAmount'
+import { costIdOf, mistypedRaise, raiseInDoubt } from '@/core/accounting/mistypedCost'
+import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { NO_ROWS } from '@/core/records/lists'
+import { oldestFirst, type RecordId } from '@/core/records/record'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { gainByTyping } from '@/core/stock/valuation'
+import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
+import { type Correction, correctionsBy } from './correctedCosts'
+import { withHandCosts } from './handCosts'
+import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
+import { postCostedMoves } from './postMoves'
+import { correctSales } from './soldCosts'
+
+/** The move that types a cost together with more goods, right before them. */
+export function costTypedWith(
+  { id, productId, date, createdAt = isoTime() }: StockMove,
+  { name: note }: Pick<Product, 'name'>,
+  cost: Pick<StockMove, 'typedCost' | 'revaluedBy' | 'mistypedCosts'>,
+): StockMove {
+  const place = { id: costIdOf(id), createdAt: isoTime(Date.parse(createdAt) - 1), date }
+  return { ...place, productId, qty: 0, reason: 'adjust', note, ...cost }
+}
+
+/** The goods with which the cost was typed that somebody says was wrong. Otherwise it was that of the first. */
+export function raiseSaidWrong(productId: RecordId): StockMove | undefined {
+  const { settings, ...books } = getData()
+  return haveArrived('stockMoves', 'invoices')
+    ? raiseInDoubt(productId, books, isoDay(), settings ?? {})
+    : undefined
+}
+
+/**
+ * The earliest goods whose cost this one puts right. In a closed period they keep it. `alongside` are moves of the same save.
+ */
+export function raiseToPutRight(
+  productId: RecordId,
+  newCost: MoneyAmount,
+  alongside: readonly StockMove[],
+  isAlone = false,
+): StockMove | undefined {
+  const { stockMoves = NO_ROWS, ...others } = getData()
+  const books = { ...others, stockMoves: alongside.length > 0 ? [...stockMoves, ...alongside] : stockMoves }
+  const raise = haveArrived('stockMoves', 'invoices')
+    ? mistypedRaise(productId, newCost, books, isoDay())
+    : undefined
+  // Runs follow one product at a time.
+  const isUsedUp = ({ productionId, qty }: StockMove) => productionId && qty < 0
+  if (!isAlone && movesOfProduct(productId, stockMoves).some(isUsedUp)) return undefined
+  return raise && !isInClosedPeriod(raise.date) ? raise : undefined
+}
+
+export function putRaiseRight(
+  writes: WriteBatch,
+  product: Product,
+  raise: StockMove,
+  typedCost: MoneyAmount,
+  alongside: readonly StockMove[],
+): void {
+  const typed = costTypedWith(raise, product, { typedCost })
+  const corrections = retype(writes, { ...raise, unitCost: typedCost }, [typed], alongside)
+  const mistypedCosts = mistypedCostsWith(raise, corrections)
+  batchMerge(writes, 'stockMoves', typed.id, { mistypedCosts })
+}
+
+/** What was typed as the cost of these goods, where another has put it right since. */
+export function mistypedFor(move: StockMove) {
+  const { productId, createdAt = '' } = move
+  const retyped = typedCosts(getData().stockMoves)
+    .get(productId)
+    ?.flatMap((typed) => {
+      const first = typed.mistypedCosts?.find(({ correctedAt }) => correctedAt > createdAt)
+      return first && oldestFirst(typed, move) < 0 ? { typed, cost: first.cost } : []
+    })
+  return retyped?.[0]
+}
+
+/** It had been right after all, and the next one was a new price from then on. */
+export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
+  const { mistypedCosts: [first] = NO_ROWS, ...kept } = typed
+  const raise = getData().stockMoves?.find(({ id }) => costIdOf(id) === typed.id)
+  if (!first || !raise) return
+  const { cost, correctedAt: createdAt } = first
+  const newPrice = { ...kept, id: `${typed.id}-new`, createdAt, date: isoDay(Date.parse(createdAt)) }
+  retype(writes, { ...raise, unitCost: cost }, [{ ...kept, typedCost: cost }, newPrice])
+}
+
+/** `raise` is as it will be stored, and so are the `costs`, the first of which was typed with it. */
+function retype(
+  writes: WriteBatch,
+  raise: StockMove,
+  costs: readonly StockMove[],
+  alongside: readonly StockMove[] = NO_ROWS,
+): readonly Correction[] {
+  const { productId } = raise
+  const product = storedRow('catalog', productId)
+  if (!product) return NO_ROWS
+  const books = getData()
+  const before = movesOfProduct(productId, books.stockMoves)
+  const planned = [...costs, raise]
+  const replaced = new Set(planned.map(({ id }) => id))
+  const removed = before.filter(({ id }) => replaced.has(id))
+  const others = before.filter(({ id }) => !replaced.has(id))
+  const after = withHandCosts(product, [...others, ...planned], planned)
+  const anchor = anchorOf(product, before)
+  const typed = costs.map((cost) => ({ ...cost, revaluedBy: gainByTyping(cost, anchor, after) }))
+  const change = { removed, written: [...typed, raise] }
+  const { corrections, soldCosts, following } = correctionsBy(change)
+  postCostedMoves(writes, { ...change, following: following.filter(mayFollowNow) })
+  correctSales(writes, soldCosts.filter(mayFollowNow))
+  // What their purchases pay no longer is the owner's, or that of new products, and the other way round.
+  const own = [...before, ...alongside]
+  const leftAmong = (purchase: GoodsPurchase, moves: readonly StockMove[]) => {
+    const named = movesByPurchaseNamed(books.stockMoves).get(purchase.id) ?? NO_ROWS
+    const elsewhere = named.filter((move) => move.productId !== productId)
+    return leftOf(purchase, { ...books, stockMoves: [...elsewhere, ...moves] })
+  }
+  for (const boughtBy of new Set(own.flatMap((move) => move.boughtBy ?? []))) {
+    const purchase = purchaseNamed(boughtBy, books)
+    const paid = purchase ? leftAmong(purchase, own) - leftAmong(purchase, [...after, ...alongside]) : 0
+    if (paid !== 0) takeUnnamed(writes, product, { boughtBy }, paid)
+  }
+  return corrections
+}

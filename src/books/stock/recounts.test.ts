@@ -1,0 +1,464 @@
+import fc from 'fast-check'
+
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { voidSale } from '@/books/sales/voidSale'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import type { PurchaseItem } from '@/core/purchases/purchase'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import type { StockMove } from '@/core/stock/stockMove'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { batchesNow } from '@/store/views/kept/batches'
+import * as mistypedCosts from './mistypedCosts'
+import { expectStockToHold, productNow } from './testing/laws'
+import { deleteWriteOff, writeOffStock } from './writeOffs'
+
+/** So much that what is rounded off an average can't be taken for a fault. */
+const DINAR = 1_000_000
+/** What has gone out may keep its cost where something older changes, which leaves the average a little off in any unit. */
+const SLIGHTLY = DINAR / 3
+const CARTON = 24 * DINAR
+const CANS = 12
+/** What is counted in turn: cartons, cans, and packs of four. */
+const UNITS = [1, 12, 3]
+
+/** In cans. */
+const ROUNDED_OFF = 0.1
+
+const date = isoDay()
+const walkIn = { customerId: undefined, customerName: '' }
+
+const clock = Date.now
+let tick = 0
+beforeEach(() => {
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick)
+  // A bill that is typed anew takes the place of a deleted one only while the same unit is counted.
+  jest.spyOn(mistypedCosts, 'placeOfDeleted').mockReturnValue(undefined)
+})
+afterEach(() => jest.restoreAllMocks())
+
+const open = () =>
+  openTestBusiness({
+    settings: { businessType: 'grocery' },
+    catalog: [aProduct({ stock: 0, costPrice: 0, unit: 'كرتون' })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+
+const saveBill = (id: string, items: readonly PurchaseItem[]) =>
+  savePurchase(
+    aPurchase({ id, date, items, goodsTotal: sumOf(items, ({ qty, unitCost }) => qty * unitCost) }),
+  )
+
+/**
+ * Each paper is written in the unit that is counted by then, and may be changed in another. `inCans` writes as many cans
+ * instead. A carton holds `inCarton` of what is counted.
+ */
+function workIn(shelf: { inCarton: number }, inCans: boolean) {
+  const units = new Map<string, number>()
+  const perOf = (id: string) => units.get(id) ?? 1
+  const today = () => ({
+    per: inCans ? CANS / shelf.inCarton : 1,
+    cost: CARTON / (inCans ? CANS : shelf.inCarton),
+  })
+  function begin(id: string) {
+    units.set(id, today().per)
+    return today()
+  }
+  const nth = (prefix: string, at: number) => {
+    const ids = [...units.keys()].filter((id) => id.startsWith(prefix))
+    return ids[at % Math.max(1, ids.length)] ?? ''
+  }
+  const lineOf = (qty: number, unitCost: number) =>
+    aPurchaseItem({ qty, unitCost, landedUnitCost: unitCost, expiresAt: '2099-01-01' })
+  const work = {
+    buy: (_: number, qty: number) => {
+      const id = `bill ${units.size}`
+      const { per, cost } = begin(id)
+      return saveBill(id, [lineOf(10 * qty * per, cost * (1 + (qty % 2) / 2))])
+    },
+    changeBill: (at: number, qty: number) => {
+      const bill = storedRow('purchases', nth('bill', at))
+      const [first, ...added] = bill?.items ?? []
+      return bill && first && saveBill(bill.id, [{ ...first, qty: 10 * qty * perOf(bill.id) }, ...added])
+    },
+    addToBill: (at: number, qty: number) => {
+      const bill = storedRow('purchases', nth('bill', at))
+      const { per, cost } = today()
+      return bill && saveBill(bill.id, [...bill.items, lineOf(qty * per, cost)])
+    },
+    noteOnBill: (at: number, qty: number) => {
+      const bill = storedRow('purchases', nth('bill', at))
+      return bill && savePurchase({ ...bill, note: `${qty}` })
+    },
+    deleteBill: (at: number) => deletePurchase(nth('bill', at)),
+    sell: (_: number, qty: number) => {
+      const id = `sale ${units.size}`
+      const { per } = begin(id)
+      const items = [
+        anInvoiceLine({ productId: 'product', qty: qty * per, costAtSale: productNow()?.costPrice }),
+      ]
+      return saveInvoice(anInvoiceInput({ ...walkIn, id, date, items }))
+    },
+    changeSale: (at: number, qty: number) => {
+      const sale = storedRow('invoices', nth('sale', at))
+      const [first, ...added] = sale?.items ?? []
+      const items = first && [{ ...first, qty: qty * perOf(sale?.id ?? '') }, ...added]
+      return sale && items && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items })
+    },
+    addToSale: (at: number, qty: number) => {
+      const sale = storedRow('invoices', nth('sale', at))
+      const added = { productId: 'product', qty: qty * today().per, costAtSale: productNow()?.costPrice }
+      const items = [...(sale?.items ?? []), anInvoiceLine(added)]
+      return sale && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items })
+    },
+    deleteSale: (at: number) => deleteInvoice(nth('sale', at)),
+    takeBack: (at: number, qty: number) => {
+      const invoiceId = nth('sale', at)
+      const id = `back ${units.size}`
+      units.set(id, 1)
+      const allocations = [{ invoiceId, lineIndex: 0, qty: qty * perOf(invoiceId) }]
+      return createCustomerReturn(walkIn, { id, allocations })
+    },
+    exchange: (at: number, qty: number) => {
+      const saleId = nth('sale', at)
+      const id = `swap ${units.size}`
+      const out = [{ productId: 'product', qty: qty * begin(id).per, unitPrice: 0 }]
+      const back = [{ lineIndex: 0, qty: perOf(saleId) }]
+      return exchangeAtTill({ id, saleId, back, out, keepCredit: true })
+    },
+    deleteReturn: (at: number) => deleteInvoice(nth('back', at)),
+    voidSale: (at: number) => voidSale(nth('sale', at), 'خطأ'),
+    sendBack: (_: number, qty: number) => {
+      const id = `sent ${units.size}`
+      const { per, cost } = begin(id)
+      return savePurchaseReturn({
+        id,
+        date,
+        supplierId: 'supplier',
+        items: [lineOf(qty * per, cost)].map(({ expiresAt: _day, ...item }) => item),
+      })
+    },
+    deleteSentBack: (at: number) => deletePurchaseReturn(nth('sent', at)),
+    writeOff: (_: number, qty: number) => {
+      const id = `off ${units.size}`
+      return writeOffStock({ id, productId: 'product', qty: qty * begin(id).per, kind: 'damaged' })
+    },
+    undoWriteOff: (at: number) => deleteWriteOff(nth('off', at)),
+    restore: async () => restoreTrash(await storedTrash()),
+  }
+  return work
+}
+
+type Work = ReturnType<typeof workIn>
+
+type Step = { readonly does: keyof Work | 'recount'; readonly at: number; readonly qty: number }
+
+const balance = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
+
+async function live(history: readonly Step[], inCans: boolean) {
+  tick = 0
+  await open()
+  const shelf = { inCarton: 1 }
+  const work = workIn(shelf, inCans)
+  const refused: string[] = []
+  for (const { does, at, qty } of history) {
+    if (does === 'recount') {
+      const { stock = 0, costPrice = 0 } = productNow() ?? {}
+      if (stock <= 0) continue
+      const before = shelf.inCarton
+      shelf.inCarton = UNITS[(UNITS.indexOf(before) + 1) % UNITS.length] ?? 1
+      if (inCans) continue
+      const times = shelf.inCarton / before
+      const unit = `${shelf.inCarton} في الكرتون`
+      await saveProduct({
+        id: 'product',
+        name: 'أرز',
+        unit,
+        stock: stock * times,
+        costPrice: costPrice / times,
+      })
+    } else {
+      try {
+        await work[does](at, qty)
+      } catch (error) {
+        if (!(error instanceof LedgerRefusal)) throw error
+        refused.push(does)
+      }
+    }
+  }
+  await expectStockToHold()
+  const per = inCans ? 1 : CANS / shelf.inCarton
+  const { stock = 0, costPrice = 0 } = productNow() ?? {}
+  // Thirds of a carton are rounded, and a trace may stay of a batch that is used up.
+  const batches = batchesNow(getData()).filter(({ left }) => left * per > ROUNDED_OFF)
+  return {
+    refused,
+    quantities: [stock * per, ...inOrder(batches.map(({ left }) => left * per))],
+    costs: [costPrice / per, ...inOrder(batches.map(({ batch }) => (batch.unitCost ?? 0) / per))],
+    balances: [balance(ACCOUNT.inventory), balance('cogs')],
+  }
+}
+
+const inOrder = (figures: readonly number[]) => [...figures].sort((a, b) => a - b)
+
+function expectNear(figures: readonly number[], others: readonly number[], off: number) {
+  expect(figures.length).toBe(others.length)
+  for (const [at, figure] of figures.entries()) expect(Math.abs(figure - (others[at] ?? 0))).toBeLessThan(off)
+}
+
+const WORKS = Object.keys(workIn({ inCarton: 1 }, false)) as (keyof Work)[]
+const step: fc.Arbitrary<Step> = fc.record({
+  does: fc.constantFrom(...WORKS, 'recount'),
+  at: fc.nat(3),
+  qty: fc.integer({ min: 1, max: 4 }),
+})
+
+it('comes to the same shelf as if its goods had been counted in that unit from the first day', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(step, { minLength: 1, maxLength: 5 }),
+      fc.array(step, { minLength: 1, maxLength: 6 }),
+      async (before, after) => {
+        const start = (['buy', 'buy', 'sell', 'sell'] as const).map((does, at) => ({ does, at, qty: 1 + at }))
+        const history: Step[] = [...start, ...before, { does: 'recount', at: 0, qty: 0 }, ...after]
+        const recounted = await live(history, false)
+        const always = await live(history, true)
+        expect(recounted.refused).toEqual(always.refused)
+        expectNear(recounted.quantities, always.quantities, ROUNDED_OFF)
+        // What is added to a paper later comes after what was sold meanwhile, which has cost what it did.
+        const since = history.slice(history.findIndex(({ does }) => does === 'recount'))
+        if (since.some(({ does }) => does === 'addToBill' || does === 'addToSale')) return
+        expectNear(recounted.costs, always.costs, SLIGHTLY)
+        expectNear(recounted.balances, always.balances, SLIGHTLY)
+      },
+    ),
+    { numRuns: 60 },
+  ))
+
+describe('once 10 cartons are 120 cans', () => {
+  const CAN = CARTON / CANS
+  const bill = (id: string, ...lines: Partial<PurchaseItem>[]) => saveBill(id, lines.map(aPurchaseItem))
+  const cartons = { qty: 10, unitCost: CARTON }
+  const service = { productId: undefined, unitCost: CAN }
+  const sell = (...items: InvoiceLine[]) =>
+    saveInvoice(anInvoiceInput({ ...walkIn, id: 'sale', date, items }))
+  const sold = (qty: number, costAtSale = CARTON) =>
+    anInvoiceLine({ productId: 'product', qty, costAtSale, unit: 'كرتون' })
+  const addToSale = (...added: InvoiceLine[]) => {
+    const sale = storedRow('invoices', 'sale')
+    return sale && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items: [...sale.items, ...added] })
+  }
+  const saveOther = () =>
+    saveProduct({ id: 'other', name: 'بسمتي', unit: 'علبة', trackStock: true, stock: 5, costPrice: CAN })
+  const saveDish = (id: string, product: number) =>
+    saveProduct({ id, name: id, trackStock: false, recipe: aRecipe({ product }), salePrice: DINAR })
+  const restoreAll = async () => restoreTrash(await storedTrash())
+  const restore = async (kind: string) =>
+    restoreTrash((await storedTrash()).filter((item) => item.kind === kind))
+  const countAnew = (times = CANS) => {
+    const { stock = 0, costPrice = 0 } = productNow() ?? {}
+    const now = { unit: 'علبة', stock: stock * times, costPrice: costPrice / times }
+    return saveProduct({ id: 'product', name: 'أرز', ...now })
+  }
+  /** From another phone. */
+  async function receiveSale(qty: number, costAtSale: number, move: Partial<StockMove>) {
+    const items = [sold(qty, costAtSale)]
+    const { createdAt } = move
+    await seed({
+      invoices: [anInvoice({ id: 'late', date, createdAt, customerId: undefined, items })],
+      stockMoves: [
+        aStockMove({
+          ...move,
+          id: 'late-0',
+          invoiceId: 'late',
+          date,
+          qty: -qty,
+          reason: 'sale',
+          createdBy: 'seller',
+        }),
+      ],
+      catalog: [{ ...aProduct(), ...productNow(), stock: (productNow()?.stock ?? 0) - qty }],
+    })
+  }
+
+  type Case = {
+    readonly what: string
+    readonly before?: () => Promise<unknown>
+    readonly times?: number
+    readonly after: readonly (() => Promise<unknown> | undefined)[]
+    /** After each of the steps. */
+    readonly stocks: readonly number[]
+    readonly cost?: number
+  }
+  const earlier = isoTime(Date.now() - 60_000)
+  const unseen = { device: 'other', offline: true, createdAt: earlier } as const
+  const cases: readonly Case[] = [
+    {
+      what: 'an older bill that is typed anew in cans, and saved again',
+      after: [
+        () => bill('first', { qty: 120, unitCost: CAN }),
+        () => bill('first', { qty: 108, unitCost: CAN }),
+      ],
+      stocks: [120, 108],
+    },
+    {
+      what: 'cans on an older bill, beside its cartons',
+      after: [
+        () => bill('first', cartons, { qty: 24, unitCost: CAN }),
+        () => bill('first', { qty: 12, unitCost: CAN }, { qty: 9, unitCost: CARTON }),
+        () => deletePurchase('first'),
+        restoreAll,
+      ],
+      stocks: [144, 120, 0, 120],
+    },
+    {
+      what: 'cans on an older bill that had none of them',
+      before: () => bill('second', service),
+      after: [
+        () => bill('second', service, { qty: 24, unitCost: CAN }),
+        () => bill('second', service, { qty: 12, unitCost: CAN }),
+      ],
+      stocks: [144, 132],
+    },
+    {
+      what: 'cans on an older sale, beside its cartons',
+      before: () => sell(sold(2)),
+      after: [
+        () => addToSale({ ...sold(6, CAN), unit: undefined }),
+        () => addToSale(),
+        () => createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 1, qty: 2 }] }),
+        () => createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }] }),
+      ],
+      stocks: [90, 90, 92, 104],
+    },
+    {
+      what: 'a dish on an older sale of another, whose flour was counted in sacks of 50 kilos',
+      before: async () => {
+        await saveDish('bread', 0.5)
+        await sell(anInvoiceLine({ productId: 'bread', qty: 4 }))
+      },
+      times: 50,
+      after: [
+        async () => {
+          await saveDish('cake', 12.5)
+          await addToSale(anInvoiceLine({ productId: 'cake', qty: 1 }))
+        },
+        () => createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 2 }] }),
+        () => createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 1, qty: 1 }] }),
+      ],
+      stocks: [387.5, 437.5, 450],
+      cost: CARTON / 50,
+    },
+    {
+      what: 'a sale that had not arrived by then, and is deleted',
+      after: [() => receiveSale(2, CARTON, unseen), () => deleteInvoice('late'), restoreAll],
+      stocks: [118, 120, 118],
+    },
+    {
+      what: 'a sale that had not arrived by then, and is voided',
+      after: [() => receiveSale(2, CARTON, unseen), () => voidSale('late', 'خطأ')],
+      stocks: [118, 120],
+    },
+    {
+      what: 'a later sale by a phone whose clock is behind',
+      after: [
+        () => receiveSale(12, CAN, { ...unseen, offline: undefined, writtenAt: isoTime() }),
+        () => deleteInvoice('late'),
+      ],
+      stocks: [108, 120],
+    },
+    {
+      what: 'an older sale of another product that was merged with it: nobody knows whose carton it was',
+      before: async () => {
+        await saveOther()
+        await sell({ ...sold(1, CAN), productId: 'other' })
+      },
+      after: [
+        () => mergeProducts('product', 'other'),
+        () => createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }] }),
+      ],
+      stocks: [124, 125],
+    },
+    {
+      what: 'an older bill that is deleted before a merge, and restored after it',
+      before: () => bill('second', cartons),
+      after: [
+        () => deletePurchase('second'),
+        async () => {
+          await saveOther()
+          await mergeProducts('product', 'other')
+        },
+        () => restore('purchase'),
+      ],
+      stocks: [120, 125, 245],
+    },
+    {
+      what: 'an older bill that is deleted after a merge, and restored once that is undone',
+      before: () => bill('second', cartons),
+      after: [
+        async () => {
+          await saveOther()
+          await mergeProducts('product', 'other')
+        },
+        () => deletePurchase('second'),
+        () => restore('product'),
+        () => restore('purchase'),
+      ],
+      stocks: [245, 235, 230, 240],
+    },
+  ]
+  it.each(cases)('keeps the shelf right with $what', async ({ before, times, after, stocks, cost = CAN }) => {
+    await open()
+    await bill('first', cartons)
+    await before?.()
+    await countAnew(times)
+    const seen: (number | undefined)[] = []
+    for (const step of after) {
+      await step()
+      seen.push(productNow()?.stock)
+    }
+    expect(seen).toEqual(stocks)
+    expect(productNow()?.costPrice).toBe(cost)
+    await expectStockToHold()
+  })
+
+  it('names on an older sale the unit in which each of its goods was sold', async () => {
+    await open()
+    await bill('first', cartons)
+    await sell(sold(2))
+    await countAnew()
+    await addToSale({ ...sold(6, CAN), unit: undefined })
+    expect(storedRow('invoices', 'sale')?.items.map(({ unit }) => unit)).toEqual(['كرتون', 'علبة'])
+  })
+
+  it('follows a cost that was typed since with all that an older sale brings back', async () => {
+    await open()
+    await bill('first', cartons)
+    await sell(sold(2))
+    await countAnew()
+    await saveProduct({ id: 'product', name: 'أرز', unit: 'علبة', stock: 96, costPrice: 3 * DINAR })
+    await deleteInvoice('sale')
+    expect(balance(ACCOUNT.inventory)).toBe(360 * DINAR)
+    await restoreAll()
+    expect(balance(ACCOUNT.inventory)).toBe(288 * DINAR)
+    await expectStockToHold()
+  })
+})

@@ -1,0 +1,145 @@
+/**
+ * Goods that are counted in another unit from some day on: 10 cartons that are 120 cans. Papers from before go on speaking of
+ * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own.
+ */
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import type { IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundQty } from '@/core/values/units'
+import { isUnseen } from './lateMoves'
+import { movesByDocument, type Recount, type StockMove } from './stockMove'
+
+type RecountMove = StockMove & { readonly recount: Recount }
+
+/** A move, or as much of it as is known. */
+type Goods = Pick<StockMove, 'productId'> & Partial<StockMove>
+
+type Paper = { readonly id: RecordId; readonly createdAt?: IsoTime }
+
+type Line = {
+  readonly productId?: RecordId
+  readonly recipe?: { readonly uses: readonly { readonly productId: RecordId }[] }
+  readonly addedAt?: IsoTime
+}
+
+type LineSources<Of> = {
+  readonly costOf: (line: Of) => number
+  readonly moves: Rows<StockMove>
+  readonly now: IsoTime
+}
+
+type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
+
+const recountsByProduct = groupedBy(
+  (move: StockMove) => (move.recount ? move.productId : undefined),
+  oldestFirst,
+)
+
+/** The recounts of a product, the oldest first: none for nearly all. */
+export const recountsOf = (productId: RecordId, moves: Rows<StockMove>) =>
+  (recountsByProduct(moves).get(productId) ?? NO_ROWS) as readonly RecountMove[]
+
+const writtenAt = ({ createdAt = '', writtenAt: byServer = createdAt }: Partial<StockMove>) => byServer
+
+/** Those that counted these goods anew: they came later, and knew of them. */
+function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMove[] {
+  return recountsOf(goods.productId, moves).filter((move) => {
+    const { recount } = move
+    const isOlder = writtenAt(goods) < writtenAt(move) && !isUnseen(recount, goods)
+    // After a merge, a rest is all that still tells whose unit a document speaks of.
+    return isOlder && (!recount.isMerged || byId(moves).has(restId(move, goods)))
+  })
+}
+
+/** How many of today's units one of these goods is: 1 for nearly all. */
+export function unitsNow(goods: Goods, moves: Rows<StockMove>): number {
+  return recountsSince(goods, moves).reduce((units, { recount }) => units * recount.units, 1)
+}
+
+/** The same for what a line of a document says of a product. */
+export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<StockMove>): number {
+  const { productId = '', addedAt = '' } = line
+  if (recountsOf(productId, moves).length === 0) return 1
+  const own = movesByDocument(moves)
+    .get(id)
+    ?.filter((move) => move.productId === productId)
+  const [move] = own?.filter((each) => (each.createdAt ?? '') >= addedAt).sort(oldestFirst) ?? NO_ROWS
+  return unitsNow(move ?? { productId, createdAt: addedAt || createdAt }, moves) * (move?.unitsBack ?? 1)
+}
+
+/**
+ * The lines of a document that is edited. What stood there goes on speaking of the unit of its time, and what is added now, or
+ * typed anew, of today's. Only the cost tells one from the other.
+ */
+export function linesWithTimes<Of extends Line>(
+  lines: readonly Of[],
+  document: Paper & { readonly items: readonly Of[] },
+  { costOf, moves, now }: LineSources<Of>,
+): readonly Of[] {
+  const { createdAt = '', items } = document
+  const isRecounted = ({ productId = '', recipe }: Of) =>
+    [productId, ...(recipe?.uses.map((use) => use.productId) ?? NO_ROWS)].some((id) =>
+      recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt),
+    )
+  function timeOf(line: Of): IsoTime | undefined {
+    if (!isRecounted(line)) return undefined
+    const stood = items.filter(({ productId }) => productId === line.productId)
+    const readings = [
+      ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),
+      ...stood.map((each) => ({ cost: costOf(each) / unitsNowOn(document, each, moves), addedAt: now })),
+    ]
+    const likenessOf = ({ cost }: { readonly cost: MoneyAmount }) => likeness(cost, costOf(line))
+    const likely = readings.filter((reading) => likenessOf(reading) > 0)
+    const [likeliest] = likely.sort((one, other) => likenessOf(other) - likenessOf(one))
+    return likeliest ? likeliest.addedAt : now
+  }
+  return lines.map((line) => {
+    const addedAt = timeOf(line)
+    return addedAt === line.addedAt ? line : withoutAbsent({ ...line, addedAt })
+  })
+}
+
+/** 1 for the same cost, and 0 where only one is known. */
+const likeness = (cost: MoneyAmount, other: MoneyAmount) =>
+  cost === other ? 1 : Math.min(cost, other) / Math.max(cost, other)
+
+/**
+ * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
+ * that where two phones edit one document unseen by each other, that of the later stands, as the document does.
+ */
+export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>): Change {
+  const rests = new Map<RecordId, StockMove>()
+  function add(whole: StockMove, move: StockMove, beyond: number): void {
+    const id = restId(whole, move)
+    const qty = (rests.get(id) ?? byId(moves).get(id) ?? { qty: 0 }).qty + beyond
+    const { productId, date, createdAt } = whole
+    const shared = { reason: 'adjust', note: 'فرق الوحدة', unitCost: 0, restOf: whole.id } as const
+    const { batchId } = move
+    rests.set(id, withoutAbsent({ ...shared, id, productId, batchId, qty, date, createdAt }))
+  }
+  function follow(move: StockMove, sign: 1 | -1): void {
+    const { unitsBack = 1 } = move
+    // A shelf is counted in the unit of its day, whatever comes in later of the time before.
+    if (move.restOf || move.countedAnew || move.shelfCount || move.mergeId) return
+    let qty = sign * move.qty * unitsBack
+    if (unitsBack !== 1) add(move, move, qty - sign * move.qty)
+    for (const recount of recountsSince(move, moves)) {
+      const { units } = recount.recount
+      add(recount, move, qty * (units - 1))
+      qty *= units
+    }
+  }
+  for (const move of removed) follow(move, -1)
+  for (const move of written) follow(move, 1)
+  const all = Array.from(rests.values(), (rest) => ({ ...rest, qty: roundQty(rest.qty) }))
+  return {
+    removed: all.flatMap(({ id }) => byId(moves).get(id) ?? NO_ROWS),
+    written: all.filter(({ qty }) => qty !== 0),
+  }
+}
+
+function restId(whole: StockMove, { id, batchId, ...goods }: Goods): RecordId {
+  const source = goods.purchaseId ?? goods.invoiceId ?? goods.purchaseReturnId ?? goods.siteIssueId ?? id
+  return [whole.id, source, batchId].filter(Boolean).join('-')
+}
