@@ -159,6 +159,15 @@ it.each([
   await expectCostToStay(await saveInvoice(sale(36, { date, items, asWritten: true })), 17_000)
 })
 
+it('shares it anew also where a cost was typed before the sale', async () => {
+  await buy('first', 40, 8_000)
+  await saveProduct({ ...aProduct(), ...productNow(), costPrice: 10_000 })
+  const id = await saveInvoice(sale(36))
+  await buy('second', 10, 45_000)
+  await deleteInvoice(id)
+  expect(worth()).toEqual({ cost: 17_000, shelf: 850_000, inBooks: 850_000 })
+})
+
 it('leaves a cost alone that was typed for goods bought since', async () => {
   await buy('first', 40, 10_000)
   const id = await saveInvoice(sale(36))

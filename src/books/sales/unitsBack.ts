@@ -11,6 +11,7 @@ export function unitsBackOn({ id, type, items }: InvoiceRecord, { productId, uni
   if (type !== 'return') return 1
   const { stockMoves } = getData()
   const isSame = (move: StockMove) => move.productId === productId && move.unitCost === unitCost
+  // One that is edited goes on speaking of the unit of its day.
   const stored = movesByDocument(stockMoves).get(id)?.find(isSame)
   if (stored) return stored.unitsBack ?? 1
   const isOfLine = ({ productId: own, costAtSale, recipe }: InvoiceLine) =>

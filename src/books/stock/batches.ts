@@ -1,13 +1,15 @@
-/** Batches entered by hand, for stock that is on the shelf already. Those of a purchase come and go with it. */
+/** Batches entered by hand or with their product, for stock that is on the shelf already. Those of a purchase come and go with it. */
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
 import { type Cleaners, editedFields } from '@/core/records/fieldCleaners'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, liveBatches, looseQty, type StockBatch } from '@/core/stock/batches'
 import { exceeds } from '@/core/stock/valuation'
+import { hasModule } from '@/core/trade/modules'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -59,6 +61,31 @@ export function saveBatch(input: BatchInput): Promise<RecordId> {
     })
     return id
   })
+}
+
+/**
+ * The goods on the shelf as a batch, where a save of their product tells their expiry day or their quantity and nothing was
+ * bought yet. Warnings and sales go by batches, and the first that is bought would put its own day in the place of the
+ * product's.
+ */
+export function datedShelf(
+  input: ProductInput,
+  { id: productId, stock, expiresAt, costPrice, trackStock, serialized }: Product,
+  [known, ...others]: readonly StockBatch[],
+): StockBatch | undefined {
+  const { settings, batches } = getData()
+  const isTold = input.expiresAt !== undefined || input.stock !== undefined
+  const isDated = isTold && expiresAt && trackStock && !serialized && stock > 0
+  if (!isDated || !settings || !hasModule(settings, 'batches') || !batches) return undefined
+  if (known) {
+    const isTheShelf = others.length === 0 && !known.purchaseId
+    const isRedated = isTheShelf && input.expiresAt !== undefined
+    return isRedated ? { ...known, expiresAt, opening: openingHolding(stock, known.id) } : undefined
+  }
+  // Whoever sees no costs typed none: the batch is then worth what the product will be said to cost.
+  const unitCost = costPrice || undefined
+  const now = { receivedOn: isoDay(), createdAt: isoTime() }
+  return withoutAbsent({ id: newId(), productId, expiresAt, opening: stock, unitCost, ...now })
 }
 
 /** The opening with which the batch holds `qty` now: what has gone out of it is added back on. */

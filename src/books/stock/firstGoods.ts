@@ -4,7 +4,7 @@ import { takeUnnamed } from '@/books/frame/boughtGoods'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
 import { firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
-import { dayOfFirstGoods, type TypedQuantity } from '@/core/accounting/mistypedQuantity'
+import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
@@ -118,18 +118,13 @@ function costLeft(
 }
 
 /**
- * What a product costs once goods leave its shelf that were never there. What was bought since had shared the average with
- * them.
+ * What a product costs once some of its first goods leave the shelf that were never there. What was bought since had shared
+ * the average with them.
  */
-export function costWithout(
-  { isFirst }: TypedQuantity,
-  product: Product,
-  mistyped: Quantity,
-  left: Quantity,
-): MoneyAmount {
+export function costWithout(product: Product, mistyped: Quantity, left: Quantity): MoneyAmount {
   const moves = movesOfProduct(product.id, getData().stockMoves)
   // A cost that was typed since then stands.
-  const isShared = isFirst && lastCosted(moves)?.typedCost === undefined
+  const isShared = lastCosted(moves)?.typedCost === undefined
   const { cost } = anchorOf(product, moves)
   return (isShared && costLeft(product, mistyped, cost, left)) || product.costPrice
 }

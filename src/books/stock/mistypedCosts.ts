@@ -82,9 +82,6 @@ export function leftByDeletion(
 export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>): IsoTime | undefined {
   const { stockMoves, trail, purchases } = getData()
   const productIds = new Set(items.map(({ productId = '' }) => productId))
-  // A cost that was typed meanwhile would stand above the new bill, too.
-  const typed = typedCosts(stockMoves)
-  if ([...productIds].some((productId) => typed.has(productId))) return undefined
   const yesterday = isoTime(now() - DAY_MS)
   const deleted = trail?.filter(
     ({ at, correction }) =>
@@ -93,7 +90,10 @@ export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>
       correction.mistypedCosts?.some(({ productId }) => productIds.has(productId)),
   )
   const place = deleted?.sort((a, b) => compareText(b.at, a.at))[0]?.correction?.createdAt
-  return purchases?.some(({ createdAt }) => createdAt === place) ? undefined : place
+  // A cost that was typed meanwhile would stand above the new bill, too.
+  const typed = [...productIds].flatMap((productId) => typedCosts(stockMoves).get(productId) ?? NO_ROWS)
+  const isTypedSince = typed.some(({ createdAt = '' }) => place && createdAt > place)
+  return isTypedSince || purchases?.some(({ createdAt }) => createdAt === place) ? undefined : place
 }
 
 function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {

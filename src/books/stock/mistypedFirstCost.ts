@@ -5,23 +5,24 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
+import { firstCostInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import type { SoldCost } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { averageCost } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
-import { type Corrections, correctionsBy } from './correctedCosts'
+import { type Correction, type Corrections, correctionsBy } from './correctedCosts'
 import { soldCostsOf } from './deletedGoods'
 import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
@@ -35,7 +36,7 @@ type Saving = {
   readonly isAlone?: boolean
 }
 
-type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
+export type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
   /** What was thrown away, was sent to a project's site or came back. */
   readonly own: readonly StockMove[]
   /** What had been typed. */
@@ -44,12 +45,30 @@ type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
   readonly worth: MoneyAmount
   /** What one costs on average from now on. */
   readonly costPrice: MoneyAmount
+  /** The first goods, at what they have really cost. */
+  readonly costAnchor: CostAnchor
 }
 
-/** On the day on which a product began nobody has to be asked. */
+/** Whether another cost puts the first one right. On the day on which the product began nobody has to be asked. */
 export const isFirstCostWrong = (before: Product, isCostMistyped?: boolean): boolean =>
   haveArrived('stockMoves', 'invoices') &&
   (isCostMistyped || dayFirstNamed(before, getData().stockMoves) === isoDay())
+
+/**
+ * For whoever says that the first cost was wrong: `typed` carries the right one. What was bought since has a part in the
+ * average.
+ */
+export function firstCostSaidWrong(
+  stored: Product,
+  typed: Product,
+  isAlone?: boolean,
+): FirstCostPutRight | undefined {
+  const { stockMoves } = getData()
+  // Another phone may have typed a cost since he was asked.
+  if (!typed.trackStock || firstCostInDoubt(stored, stockMoves, isoDay()) === undefined) return undefined
+  const costAnchor = { ...anchorOf(stored, stockMoves), cost: typed.costPrice }
+  return firstCostPutRight(stored, { ...typed, costAnchor }, { isCostMistyped: true, isAlone })
+}
 
 /** `product` is as it will be stored. A cost that was never known is for its sales to learn. */
 export function firstCostPutRight(
@@ -57,49 +76,79 @@ export function firstCostPutRight(
   product: Product,
   { isCostMistyped, isAlone }: Saving = {},
 ): FirstCostPutRight | undefined {
-  const { id: productId } = before
   const { stockMoves } = getData()
-  const [{ qty, cost }, anchorAnew] = [anchorOf(before, stockMoves), anchorOf(product, stockMoves)]
-  const isChanged = cost > 0 && anchorAnew.cost > 0 && cost !== anchorAnew.cost
+  const [anchor, costAnchor] = [anchorOf(before, stockMoves), anchorOf(product, stockMoves)]
+  const isChanged = anchor.cost > 0 && costAnchor.cost > 0 && anchor.cost !== costAnchor.cost
   if (!isChanged || !isFirstCostWrong(before, isCostMistyped)) return undefined
 
   const change = { removed: NO_ROWS, written: NO_ROWS, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
-  const sold = isCostMistyped ? soldCostsOf(productId) : NO_ROWS
+  const sold = isCostMistyped ? soldCostsOf(before.id) : NO_ROWS
   const { corrections, ...all } = correctionsBy(change, sold)
-  const isOwn = (goods: Pick<StockMove, 'productId'>) => goods.productId === productId
-  const ofGoods = all.soldCosts.filter((sold) => isOwn(sold) && isOpen(sold))
+  const isOwn = (goods: Pick<StockMove, 'productId'>) => goods.productId === before.id
+  const ofGoods = all.soldCosts.filter((cost) => isOwn(cost) && isOpen(cost))
   const hasRuns = isAlone && all.soldCosts.every(isOpen)
   const soldCosts = hasRuns ? all.soldCosts : ofGoods
   const following = hasRuns ? all.following.filter((move) => !isOwn(move)) : NO_ROWS
 
-  const runs = new Set(following.map(({ productionId }) => productionId))
-  const usedUp = corrections
-    .flatMap((correction) => (isOwn(correction) ? correction.changes : []))
-    .filter(({ move: { productionId } }) => productionId && runs.has(productionId))
-  const moves = movesOfProduct(productId, stockMoves)
-  const costs = new Map(moves.map(({ id, unitCost }) => [id, unitCost]))
-  const cameBack = new Map(
-    all.following.filter((move) => isOwn(move) && isOpen(move)).map((move) => [move.id, move]),
-  )
-  const start: StockMove = { id: '', productId, qty: 0, date: '', reason: 'adjust' }
-  const planned = moves.map((move) => cameBack.get(move.id) ?? move)
-  const after = withHandCosts(before, planned, [start], anchorAnew)
-  const changed = after.filter(({ id, unitCost }) => unitCost !== costs.get(id))
-  const byHand = changed.filter(({ id }) => !cameBack.has(id))
-  const own = changed.filter((move) => !cameBack.has(move.id) || mayFollowNow(move))
+  const moves = movesOfProduct(before.id, stockMoves)
+  const cameBack = all.following.filter((move) => isOwn(move) && isOpen(move))
+  const after = movesAnew(before, cameBack, costAnchor)
+  const costBefore = ({ id }: StockMove) => byId(moves).get(id)?.unitCost
+  const changed = after.filter((move) => move.unitCost !== costBefore(move))
+  const isBack = ({ id }: StockMove) => byId(cameBack).has(id)
+  const own = changed.filter((move) => !isBack(move) || mayFollowNow(move))
+
   // A sale that was deleted may have left the shelf with another cost than its moves give.
-  const { cost: costBefore, onHand } = averageCost(anchorOf(before, stockMoves), moves)
-  const worth =
-    roundHalfUp(onHand * (before.costPrice - costBefore)) +
-    costAdded(ofGoods) +
-    sumOf(usedUp, ({ move, from, to }) => roundHalfUp(-move.qty * (to - from))) +
-    sumOf(byHand, (move) => moveValue({ ...move, unitCost: costs.get(move.id) }) - moveValue(move))
-  const date = dayFirstNamed(before, stockMoves)
-  const first: StockMove = { ...start, id: productId, qty, date, createdAt: before.createdAt, unitCost: cost }
-  const mistyped = costTypedWith(first, before, { mistypedCosts: mistypedCostsWith(first, corrections) })
-  const { cost: costPrice } = averageCost(anchorAnew, after)
-  return { soldCosts, following, own, mistyped, worth, costPrice }
+  const { cost, onHand } = averageCost(anchor, moves)
+  const drift = roundHalfUp(onHand * (before.costPrice - cost))
+  const byHand = changed.filter((move) => !isBack(move))
+  const valueBefore = (move: StockMove) => moveValue({ ...move, unitCost: costBefore(move) })
+  const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
+  const worth = drift + costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn)) + addedByHand
+  const mistyped = asMistyped(before, anchor, corrections)
+  return {
+    soldCosts,
+    following,
+    own,
+    mistyped,
+    worth,
+    costPrice: averageCost(costAnchor, after).cost,
+    costAnchor,
+  }
+}
+
+/** The product's moves as they are with another first cost. */
+function movesAnew(
+  before: Product,
+  cameBack: readonly StockMove[],
+  costAnchor: CostAnchor,
+): readonly StockMove[] {
+  const moves = movesOfProduct(before.id, getData().stockMoves)
+  const planned = moves.map((move) => byId(cameBack).get(move.id) ?? move)
+  // It stands before them all, so that each is valued anew.
+  const start: StockMove = { id: '', productId: before.id, qty: 0, date: '', reason: 'adjust' }
+  return withHandCosts(before, planned, [start], costAnchor)
+}
+
+/** The first goods as a move that keeps what had been typed with them, and what had followed from it. */
+function asMistyped(
+  before: Product,
+  { qty, cost }: CostAnchor,
+  corrections: readonly Correction[],
+): StockMove {
+  const { id, createdAt } = before
+  const date = dayFirstNamed(before, getData().stockMoves)
+  const first: StockMove = { id, productId: id, qty, date, reason: 'adjust', createdAt, unitCost: cost }
+  return costTypedWith(first, before, { mistypedCosts: mistypedCostsWith(first, corrections) })
+}
+
+/** What the goods have cost more that these runs have used up. */
+function addedToRuns(following: readonly StockMove[], corrections: readonly Correction[]): MoneyAmount {
+  const runs = new Set(following.map(({ productionId }) => productionId))
+  const changes = corrections.flatMap((correction) => correction.changes)
+  const usedUp = changes.filter(({ move }) => move.productionId && runs.has(move.productionId))
+  return sumOf(usedUp, ({ move, from, to }) => roundHalfUp(-move.qty * (to - from)))
 }
 
 /** A return follows its sale. */

@@ -48,7 +48,8 @@ export function raiseSaidWrong(productId: RecordId): StockMove | undefined {
 }
 
 /**
- * The earliest goods whose cost this one puts right. In a closed period they keep it. `alongside` are moves of the same save.
+ * The earliest goods whose cost this one puts right. In a closed period they keep it. `alongside` are moves of the same save,
+ * and `isAlone` says that no other product changes with it.
  */
 export function raiseToPutRight(
   productId: RecordId,
@@ -56,14 +57,14 @@ export function raiseToPutRight(
   alongside: readonly StockMove[],
   isAlone = false,
 ): StockMove | undefined {
+  if (!haveArrived('stockMoves', 'invoices')) return undefined
   const { stockMoves = NO_ROWS, ...others } = getData()
-  const books = { ...others, stockMoves: alongside.length > 0 ? [...stockMoves, ...alongside] : stockMoves }
-  const raise = haveArrived('stockMoves', 'invoices')
-    ? mistypedRaise(productId, newCost, books, isoDay())
-    : undefined
   // Runs follow one product at a time.
   const isUsedUp = ({ productionId, qty }: StockMove) => productionId && qty < 0
   if (!isAlone && movesOfProduct(productId, stockMoves).some(isUsedUp)) return undefined
+  // The same list is not looked through again for each product of an import.
+  const withOwn = alongside.length > 0 ? [...stockMoves, ...alongside] : stockMoves
+  const raise = mistypedRaise(productId, newCost, { ...others, stockMoves: withOwn }, isoDay())
   return raise && !isInClosedPeriod(raise.date) ? raise : undefined
 }
 
@@ -112,8 +113,7 @@ function retype(
   const { productId } = raise
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
-  const books = getData()
-  const before = movesOfProduct(productId, books.stockMoves)
+  const before = movesOfProduct(productId, getData().stockMoves)
   const planned = [...costs, raise]
   const replaced = new Set(planned.map(({ id }) => id))
   const removed = before.filter(({ id }) => replaced.has(id))
@@ -125,17 +125,29 @@ function retype(
   const { corrections, soldCosts, following } = correctionsBy(change)
   postCostedMoves(writes, { ...change, following: following.filter(mayFollowNow) })
   correctSales(writes, soldCosts.filter(mayFollowNow))
-  // What their purchases pay no longer is the owner's, or that of new products, and the other way round.
-  const own = [...before, ...alongside]
-  const leftAmong = (purchase: GoodsPurchase, moves: readonly StockMove[]) => {
+  payAnew(writes, product, [...before, ...alongside], [...after, ...alongside])
+  return corrections
+}
+
+/**
+ * What their purchases pay no longer for these goods is the owner's, or that of new products, and the other way round.
+ * `before` and `after` are all moves of the product.
+ */
+function payAnew(
+  writes: WriteBatch,
+  product: Product,
+  before: readonly StockMove[],
+  after: readonly StockMove[],
+): void {
+  const books = getData()
+  const leftAmong = (purchase: GoodsPurchase, own: readonly StockMove[]) => {
     const named = movesByPurchaseNamed(books.stockMoves).get(purchase.id) ?? NO_ROWS
-    const elsewhere = named.filter((move) => move.productId !== productId)
-    return leftOf(purchase, { ...books, stockMoves: [...elsewhere, ...moves] })
+    const elsewhere = named.filter((move) => move.productId !== product.id)
+    return leftOf(purchase, { ...books, stockMoves: [...elsewhere, ...own] })
   }
-  for (const boughtBy of new Set(own.flatMap((move) => move.boughtBy ?? []))) {
+  for (const boughtBy of new Set(before.flatMap((move) => move.boughtBy ?? []))) {
     const purchase = purchaseNamed(boughtBy, books)
-    const paid = purchase ? leftAmong(purchase, own) - leftAmong(purchase, [...after, ...alongside]) : 0
+    const paid = purchase ? leftAmong(purchase, before) - leftAmong(purchase, after) : 0
     if (paid !== 0) takeUnnamed(writes, product, { boughtBy }, paid)
   }
-  return corrections
 }

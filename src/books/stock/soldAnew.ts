@@ -68,7 +68,7 @@ function goodsOf(document: InvoiceRecord | undefined, sign: 1 | -1): InvoiceLine
   return moved.map((line) => ({ ...line, qty: sign * line.qty }))
 }
 
-/** As the stock account has it. Nothing where the average was of these goods alone, or somebody has typed it. */
+/** As the stock account has it. Nothing where the average was of these goods alone, or somebody has typed it since. */
 function sharedCost(
   productId: RecordId,
   back: readonly InvoiceLine[],
@@ -89,8 +89,11 @@ function sharedCost(
   const isCostedSince = moves.some(
     ({ unitCost, createdAt = '' }) => unitCost !== undefined && createdAt > soldAt,
   )
+  const isTypedSince = typedCosts(stockMoves)
+    .get(productId)
+    ?.some(({ createdAt = '' }) => createdAt > soldAt)
   const isKnown = costPrice > 0 && back.every(({ costAtSale }) => costAtSale)
-  if (!isCostedSince || !isKnown || typedCosts(stockMoves).has(productId)) return undefined
+  if (!isCostedSince || !isKnown || isTypedSince) return undefined
   if (held <= 0 || stock <= 0 || stock === held) return undefined
   const worth = held * costPrice + sumOf(back, ({ qty, costAtSale = 0 }) => qty * costAtSale)
   if (worth <= 0) return undefined

@@ -85,6 +85,7 @@ export function linesWithTimes<Of extends Line>(
   function timeOf(line: Of): IsoTime | undefined {
     if (!isRecounted(line)) return undefined
     const stood = items.filter(({ productId }) => productId === line.productId)
+    // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
       ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),
       ...stood.map((each) => ({ cost: costOf(each) / unitsNowOn(document, each, moves), addedAt: now })),

@@ -1,0 +1,80 @@
+/** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
+import { refuseUntilArrived } from '@/books/frame/arrival'
+import { momentNow } from '@/books/stock/adjustments'
+import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS, perRecord } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
+import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
+import type { StockMove } from '@/core/stock/stockMove'
+import { sameUnit } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
+
+const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفواتير الدورية بعد. غيّر الوحدة بعد لحظة.'
+
+/** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */
+const ROUNDED_OFF = 0.01
+
+/**
+ * How many of the new unit one of the old was, if the same goods are only counted in another: 30 boxes at 12 are 90 strips
+ * at 4. Taken for 60 strips that were found, they would be a profit. `before` and `after` have the stock of their moment.
+ */
+export function unitsRecounted(before: Product, after: Product): number | undefined {
+  if (!before.trackStock || sameUnit(before.unit, after.unit)) return undefined
+  const [was, is] = [before.stock * before.costPrice, after.stock * after.costPrice]
+  if (was <= 0 || Math.abs(is - was) > was * ROUNDED_OFF) return undefined
+  const units = unitsInOne(before, after)
+  // Nearly as many as before are the same under another word.
+  if (Math.abs(units - 1) <= ROUNDED_OFF) return 1
+  refuseUntilArrived(['modifierGroups', 'priceLists', 'recurring'], STILL_LOADING)
+  return units
+}
+
+/** Another unit brings nothing and takes nothing away, so the average follows alone. */
+export function asRecount(move: StockMove, { mergedIds }: Product, units: number): StockMove {
+  const recounted = { ...move, unitCost: 0, countedAnew: true } as const
+  // Of merged products, nobody can tell which papers speak of which unit.
+  if (units === 1 || mergedIds) return recounted
+  return { ...recounted, recount: { ...momentNow(getData().stockMoves), units } }
+}
+
+/**
+ * The product's batches. Where the same goods are counted in another unit from now on, each holds its share of them:
+ * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips.
+ */
+export function batchesAfter(
+  before: Product,
+  { id, unit, stock }: Product,
+  isSameShelf: boolean,
+): readonly StockBatch[] {
+  const { batches, stockMoves } = getData()
+  const own = batchesByProduct(batches).get(id) ?? NO_ROWS
+  const times = stock / before.stock
+  // Only a cost tells a count from another unit. Goods without one rather keep their expiry days.
+  const mayBeSame = isSameShelf || before.costPrice === 0
+  const isRecounted = mayBeSame && unit && before.unit && !sameUnit(unit, before.unit)
+  if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
+  return own.map((batch) => ({
+    ...batch,
+    opening: openingAnew(batch, stockMoves, times),
+    ...(batch.unitCost && { unitCost: batch.unitCost / times }),
+  }))
+}
+
+/** As one batch leaves them: two ingredients of a dish may come in other units with one import. */
+const namingIn = perRecord((_writes: WriteBatch) => {
+  const { catalog, modifierGroups, priceLists, recurring } = getData()
+  return { catalog, modifierGroups, priceLists, recurring }
+})
+
+/** In the recipes, prices and recurring invoices that name the product. */
+export function recountElsewhere(writes: WriteBatch, productId: RecordId, units: number): void {
+  const books = namingIn(writes)
+  for (const { coll, id, fields } of recountedIn(books, productId, units)) {
+    batchMerge(writes, coll, id, fields)
+    const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
+    Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })
+  }
+}

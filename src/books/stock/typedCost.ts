@@ -1,0 +1,162 @@
+/**
+ * What it says that somebody types another cost for a product: that of its first goods had been mistyped, or that of goods
+ * which were typed in later, or all that is there has another price from now on.
+ */
+import { haveArrived } from '@/books/frame/arrival'
+import { revalue, type Worth } from '@/books/frame/worthOfGoods'
+import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
+import { hasOtherCosts } from '@/core/accounting/mistypedCost'
+import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { type CostAnchor, setsCost } from '@/core/stock/valuation'
+import { isoDay, isoTime } from '@/core/values/days'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData } from '@/store/state/snapshot'
+import { batchPut } from '@/store/writes/batch'
+import { revaluation } from './firstGoods'
+import {
+  type FirstCostPutRight,
+  firstCostPutRight,
+  firstCostSaidWrong,
+  isFirstCostWrong,
+  putFirstCostRight,
+} from './mistypedFirstCost'
+import { costTypedWith, putRaiseRight, raiseSaidWrong, raiseToPutRight } from './mistypedRaise'
+
+type Typing = {
+  readonly stored: Product
+  /** As it will be stored, with the typed cost. */
+  readonly product: Product
+  readonly stockNow: Quantity
+  /** The change of quantity that is typed with the cost: 0 where there is none. */
+  readonly move: StockMove
+  /** It is made at the old cost, and only what is there then has the new one. */
+  readonly isBeforeCost: boolean
+}
+
+/** The cost of which somebody says that it was wrong. */
+type SaidWrong = { readonly raise?: StockMove; readonly first?: FirstCostPutRight }
+
+type TypedCost = {
+  /** The typed quantity, at the cost at which it goes. */
+  readonly move: StockMove
+  /** Whether the books of today change by it. */
+  readonly isBooked: boolean
+  /** After that quantity. */
+  readonly write: (writes: WriteBatch) => void
+}
+
+/** That of the goods with which a cost was typed last, or else the first. */
+export function costSaidWrong(stored: Product, typed: Product, isAlone?: boolean): SaidWrong {
+  const raise = raiseSaidWrong(stored.id)
+  return raise ? { raise } : { first: firstCostSaidWrong(stored, typed, isAlone) }
+}
+
+export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: boolean): TypedCost | undefined {
+  const { stored, product, stockNow, move, isBeforeCost } = typing
+  const isTyped = said.first !== undefined || product.costPrice !== stored.costPrice
+  if (!isTyped || !stored.trackStock || !product.trackStock) return undefined
+  if (said.raise) return ofLaterGoods(typing, said.raise)
+  const first = said.first ?? firstCostPutRight(stored, product, { isAlone })
+  if (first) return ofFirstGoods(typing, first)
+
+  // Typed with more goods, or while there are none, a cost is that of others.
+  const isOfShelf = stockNow > 0 && move.qty <= 0 && sameUnit(stored.unit, product.unit)
+  const alongside = isBeforeCost ? [move] : NO_ROWS
+  const raise = isOfShelf && raiseToPutRight(product.id, product.costPrice, alongside, isAlone)
+  if (raise) return ofLaterGoods(typing, raise)
+  return haveArrived('stockMoves') ? fromNowOn(typing) : undefined
+}
+
+function ofLaterGoods({ stored, product, isBeforeCost, ...typed }: Typing, raise: StockMove): TypedCost {
+  const move = { ...typed.move, unitCost: product.costPrice }
+  const alongside = isBeforeCost ? [move] : NO_ROWS
+  return {
+    move,
+    isBooked: true,
+    write: (writes) => putRaiseRight(writes, stored, raise, product.costPrice, alongside),
+  }
+}
+
+function ofFirstGoods(typing: Typing, putRight: FirstCostPutRight): TypedCost {
+  const { stored, product, stockNow, move } = typing
+  const worth = revaluation(stored, product, stockLeft(typing), putRight.worth)
+  return {
+    move,
+    isBooked: stockNow !== 0 || putRight.worth !== 0,
+    write(writes) {
+      putFirstCostRight(writes, putRight)
+      revalueShelf(writes, typing, worth)
+    },
+  }
+}
+
+function fromNowOn(typing: Typing): TypedCost {
+  const { stored, product, stockNow, move } = typing
+  const worth = revaluation(stored, product, stockLeft(typing))
+  return {
+    move,
+    isBooked: stockNow !== 0,
+    write(writes) {
+      // It goes right before the goods with which it was typed, where it may be put right later.
+      const isOfMore = move.qty > 0 && worth.typedCost !== undefined
+      if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, worth))
+      else revalueShelf(writes, typing, worth)
+    },
+  }
+}
+
+const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>
+  isBeforeCost ? roundQty(stockNow + move.qty) : stockNow
+
+function revalueShelf(writes: WriteBatch, { product, isBeforeCost }: Typing, worth: Worth): void {
+  // Goods that were never there have left by then.
+  const createdAt = isBeforeCost ? isoTime(Date.now() + 1) : undefined
+  revalue(writes, product, withoutAbsent({ ...worth, createdAt }))
+}
+
+type ShelfTyped = {
+  /** More goods are typed with the cost. */
+  readonly isMore: boolean
+  /** The same goods are only counted in another unit. */
+  readonly isSameShelf: boolean
+}
+
+/**
+ * Where the product's stock and cost begin, before its first move. The cost follows what is typed until a move
+ * carries one.
+ */
+export function anchorAfter(
+  stored: Product,
+  { id, costPrice: cost, trackStock }: Product,
+  { isMore, isSameShelf }: ShelfTyped,
+): CostAnchor | undefined {
+  const { stockMoves } = getData()
+  // The goods with which the books began keep their worth in another unit.
+  if (isSameShelf) return anchorOf(stored, stockMoves)
+  if (!trackStock) return stored.costAnchor
+  // While it was not tracked, its stock changed without moves: tracking begins anew at what there is. Its first goods
+  // have cost what they did, or the average would take in the purchases since then twice.
+  const { costAnchor, costPrice: costNow } = stored
+  const anew = { ...stored, costAnchor: undefined, costPrice: costAnchor?.cost ?? costNow }
+  const known = stored.trackStock ? stored : anew
+  if (!haveArrived('stockMoves')) return known.costAnchor
+  const moves = movesOfProduct(id, stockMoves)
+  const anchor = anchorOf(known, moves)
+  // Nor does it follow for goods of several products, which may be parted again.
+  const isShared = stored.mergedIds !== undefined && anchor.cost > 0
+  // Typed with more goods on another day, it is the cost of these.
+  const first = firstGoodsOf(known, stockMoves)
+  const isOfOthers =
+    first.qty > 0 &&
+    first.cost > 0 &&
+    stored.trackStock &&
+    isMore &&
+    dayFirstNamed(stored, stockMoves) < isoDay()
+  const hasOthers = isFirstCostWrong(stored) ? hasOtherCosts(moves) : moves.some(setsCost)
+  return isShared || isOfOthers || hasOthers ? anchor : { ...anchor, cost }
+}

@@ -1,0 +1,53 @@
+/** What it says that somebody types another quantity for a product: goods came or went, or had been mistyped. */
+import { haveArrived } from '@/books/frame/arrival'
+import { lastTyped } from '@/core/accounting/mistypedQuantity'
+import type { Product } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
+import type { RecordId } from '@/core/records/record'
+import { type IsoDay, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { getData } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
+import { costWithout } from './firstGoods'
+
+type TypedStep = {
+  readonly stockNow: Quantity
+  /** 0 where no other quantity was typed. */
+  readonly step: Quantity
+  /** In the books of this day. */
+  readonly date: IsoDay
+  /** Some of the goods with which the product began were never there. */
+  readonly isOfFirst: boolean
+  /** What one costs on average without them, where no cost was typed. */
+  readonly costLeft?: MoneyAmount
+  /**
+   * A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one, and so have first
+   * goods whose cost was mistyped with them.
+   */
+  readonly isBeforeCost: boolean
+}
+
+/** `isMistyped` says that goods which are fewer now were never there, and `boughtBy` names what had paid for them. */
+export function typedStepOf(
+  stored: Product,
+  { stock, costPrice }: ProductInput,
+  { isMistyped, boughtBy }: { readonly isMistyped?: boolean; readonly boughtBy?: RecordId },
+): TypedStep {
+  const stockNow = productNow(stored.id)?.stock ?? stored.stock
+  const step = roundQty((stock ?? stockNow) - stockNow)
+  const slip = isMistyped ? slipOf(-step, stored) : undefined
+  const isOfFirst = slip?.isFirst === true
+  const costLeft =
+    isOfFirst && costPrice === undefined ? costWithout(stored, -step, stockNow + step) : undefined
+  const isPutRight = slip ? !isOfFirst || costLeft !== undefined : boughtBy !== undefined
+  const date = slip?.date ?? isoDay()
+  return { stockNow, step, date, isOfFirst, costLeft, isBeforeCost: step < 0 && isPutRight }
+}
+
+/** The mistyped quantity of which so many were never there. */
+function slipOf(mistyped: Quantity, product: Product) {
+  const { settings, ...books } = getData()
+  const slip = haveArrived('stockMoves') ? lastTyped(product, books, isoDay(), settings ?? {}) : undefined
+  return slip && !slip.boughtBy && mistyped > 0 && mistyped <= slip.qty ? slip : undefined
+}
