@@ -113,7 +113,8 @@ const ACCOUNTS: readonly Account[] = [
   { who: 'owes more than they are worth', other: 180, refunds: [0, 0], after: 80 },
   { who: 'owes part of it', other: 20, refunds: [30, 50] },
   { who: 'is in credit', entries: [{ amount: -10 }], refunds: [50, 50], after: -10 },
-  { who: 'got 20 off', paid: 80, entries: [waived(20)], refunds: [50, 30] },
+  { who: 'got 20 off', paid: 80, entries: [waived(20)], refunds: [30, 50] },
+  { who: 'got 20 off, and owes 30', paid: 50, entries: [waived(20)], refunds: [0, 50] },
   {
     who: 'gave a lamp worth 20',
     paid: 80,
@@ -165,7 +166,8 @@ it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) =>
     }))
     const { total } = returnTotals(allocations, offered, rows, 3)
     const unpaid = unpaidOf(allocations, offered, { rows, entries }, 3)
-    const refund = proposedRefund(total, unpaid, customerBalance(rows, entries))
+    const debt = customerBalance(rows, entries)
+    const refund = proposedRefund(total, unpaid, { debt, endsDiscount: !keeps })
     const items = [{ ...line, qty, sourceId: 'sale', sourceLine: 0 }]
     documents.push(anInvoice({ id, type: 'return', date: '2024-05-08', items }))
     payments.push(aPayment({ id, invoiceId: id, amount: refund }))

@@ -147,7 +147,7 @@ export type Unpaid = {
   readonly owed: MoneyAmount
   /** What adjustments of his account had paid. */
   readonly waived: MoneyAmount
-  /** That part of it which may have been a discount on these goods. */
+  /** What of the adjustments may have been a discount on these goods. */
   readonly discount: MoneyAmount
 }
 
@@ -164,7 +164,8 @@ export function unpaidOf(
     const { total } = returnTotals(goods, offered, rows, decimals)
     const unpaid = Math.max(0, total - paidAndKept(sale, rows))
     const waived = Math.max(0, unpaid - sale.due)
-    return { owed: unpaid - waived, waived, discount: Math.min(waived, waivedSince(sale, entries)) }
+    const discount = Math.min(total, sale.adjusted, waivedSince(sale, entries))
+    return { owed: unpaid - waived, waived, discount }
   })
   return {
     owed: sumOf(parts, ({ owed }) => owed),
@@ -173,7 +174,15 @@ export function unpaidOf(
   }
 }
 
-/** A return pays off his debt first: only goods that he has paid for are worth money in his hand. */
-export function proposedRefund(total: MoneyAmount, { owed, waived }: Unpaid, debt: MoneyAmount): MoneyAmount {
-  return clamp(total - waived - Math.max(owed, debt), 0, total)
+/**
+ * A return pays off his debt first: only goods that he has paid for are worth money in his hand. A discount that ends with
+ * them is a debt again.
+ */
+export function proposedRefund(
+  total: MoneyAmount,
+  { owed, waived, discount }: Unpaid,
+  { debt, endsDiscount }: { readonly debt: MoneyAmount; readonly endsDiscount: boolean },
+): MoneyAmount {
+  const notPaid = Math.max(owed + waived, debt + Math.max(waived, endsDiscount ? discount : 0))
+  return clamp(total - notPaid, 0, total)
 }

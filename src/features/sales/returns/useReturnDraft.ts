@@ -56,22 +56,28 @@ export function useReturnDraft(
     setPicks(new Map(kept.picks))
     setSettlement(kept.settlement)
   })
-  const { isBusy, error, submit } = useSubmit()
+  const { isBusy, error, setError, submit } = useSubmit()
 
   const goods = useMemo(() => pickedGoods(offered, picks), [offered, picks])
   const totals = useMemo(
     () => returnTotals(goods.allocations, offered, rows, decimals),
     [goods, offered, rows, decimals],
   )
-  const { proposed, discount } = useMemo(() => {
-    const unpaid = unpaidOf(goods.allocations, offered, { rows, entries }, decimals)
-    return { proposed: proposedRefund(totals.total, unpaid, owed), discount: unpaid.discount }
-  }, [goods, totals, offered, rows, entries, owed, decimals])
+  const unpaid = useMemo(
+    () => unpaidOf(goods.allocations, offered, { rows, entries }, decimals),
+    [goods, offered, rows, entries, decimals],
+  )
+  const { discount } = unpaid
+  const endsDiscount = settlement.discount === 'ends'
+  const proposed = proposedRefund(totals.total, unpaid, { debt: owed, endsDiscount })
   const refundText = settlement.typedRefund ?? toDecimalString(proposed, decimals)
   const hasAccount = Boolean(customer.id)
   const refund = hasAccount ? parseFilled(refundText, decimals, proposed, totals.total) : proposed
-  const waivedBack = settlement.discount === 'ends' ? Math.min(discount, totals.total - refund) : 0
-  const settle = (fields: Partial<Settlement>) => setSettlement((before) => ({ ...before, ...fields }))
+  const waivedBack = endsDiscount ? Math.min(discount, totals.total - refund) : 0
+  const settle = (fields: Partial<Settlement>) => {
+    setError(undefined)
+    setSettlement((before) => ({ ...before, ...fields }))
+  }
   // It goes back the way the money came: what goes back to a card leaves no bank account.
   const tender = useTender('in', settlement, settle, { asksDrawer: true })
 
@@ -101,7 +107,10 @@ export function useReturnDraft(
 
   return {
     picks,
-    setPick: (key: string, pick: ReturnPick) => setPicks((before) => new Map(before).set(key, pick)),
+    setPick(key: string, pick: ReturnPick) {
+      setError(undefined)
+      setPicks((before) => new Map(before).set(key, pick))
+    },
     /** One return carries one rate: that of the goods picked so far. */
     taxRate: offered.find(({ group }) => picks.get(group.key)?.qty)?.group.taxRate,
     hasAccount,
