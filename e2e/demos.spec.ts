@@ -13,7 +13,7 @@ const KNOWN_BY = {
   pharmacy: ['/products', 'Metformin'],
   clothing: ['/promotions', 'تصفية الصيف'],
   electronics: ['/repairs', 'سقط في الماء'],
-  gym: ['/subscriptions', 'ينتهي غدًا'],
+  gym: ['/subscriptions', 'شهري'],
   personal: ['/personal/goals', 'سيارة العائلة'],
   restaurant: ['/delivery', 'أنس الرقيعي'],
   cafe: ['/kitchen', 'ساندويتش دجاج'],
