@@ -45,10 +45,7 @@ export async function entryDeletion(
   if (entry.returnId) {
     throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
   }
-  const others = entriesOf(entry.party, entry.partyId).filter((other) => other !== entry)
-  if (entry.kind === 'adjustment' && entry.amount < 0 && waiversLeft(others) < 0) {
-    throw new LedgerRefusal('رجعت بضاعة هذا الخصم وأُلغي معها. احذفه بعد أن تحذف مرتجعها.')
-  }
+  refuseIf(takenBackProblem(entry))
   const { payments = NO_ROWS } = getData()
   if (
     entry.batchId &&
@@ -78,6 +75,13 @@ export function restoreEntry(
       clearTrash(writes, 'entry', entry.id)
     })
   })
+}
+
+/** Without the discount, what a return has taken back of it would be a debt for nothing. */
+function takenBackProblem(entry: PartyEntry): string | null {
+  if (entry.kind !== 'adjustment' || entry.amount >= 0) return null
+  const others = entriesOf(entry.party, entry.partyId).filter((other) => other !== entry)
+  return waiversLeft(others) < 0 ? 'رجعت بضاعة هذا الخصم وأُلغي معها. احذفه بعد أن تحذف مرتجعها.' : null
 }
 
 /** Another may have been typed since this one was deleted, and the two together would count his debt twice. */

@@ -161,19 +161,21 @@ const timesAsMany = (takes: readonly BatchTake[], times: number) =>
   times === 1 ? takes : takes.map((take) => ({ ...take, qty: roundQty(take.qty * times) }))
 
 /** The product's batches as they would stand had this document never been saved. */
-function shelfWithout(invoiceId: RecordId, stored: Product): LiveBatch[] {
-  const product = productNow(stored.id) ?? stored
+function shelfWithout(invoiceId: RecordId, stored: Product): readonly LiveBatch[] {
   const { batches, stockMoves } = getData()
+  const ownBatches = batchesByProduct(batches).get(stored.id)
+  // Nearly all goods have none, and their moves may be many.
+  if (!ownBatches) return NO_ROWS
+  const product = productNow(stored.id) ?? stored
   const moves = movesOfProduct(product.id, stockMoves)
   const own = moves.filter((move) => move.invoiceId === invoiceId)
   const { removed, written } = withRests({ removed: own })
   const gone = new Set(removed)
   const movedByIt = sumOf(removed, ({ qty }) => qty) - sumOf(written, ({ qty }) => qty)
-  return holdingsOf(
-    { ...product, stock: roundQty(product.stock - movedByIt) },
-    batchesByProduct(batches).get(product.id) ?? NO_ROWS,
-    [...moves.filter((move) => !gone.has(move)), ...written],
-  )
+  return holdingsOf({ ...product, stock: roundQty(product.stock - movedByIt) }, ownBatches, [
+    ...moves.filter((move) => !gone.has(move)),
+    ...written,
+  ])
 }
 
 /** What the documents before it leave there. */

@@ -89,7 +89,7 @@ export function datedShelf(
 }
 
 /** The opening with which the batch holds `qty` now: what has gone out of it is added back on. */
-export function openingHolding(qty: Quantity, batchId: RecordId): Quantity {
+function openingHolding(qty: Quantity, batchId: RecordId): Quantity {
   const opening = storedRow('batches', batchId)?.opening ?? 0
   return roundQty(qty + opening - (batchesLeftNow().get(batchId) ?? 0))
 }

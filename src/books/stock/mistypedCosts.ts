@@ -184,7 +184,7 @@ function mistypedSales(
       const { productId, cost: from } = mistyped
       const product = followedProduct(productId)
       const known = followedMoves(productId)
-      const moves = [...known, ...movesOfProduct(productId, restored?.moves)]
+      const moves = restored ? [...known, ...movesOfProduct(productId, restored.moves)] : known
       const late = moves.filter((move) => {
         const sale = mayWait(move, mistyped) && move.date >= correction.date ? saleOf(move) : undefined
         return sale?.items.some((line) => hasTaken(line, { productId, cost: from })) && mayFollowLate(sale)

@@ -96,7 +96,8 @@ export function mistypedFor(move: StockMove) {
 /** It had been right after all, and the next one was a new price from then on. */
 export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
   const { mistypedCosts: [first] = NO_ROWS, ...kept } = typed
-  const raise = getData().stockMoves?.find(({ id }) => costIdOf(id) === typed.id)
+  const moves = movesOfProduct(typed.productId, getData().stockMoves)
+  const raise = moves.find(({ id }) => costIdOf(id) === typed.id)
   if (!first || !raise) return
   const { cost, correctedAt: createdAt } = first
   const newPrice = { ...kept, id: `${typed.id}-new`, createdAt, date: isoDay(Date.parse(createdAt)) }

@@ -51,8 +51,9 @@ export function shareCostAnew(
   const byProduct = groupBy(lines, ({ productId = '', recipe }) =>
     !recipe && followed.has(productId) ? productId : undefined,
   )
+  const whole = withRests(moves)
   const costs = [...byProduct].flatMap(([id, back]) => {
-    const costPrice = sharedCost(id, back, soldAt, moves, change)
+    const costPrice = sharedCost(id, back, soldAt, whole, change)
     return costPrice === undefined ? [] : { id, costPrice }
   })
   for (const { id, costPrice } of costs) {
@@ -73,14 +74,13 @@ function sharedCost(
   productId: RecordId,
   back: readonly InvoiceLine[],
   soldAt: IsoTime | '',
-  moved: Moves,
+  { removed, written }: Required<Moves>,
   change: PooledChange,
 ): MoneyAmount | undefined {
   const { stockMoves } = getData()
   const product = productNow(productId) ?? followedProduct(productId)
   if (!product?.trackStock) return undefined
   const { stock: held, costPrice, costAnchor } = product
-  const { removed, written } = withRests(moved)
   // Of goods that are counted in another unit since, the lines tell only a part.
   const beyond = (rows: readonly StockMove[]) =>
     sumOf(movesOfProduct(productId, rows), ({ restOf, qty }) => (restOf ? qty : 0))

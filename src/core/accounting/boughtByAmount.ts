@@ -15,7 +15,7 @@ import { clamp, sumOf } from '@/core/values/numbers'
 
 export type GoodsPurchase = Expense | PartyEntry
 
-type PurchaseBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
+export type PurchaseBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
 
 type Nature = Pick<Expense, 'stockPurchase' | 'supplierId'> & Pick<PartyEntry, 'returnId'>
 

@@ -17,13 +17,12 @@ import {
   movesByPurchaseNamed,
   OFFERED_DAYS,
   PUT_RIGHT_WITHIN_DAYS,
+  type PurchaseBooks,
   purchaseNamed,
   typedWorth,
 } from './boughtByAmount'
 import { dayFirstNamed, firstGoodsOf } from './firstGoods'
 import { isRaise } from './typedGoods'
-
-type RaiseBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
 
 type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
 
@@ -57,7 +56,7 @@ export const isSlip = (typed: MoneyAmount, newCost: MoneyAmount): boolean =>
 export function mistypedRaise(
   productId: RecordId,
   newCost: MoneyAmount,
-  books: RaiseBooks,
+  books: PurchaseBooks,
   today: IsoDay,
 ): StockMove | undefined {
   const moves = movesOfProduct(productId, books.stockMoves)
@@ -80,7 +79,7 @@ export function mistypedRaise(
 }
 
 /** It has paid for just what was typed: another cost is a new price. */
-function isAsTyped({ id, amount }: GoodsPurchase, { stockMoves }: RaiseBooks): boolean {
+function isAsTyped({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): boolean {
   const typed = movesByPurchaseNamed(stockMoves).get(id) ?? []
   return Math.abs(sumOf(typed, (move) => typedWorth(move)) - amount) <= typed.length
 }
@@ -93,7 +92,7 @@ function isAsTyped({ id, amount }: GoodsPurchase, { stockMoves }: RaiseBooks): b
 export function costInDoubt(
   product: Product,
   newCost: MoneyAmount,
-  books: RaiseBooks,
+  books: PurchaseBooks,
   today: IsoDay,
   closing: Closing,
 ): MoneyAmount | undefined {
@@ -108,7 +107,7 @@ export function costInDoubt(
 /** The goods with which the product's cost was typed last, as long as it may still be put right by an answer. */
 export function raiseInDoubt(
   productId: RecordId,
-  books: RaiseBooks,
+  books: PurchaseBooks,
   today: IsoDay,
   { booksClosedThrough = '' }: Closing,
 ): StockMove | undefined {

@@ -11,13 +11,11 @@ import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/cor
 import { costsAlong } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
-import { PUT_RIGHT_WITHIN_DAYS, purchaseNamed } from './boughtByAmount'
+import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
 import { firstGoodsOf } from './firstGoods'
 import { isRaise } from './typedGoods'
 
-type QuantityBooks = Pick<Books, 'expenses' | 'entries' | 'stockMoves'>
-
-export type TypedQuantity = {
+type TypedQuantity = {
   /** No more than this can have been typed too much. */
   readonly qty: Quantity
   /** In the books of this day it is put right. */
@@ -33,7 +31,7 @@ export type TypedQuantity = {
 /** The quantity of a product that was typed last, as long as it may still be put right by an answer. */
 export function lastTyped(
   product: Product,
-  books: QuantityBooks,
+  books: PurchaseBooks,
   today: IsoDay,
   { booksClosedThrough = '' }: Partial<Pick<BusinessSettings, 'booksClosedThrough'>>,
 ): TypedQuantity | undefined {

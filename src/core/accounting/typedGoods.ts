@@ -29,7 +29,7 @@ type GoodsSettings = Partial<Pick<BusinessSettings, 'opening' | 'booksClosedThro
 export type TypedGoods = {
   /** The move that names the purchase. For goods that came with their product it has yet to be written. */
   readonly move: StockMove
-  /** Moves that put its quantity or its cost right. They name the same purchase. */
+  /** Moves that put its quantity right. They name the same purchase. */
   readonly corrections: readonly StockMove[]
   readonly product: Product
   readonly worth: MoneyAmount
@@ -106,7 +106,7 @@ export function isRaise(move: StockMove): boolean {
  * What puts a raise right, up to the next one. Before the purchase is written, nobody is asked why there are fewer: on the
  * same day the raise was mistyped, later some may have been used up, or stolen.
  */
-export function correctionsOf(raise: StockMove, stockMoves: Rows<StockMove>): readonly StockMove[] {
+function correctionsOf(raise: StockMove, stockMoves: Rows<StockMove>): readonly StockMove[] {
   const later = movesOfProduct(raise.productId, stockMoves)
     .filter((move) => move.broughtIn === undefined && oldestFirst(raise, move) < 0)
     .sort(oldestFirst)

@@ -357,10 +357,11 @@ const HOUSEKEEPING = {
     const { books, put, stamp, amount: unitCost, flag, pick } = event
     const goods = [...(books.expenses ?? []), ...(books.entries ?? [])].filter((row) => row.stockPurchase)
     const boughtBy = picked(event, goods)?.id
+    // Typed in, or put right since.
+    const raised = { qty: (flag ? pick + 1 : -pick) / 40, unitCost }
     // What came with a product is its owner's beyond that.
-    const ofOwner = pick % 2 ? { broughtIn: 0, putRightBy: unitCost } : { putRightBy: unitCost - 20_000 }
-    const worth = flag ? { qty: (pick + 1) / 40, unitCost } : { qty: 0, ...ofOwner }
-    put('stockMoves', aStockMove({ ...stamp(), ...worth, boughtBy }))
+    const cameAlong = { qty: 0, broughtIn: 0, putRightBy: unitCost }
+    put('stockMoves', aStockMove({ ...stamp(), ...(flag || pick % 2 === 0 ? raised : cameAlong), boughtBy }))
   },
   firstGoods({ put, stamp, amount, flag, pick }: Happening) {
     const move = { qty: flag ? 0 : pick, broughtIn: amount, reason: 'adjust' } as const

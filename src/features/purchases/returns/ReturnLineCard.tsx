@@ -1,6 +1,7 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { inPacks } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { looseQty } from '@/core/stock/batches'
 import { batchRow } from '@/core/stock/expiryWords'
 import { formatMoney } from '@/core/values/money'
@@ -9,7 +10,6 @@ import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineWithKey } from '@/features/sales/editor/formLines'
 import { LineUnits } from '@/features/sales/editor/LineUnits'
-import { useData } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useProduct } from '@/store/views/lists'
@@ -24,8 +24,8 @@ import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormValue, useHeldForm } from './heldForm'
 import { type ReturnForm, totalOf } from './returnForm'
-import { countedIn, fromBatch, itemOf, type ReturnFormLine, type Shelf } from './returnLine'
-import type { LineActions } from './useReturnLines'
+import { countedIn, fromBatch, itemOf, type ReturnFormLine } from './returnLine'
+import { type LineActions, shelfNow } from './useReturnLines'
 
 type ReturnLineCardProps = {
   lineKey: string
@@ -37,7 +37,7 @@ type ReturnLineCardProps = {
 
 type WithLine = ReturnLineCardProps & { line: ReturnFormLine }
 
-type WithShelf = { line: ReturnFormLine; shelf: Shelf; actions: LineActions }
+type WithProduct = { line: ReturnFormLine; product: Product; actions: LineActions }
 
 /** One line: what goes back, out of which batch, how much of it and at what price. */
 export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
@@ -45,12 +45,8 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: ReturnForm) => lineWithKey(lines, key), [key]))
   const product = useProduct(line?.productId)
-  const live = useLiveBatches(line?.productId)
-  const purchases = useData((books) => books.purchases)
-  const stockMoves = useData((books) => books.stockMoves)
   if (!line) return null
 
-  const shelf = product && { product, live, purchases, stockMoves }
   return (
     <Card style={styles.card}>
       <View style={styles.line}>
@@ -61,8 +57,8 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
           </IconButton>
         )}
       </View>
-      {shelf && live.length > 0 && <BatchField line={line} shelf={shelf} actions={actions} />}
-      {shelf && <UnitField line={line} shelf={shelf} actions={actions} />}
+      {product && <BatchField line={line} product={product} actions={actions} />}
+      {product && <UnitField line={line} product={product} actions={actions} />}
       <Figures {...props} line={line} />
       {line.units && (
         <LineUnits
@@ -75,11 +71,13 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
   )
 })
 
-function BatchField({ line, shelf, actions }: WithShelf) {
+function BatchField({ line, product, actions }: WithProduct) {
   const { decimals } = useHeldForm().get()
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
-  const { product, live } = shelf
+  const live = useLiveBatches(product.id)
+  if (live.length === 0) return null
+
   const loose = looseQty(product, live)
   const options = live.map(({ batch, left }) => ({
     value: batch.id,
@@ -93,15 +91,17 @@ function BatchField({ line, shelf, actions }: WithShelf) {
       flow={false}
       value={line.batchId}
       options={options}
-      onChange={(batchId) => actions.change(line.key, (now) => fromBatch(now, batchId, shelf, decimals))}
+      onChange={(batchId) =>
+        actions.change(line.key, (now) => fromBatch(now, batchId, shelfNow(product), decimals))
+      }
     />
   )
 }
 
-function UnitField({ line, shelf, actions }: WithShelf) {
+function UnitField({ line, product, actions }: WithProduct) {
   const { decimals } = useHeldForm().get()
   const hasPacks = useHasModule('packs')
-  const { packs = [], unit } = shelf.product
+  const { packs = [], unit } = product
   // Devices are counted one by one.
   if (line.units || !(line.unit || (hasPacks && packs.length > 0))) return null
   return (
@@ -111,7 +111,7 @@ function UnitField({ line, shelf, actions }: WithShelf) {
       packs={packs}
       value={packs.find((pack) => pack.unit === line.unit)}
       onChange={(pack) =>
-        actions.change(line.key, (now) => countedIn(now, pack?.unit ?? '', shelf, decimals))
+        actions.change(line.key, (now) => countedIn(now, pack?.unit ?? '', shelfNow(product), decimals))
       }
     />
   )

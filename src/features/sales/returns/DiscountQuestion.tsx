@@ -6,7 +6,7 @@ import { OptionRows } from '@/ui/forms/OptionRows'
 export type DiscountAnswer = 'ends' | 'stays'
 
 type DiscountQuestionProps = {
-  /** What adjustments of the customer's account had paid of goods that come back. */
+  /** What adjustments of the customer's account may have taken off goods that come back. */
   amount: MoneyAmount
   answer: DiscountAnswer | undefined
   onAnswer: (answer: DiscountAnswer) => void

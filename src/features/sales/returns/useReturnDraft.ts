@@ -118,7 +118,7 @@ export function useReturnDraft(
     totals,
     refundText,
     refund,
-    /** What adjustments of his account had paid of these goods, and what of it is taken back with them. */
+    /** What adjustments of his account may have taken off these goods, and what of it is taken back with them. */
     discount,
     waivedBack,
     tender,
