@@ -1,10 +1,12 @@
 import { deleteCustomer, restoreCustomer } from '@/books/parties/customers'
+import { aPromotion } from '@/core/catalogue/testing/fixtures'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { firstRunOn } from '@/core/sales/rhythm'
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { aLease } from '@/core/trade/testing/fixtures'
+import { aLease, aPriceList } from '@/core/trade/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { switchShop } from '@/store/session/switching'
 import { getData, storedRow, subscribeData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -40,6 +42,46 @@ describe('a run', () => {
     ])
     const { nextRunOn, claimedOn, claimedBy } = row() ?? {}
     expect({ nextRunOn, claimedOn, claimedBy }).toEqual(next)
+  })
+
+  it.each([
+    { who: 'a customer with a price of his own', customerId: 'friend', price: 7_130, total: 35_840 },
+    { who: 'a wholesale customer', customerId: 'dealer', price: 8_000, total: 36_750 },
+    { who: 'one known by name alone', price: 10_000, total: 38_850 },
+  ])('asks of $who what a new invoice would, with its tax', async ({ customerId, price, total }) => {
+    const today = isoDay()
+    await openTestBusiness({
+      settings: { businessType: 'clothing', decimals: 2, defaultTaxRate: 5, wholesalePrices: true },
+      customers: [aCustomer({ id: 'friend' }), aCustomer({ id: 'dealer', group: 'جملة' })],
+      priceLists: [aPriceList({ kind: 'customer', customerId: 'friend', prices: { product: 7_125 } })],
+      // Those are the till's.
+      promotions: [aPromotion({ from: today, to: today, pct: 50 })],
+      catalog: [
+        aProduct({ salePrice: 10_000, wholesalePrice: 8_000 }),
+        aProduct({ id: 'service', salePrice: 0, trackStock: false }),
+      ],
+    })
+    const line = { productId: 'product', name: 'أرز', qty: 1, unitPrice: 9_000 }
+    await seedRow({
+      customerId,
+      lines: [
+        line,
+        { ...line, priceTouched: true },
+        { ...line, productId: 'service' },
+        { ...line, productId: undefined },
+      ],
+    })
+    await runDueRecurring()
+    const [sale] = getData().invoices ?? []
+    expect(sale?.items.map(({ unitPrice }) => unitPrice)).toEqual([price, 9_000, 9_000, 9_000])
+    expect(sale).toMatchObject({ taxRate: 5, total })
+  })
+
+  it('adds no tax to a term that renews itself, as its first had none', async () => {
+    await seed({ settings: { defaultTaxRate: 5 } })
+    await seedRow({ everyRun: true })
+    await runDueRecurring(DUE)
+    expect(getData().invoices).toMatchObject([{ total: 50_000 }])
   })
 
   it('asks for its money by the terms agreed with the customer', async () => {

@@ -83,8 +83,8 @@ function isSameRhythm(a: Rhythm, b: Rhythm): boolean {
 
 function namedLines(lines: readonly RecurringLine[]): RecurringLine[] {
   return lines
-    .map(({ productId, name, qty, unitPrice, costAtSale = 0 }) =>
-      withoutAbsent({ productId, name: cleanName(name), qty, unitPrice, costAtSale }),
+    .map(({ productId, name, qty, unitPrice, priceTouched, costAtSale = 0 }) =>
+      withoutAbsent({ productId, name: cleanName(name), qty, unitPrice, priceTouched, costAtSale }),
     )
     .filter(({ name }) => name)
 }

@@ -13,7 +13,9 @@ import {
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
+import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
 import { NO_DISCOUNT } from '@/core/sales/invoice'
 import {
   afterWrongClock,
@@ -30,7 +32,10 @@ import {
   runProblem,
 } from '@/core/sales/recurring'
 import { isLongRhythm } from '@/core/sales/rhythm'
+import type { BusinessSettings } from '@/core/settings/settings'
 import { type IsoDay, isoDay } from '@/core/values/days'
+import { quantise } from '@/core/values/money'
+import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
@@ -45,7 +50,7 @@ import { plannedInvoice } from './saveInvoice'
  */
 export async function runDueRecurring(day: IsoDay = isoDay()): Promise<RunResult> {
   const result: RunResult = { created: [], skipped: [] }
-  if (runsAreOff() || !knowsWhatWasBilled()) return result
+  if (runsAreOff() || !knowsWhatWasBilled() || !isServerFresh(['priceLists'])) return result
   requireUid()
   const { booksClosedThrough: closedThrough } = await getSettings()
 
@@ -125,7 +130,7 @@ function billAndMoveOn(
   isNew: boolean,
 ): Promise<void> {
   return inTurn(async () => {
-    const sale = isNew ? await plannedInvoice(saleOf(row, invoiceId)) : undefined
+    const sale = isNew ? await plannedInvoice(saleOf(row, invoiceId, await getSettings())) : undefined
     const nextRunOn = runAfterIssue(row, day)
     const claim = claimBetweenRuns(row, nextRunOn)
     await together((writes) => {
@@ -136,7 +141,14 @@ function billAndMoveOn(
   })
 }
 
-function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
+/** Priced and taxed as the invoice form would begin it today. */
+function saleOf(row: RecurringInvoice, id: RecordId, settings: BusinessSettings): InvoiceInput {
+  const { decimals, defaultTaxRate } = settings
+  const { catalog, priceLists } = getData()
+  const buyer = storedRow('customers', row.customerId ?? '')
+  const terms = { decimals, wholesale: wholesaleMode(settings) }
+  const priceOf = (product: Product) =>
+    quantise(unitPriceFor(product, buyer, priceLists, terms).price, decimals)
   return {
     id,
     type: 'sale',
@@ -144,8 +156,10 @@ function saleOf(row: RecurringInvoice, id: RecordId): InvoiceInput {
     customerName: row.customerName,
     customerPhone: row.customerPhone,
     date: row.nextRunOn,
-    items: priceLines(row.lines, getData().catalog),
+    items: priceLines(row.lines, catalog, priceOf),
     discount: NO_DISCOUNT,
+    // A term that renews itself costs what its first one did, which was sold without tax.
+    taxRate: row.everyRun ? undefined : defaultTaxRate,
     paymentType: 'credit',
     dueByTerms: true,
     notes: row.note,

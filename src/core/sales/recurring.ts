@@ -39,8 +39,12 @@ export type RecurringLine = {
   /** Only the line of a lease's row names one. */
   readonly unit?: string
   readonly unitPrice: MoneyAmount
+  /** The price of a product was typed for this schedule, and no longer follows the catalogue. */
+  readonly priceTouched?: boolean
   readonly costAtSale?: MoneyAmount
 }
+
+type Sold = Pick<Product, 'id' | 'name' | 'salePrice' | 'costPrice'>
 
 /** As a patch, a field that is named without a value is removed. */
 export type RunClaim = {
@@ -177,17 +181,21 @@ export function runAfterIssue(row: RecurringInvoice, day: IsoDay): IsoDay {
   return nextRunAfter(row, missedUntil)
 }
 
-/** The lines of a run: a product that still exists is sold under today's name, price and cost. */
-export function priceLines(
+/**
+ * The lines of a run: a product that still exists is sold under today's name, price and cost. `priceOf` knows what the
+ * customer pays. A price that was typed stays, also for a service that has none in the catalogue.
+ */
+export function priceLines<Goods extends Sold>(
   lines: readonly RecurringLine[],
-  catalogue: Rows<Pick<Product, 'id' | 'name' | 'salePrice' | 'costPrice'>>,
+  catalogue: Rows<Goods>,
+  priceOf: (product: Goods) => MoneyAmount = ({ salePrice }) => salePrice,
 ): InvoiceLine[] {
   const products = byId(catalogue)
-  return lines.map(({ productId, name, qty, unitPrice, costAtSale = 0 }) => {
+  return lines.map(({ productId, name, qty, unitPrice, priceTouched, costAtSale = 0 }) => {
     const product = productId ? products.get(productId) : undefined
-    return product
-      ? { productId, name: product.name, qty, unitPrice: product.salePrice, costAtSale: product.costPrice }
-      : withoutAbsent({ productId, name, qty, unitPrice, costAtSale })
+    if (!product) return withoutAbsent({ productId, name, qty, unitPrice, costAtSale })
+    const price = priceTouched ? unitPrice : priceOf(product) || unitPrice
+    return { productId, name: product.name, qty, unitPrice: price, costAtSale: product.costPrice }
   })
 }
 

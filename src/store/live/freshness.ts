@@ -13,6 +13,7 @@ const WATCHED = [
   'leases',
   'invoices',
   'customers',
+  'priceLists',
 ] as const
 
 export type WatchedName = (typeof WATCHED)[number]

@@ -83,10 +83,14 @@ export const priceRuleOf = sharedView((books): PriceRule => {
   const { decimals, wholesalePrices } = settings
   const pricer = pricerOf(books)
   return (product, buyer, pack, isWholesale) => {
-    // A running promotion cuts the price of a single piece. A pack keeps its own.
-    const offered = pack ? product : { ...product, salePrice: pricer(product).price }
     const wholesale = wholesaleMode({ wholesalePrices }, isWholesale)
-    return unitPriceFor(offered, buyer, priceLists, { decimals, pack, wholesale }).price
+    const priceOf = (goods: Product) =>
+      unitPriceFor(goods, buyer, priceLists, { decimals, pack, wholesale }).price
+    // A running promotion cuts the price of a single piece. A pack keeps its own.
+    const { promotion, price } = pricer(product)
+    if (pack || !promotion) return priceOf(product)
+    // Nobody pays more for being known than a stranger does.
+    return Math.min(price, priceOf({ ...product, salePrice: price }))
   }
 })
 

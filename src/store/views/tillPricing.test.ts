@@ -3,8 +3,9 @@ import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addFree, addPack, addProduct } from '@/core/till/cartLines'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 
 import { useTillPricing } from './tillPricing'
 
@@ -37,6 +38,39 @@ it('prices the lines of a cart for whoever buys, and leaves what has no catalogu
 
   expect(creditNoteFor('customer-1', 1_000, String)).toBeUndefined()
   expect(creditNoteFor('customer-1', 2_000, String)).toContain('6000')
+})
+
+it.each([
+  { who: 'a stranger', before: 10_000, during: 5_000 },
+  { who: 'a wholesale customer', id: 'dealer', before: 8_000, during: 5_000 },
+  { who: 'one with a low price of his own', id: 'friend', before: 4_000, during: 4_000 },
+  { who: 'one with a high price of his own', id: 'far', before: 12_000, during: 5_000 },
+  { who: 'one whose list takes a percentage off', id: 'builder', before: 9_000, during: 4_500 },
+])('asks $before of $who, and $during at half price', async ({ id, before, during }) => {
+  const today = isoDay()
+  const goods = aProduct({ salePrice: 10_000, wholesalePrice: 8_000 })
+  const ownPrice = (customerId: string, product: number) =>
+    aPriceList({ id: customerId, kind: 'customer', customerId, prices: { product } })
+  await openTestBusiness({
+    settings: { businessType: 'clothing', wholesalePrices: true },
+    catalog: [goods],
+    customers: [
+      aCustomer({ id: 'dealer', group: 'جملة' }),
+      aCustomer({ id: 'friend' }),
+      aCustomer({ id: 'far' }),
+      aCustomer({ id: 'builder', group: 'مقاولون' }),
+    ],
+    priceLists: [
+      ownPrice('friend', 4_000),
+      ownPrice('far', 12_000),
+      aPriceList({ name: 'مقاولون', pctOff: 10 }),
+    ],
+  })
+  const cart = { ...EMPTY_CART, lines: addProduct([], goods, 1, goods.salePrice).lines }
+  const asked = () => useTillPricing.read().withCustomer(cart, id).lines[0]?.unitPrice
+  expect(asked()).toBe(before)
+  await seed({ promotions: [aPromotion({ from: today, to: today, pct: 50 })] })
+  expect(asked()).toBe(during)
 })
 
 it("has the switch follow the customer's group until the cashier moves it against that", async () => {

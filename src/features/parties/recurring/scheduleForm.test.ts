@@ -1,6 +1,6 @@
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { blankLine } from '@/features/sales/editor/editLine'
-import { firstRunOf, openSchedule, scheduleInput } from './scheduleForm'
+import { firstRunOf, openSchedule, scheduleInput, scheduleLines } from './scheduleForm'
 
 const TODAY = '2024-05-31'
 
@@ -41,6 +41,22 @@ it.each([
   const written = saved(change, existing)
   expect(written).toMatchObject(input)
   expect('nextRunOn' in written).toBe('nextRunOn' in input)
+})
+
+it.each([
+  { what: 'nothing', change: {}, saved: {} },
+  { what: 'a price', change: { price: '7' }, saved: { unitPrice: 7_000, priceTouched: true } },
+  { what: 'an emptied price', change: { price: ' ' }, saved: { unitPrice: 0 } },
+])('notes whether a product has a price of its own after typing $what', ({ change, saved: own }) => {
+  const line = { productId: 'water', name: 'ماء', qty: 1, unitPrice: 10_000, costAtSale: 0 }
+  const { lines } = openSchedule({ ...STORED, lines: [line] }, 3, TODAY)
+  const written = scheduleLines(
+    lines.map((opened) => ({ ...opened, ...change })),
+    3,
+  )
+  expect(written).toEqual([{ ...line, ...own }])
+  // Opened again and left alone, it stays what it was.
+  expect(scheduleLines(openSchedule({ ...STORED, lines: written }, 3, TODAY).lines, 3)).toEqual(written)
 })
 
 it('opens a stored one as it stands, and saves its lines back unchanged', () => {

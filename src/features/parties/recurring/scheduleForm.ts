@@ -11,7 +11,7 @@ import {
   rhythmOf,
 } from '@/core/sales/rhythm'
 import { dayParts, type IsoDay } from '@/core/values/days'
-import { parseMoney, toDecimalString } from '@/core/values/money'
+import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { blankLine, type EditLine, qtyText } from '@/features/sales/editor/editLine'
@@ -32,14 +32,19 @@ export function openSchedule(
   decimals: number,
   today: IsoDay,
 ): ScheduleForm {
-  const lines = (existing?.lines ?? []).map(({ productId, name, qty, unitPrice, costAtSale = 0 }) => ({
-    ...blankLine(),
-    productId,
-    name,
-    qty: qtyText(qty),
-    price: toDecimalString(unitPrice, decimals),
-    cost: costAtSale,
-  }))
+  const lines = (existing?.lines ?? []).map((line) => {
+    const price = toDecimalString(line.unitPrice, decimals)
+    return {
+      ...blankLine(),
+      productId: line.productId,
+      name: line.name,
+      qty: qtyText(line.qty),
+      price,
+      exactPrice: line.unitPrice,
+      auto: line.priceTouched ? undefined : price,
+      cost: line.costAtSale ?? 0,
+    }
+  })
   return {
     rhythm: existing ? rhythmOf(existing) : 'm1',
     day: existing?.dayOfMonth ?? 1,
@@ -64,11 +69,13 @@ export function firstRunOf(
 export function scheduleLines(lines: readonly EditLine[], decimals: number): RecurringLine[] {
   return lines
     .filter((line) => !isBlankLine(line))
-    .map(({ productId, name, qty, price, cost }) => ({
+    .map(({ productId, name, qty, price, exactPrice, auto, cost }) => ({
       productId,
       name: name.trim(),
       qty: parseQty(qty),
-      unitPrice: parseMoney(price, decimals),
+      unitPrice: parseFilled(price, decimals, exactPrice),
+      // An emptied field asks for the price of the day again.
+      priceTouched: productId && price.trim() && price !== auto ? true : undefined,
       costAtSale: cost,
     }))
 }

@@ -1,14 +1,17 @@
 import { useState } from 'react'
 
 import { saveRecurring } from '@/books/sales/recurringInvoices'
+import type { Product } from '@/core/catalogue/product'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { type RecurringInvoice, recurringProblem, scheduleTotal } from '@/core/sales/recurring'
+import { priceLines, type RecurringInvoice, recurringProblem, scheduleTotal } from '@/core/sales/recurring'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
 import { blankLine, type EditLine } from '@/features/sales/editor/editLine'
+import { getData } from '@/store/state/snapshot'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
+import { useCustomerPricing } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -24,11 +27,19 @@ export function useScheduleForm(
 ) {
   const decimals = useSetting('decimals')
   const today = useCurrentDay()
-  const [opening] = useState(() => openSchedule(existing, decimals, today))
+  const pricing = useCustomerPricing(customer)
+  const priceOf = (product: Product) => pricing.priceOf(product).price
+  const [opening] = useState(() => openSchedule(existing && asBilledNow(existing), decimals, today))
   const [form, setForm] = useState(opening)
   const [picker, setPicker] = useState<OpenPicker>()
   const focus = usePickFocus(picker?.key)
   const { isBusy, error, setError, submit } = useSubmit()
+
+  /** Since it was saved, prices may have changed. */
+  function asBilledNow(row: RecurringInvoice): RecurringInvoice {
+    const billed = priceLines(row.lines, getData().catalog, priceOf)
+    return { ...row, lines: row.lines.map((line, place) => ({ ...line, ...billed[place] })) }
+  }
 
   const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
   const idOfNew = useKeptForm(`recurring invoice ${customer.id} ${existing?.id}`, form, opening, change)
@@ -70,8 +81,7 @@ export function useScheduleForm(
     removeLine: (key: string) =>
       changeLines((lines) => (lines.length > 1 ? lines.filter((line) => line.key !== key) : [blankLine()])),
     land(key: string, picks: readonly ProductPick[]) {
-      const terms = { decimals, listPrice: ({ salePrice }: { salePrice: number }) => salePrice }
-      const picked = pickedLines(picks, key, { ...terms, sellsDevices: false })
+      const picked = pickedLines(picks, key, { decimals, listPrice: priceOf, sellsDevices: false })
       changeLines((lines) => landPicks(lines, key, picked))
       focus.after(focusAfterPick(picked, true))
       setPicker(undefined)
