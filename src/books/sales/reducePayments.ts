@@ -27,22 +27,29 @@ export async function reducePayments(invoiceId: RecordId, amount: MoneyAmount): 
   await inTurn(async () => {
     requireUid()
     const invoice = storedRow('invoices', invoiceId)
-    const paid = Math.max(0, sumPayments(storedPaymentsOf(invoiceId)) - amount)
+    const payments = storedPaymentsOf(invoiceId)
+    const paid = Math.max(0, sumPayments(payments) - amount)
     const remaining = invoice ? remainingOnceEdited(getData(), invoice, paid) : 0
-    await together(await loweredPayments(invoiceId, amount, remaining))
+    const lowered = paymentsGivingWay(payments, amount, isCountedIn(getData().closings))
+    await together(await loweredPayments(invoiceId, { amount, lowered, remaining }))
   })
 }
 
-/** The same for an operation that has more to write. `remaining` is what the document owes after it. */
+type Reduction = {
+  readonly amount: MoneyAmount
+  /** The payments from which it is taken, in this order. */
+  readonly lowered: readonly Payment[]
+  /** What the document owes after it. */
+  readonly remaining: MoneyAmount
+}
+
+/** The same for an operation that has more to write. */
 export async function loweredPayments(
   invoiceId: RecordId,
-  amount: MoneyAmount,
-  remaining: MoneyAmount,
+  { amount, lowered, remaining }: Reduction,
 ): Promise<(writes: WriteBatch) => void> {
   const payments = storedPaymentsOf(invoiceId)
-  const { closings } = getData()
-  const lowered = paymentsGivingWay(payments, amount, isCountedIn(closings))
-  refuseIf(gatheredMoneyProblem(closings, lowered))
+  refuseIf(gatheredMoneyProblem(getData().closings, lowered))
   await assertPeriodOpen(...lowered.map(({ date }) => date))
   refuseIfSettled(lowered.map(({ id }) => id))
   const wipedOut = lowered.filter((_, at) => sumPayments(lowered.slice(0, at + 1)) <= amount)

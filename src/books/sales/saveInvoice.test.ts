@@ -1,5 +1,10 @@
+import { saveCardSettlement } from '@/books/money/cardSettlements'
+import { applyCreditToInvoice, creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { aSettlement } from '@/core/money/testing/fixtures'
+import { accountBalanceOf } from '@/core/parties/remaining'
 import { aHold } from '@/core/projects/testing/fixtures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import {
@@ -16,7 +21,7 @@ import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
 import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { addPayment } from './collect'
+import { addPayment, payCustomerAccount } from './collect'
 import { deleteInvoice } from './deleteInvoice'
 import type { InvoiceInput } from './invoiceRecord'
 import { saveInvoice } from './saveInvoice'
@@ -258,6 +263,61 @@ describe('an edit', () => {
     await expect(save({ id: 'sale', items: [rice(2)] })).rejects.toThrow(sentence)
     await expect(deleteInvoice('sale')).rejects.toThrow(sentence)
     expect((await save())?.number).toBe('2')
+  })
+})
+
+describe('a sale of 180 that is corrected', () => {
+  const sale = (price: number, fields: Partial<InvoiceInput> = {}) =>
+    save({ id: 'sale', items: [anInvoiceLine({ unitPrice: price })], ...fields })
+  const transfer = (amount: number) => payCustomerAccount('customer-1', amount, 'bank')
+  const money = () => {
+    const { cash = 0, bank = 0 } = Object.fromEntries(balancesOf(journalOfLedger(getData())))
+    return { cash, bank, credit: creditOf('customer-1') }
+  }
+  const walkIn = { customerId: undefined, customerName: '' }
+
+  type Case = {
+    paid: string
+    sold?: Partial<InvoiceInput>
+    pay?: () => Promise<unknown>
+    to: number
+    typed?: number
+    left: ReturnType<typeof money>
+  }
+  // biome-ignore format: a table reads better in rows
+  const cases: Case[] = [
+    { paid: 'later', pay: () => transfer(180), to: 160, left: { cash: 0, bank: 180, credit: 20 } },
+    { paid: 'later, by one cheque with another', pay: async () => { await save({ items: [anInvoiceLine({ unitPrice: 320 })] }); await transfer(500) }, to: 160, left: { cash: 0, bank: 500, credit: 20 } },
+    { paid: 'later by card, which the bank has paid out', pay: async () => { await addPayment('sale', 180, 'card', '2024-05-08', { id: 'swiped' }); await saveCardSettlement(aSettlement({ paymentIds: ['swiped'], gross: 180, fee: 0 })) }, to: 160, left: { cash: 0, bank: 180, credit: 20 } },
+    { paid: 'with it', sold: { initialPaid: 180 }, to: 160, left: { cash: 160, bank: 0, credit: 0 } },
+    { paid: 'with it by 100, and by 80 later', sold: { initialPaid: 100 }, pay: () => transfer(80), to: 70, left: { cash: 70, bank: 80, credit: 80 } },
+    { paid: 'from his credit', pay: async () => { await seed({ entries: [aPartyEntry({ amount: -180, method: 'bank' })] }); await applyCreditToInvoice('customer-1', 'sale') }, to: 160, left: { cash: 0, bank: 180, credit: 20 } },
+    { paid: 'later by somebody without an account', sold: walkIn, pay: () => addPayment('sale', 180), to: 160, left: { cash: 160, bank: 0, credit: 0 } },
+    { paid: 'later by 100, which had been 80', pay: () => transfer(100), to: 180, typed: 80, left: { cash: 0, bank: 80, credit: 0 } },
+    { paid: 'later, but only by 90', pay: () => transfer(180), to: 160, typed: 90, left: { cash: 0, bank: 90, credit: 0 } },
+  ]
+
+  it.each(cases)('to $to, and was paid $paid, leaves $left', async ({ sold, pay, to, typed = to, left }) => {
+    await sale(180, sold)
+    await pay?.()
+    await sale(to, { ...(sold === walkIn && walkIn), paidInAll: typed })
+    expect(money()).toEqual(left)
+  })
+
+  it('and then back has been paid by what the first correction left him, unless he took that with him', async () => {
+    await sale(180)
+    await transfer(180)
+    await sale(160, { paidInAll: 160 })
+    await sale(180, { paidInAll: 180 })
+    expect([money(), accountBalanceOf(getData(), 'customer-1')]).toEqual([
+      { cash: 0, bank: 180, credit: 0 },
+      0,
+    ])
+
+    await sale(160, { paidInAll: 160 })
+    await refundCustomerCredit('customer-1', 20)
+    await sale(180, { paidInAll: 180 })
+    expect([money().cash, accountBalanceOf(getData(), 'customer-1')]).toEqual([-20, 20])
   })
 })
 

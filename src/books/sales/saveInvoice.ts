@@ -14,7 +14,7 @@ import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
 import { bankFor } from '@/core/money/paymentMethods'
-import { creditFor, priorBalanceOf, remainingOnceEdited } from '@/core/parties/remaining'
+import { creditFor, priorBalanceOf, remainingOnceEdited, takenOff } from '@/core/parties/remaining'
 import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
@@ -39,6 +39,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { givingWay } from './handedOver'
 import { expandedLines } from './invoiceLines'
 import { nextInvoiceNumber } from './invoiceNumber'
 import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceRecord'
@@ -199,7 +200,7 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
   refuseIf(gatheredEditProblem(getData().closings, stored, invoice))
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const movePayments = movedPayments(stored, invoice.date)
-  const writePayments = await settlingPayments(invoice, draft)
+  const writePayments = await settlingPayments(invoice, stored, draft)
   const amount = retentionAfterEdit(stored, invoice, decimals)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
   return {
@@ -330,33 +331,49 @@ function firstMoneyOf(
   return { payments, fromCredit }
 }
 
-/** Brings the payments of an edited document to what the form says, against those that are stored now. */
+/**
+ * Brings the payments of an edited document to what the form says, against those that are stored now. Money that was
+ * collected later is not lowered with the price: what the sale has too much of it is the customer's credit.
+ */
 async function settlingPayments(
   invoice: InvoiceRecord,
-  { paidInAll, initialMethod, initialBankAccountId, initialDrawerOf }: Draft,
+  stored: InvoiceRecord,
+  draft: Draft,
 ): Promise<(writes: WriteBatch) => void> {
-  const { id: invoiceId, date } = invoice
-  if (paidInAll === undefined) return () => {}
-  const change = paidInAll - sumPayments(storedPaymentsOf(invoiceId))
-  if (change === 0) return () => {}
-  const remainingAtIssue = remainingOnceEdited(getData(), invoice, paidInAll)
-  if (change < 0) return loweredPayments(invoiceId, -change, remainingAtIssue)
+  const { id, total, customerId } = invoice
+  const { paidInAll: paid } = draft
+  if (paid === undefined) return () => {}
+  const books = getData()
+  const payments = storedPaymentsOf(id)
+  if (paid > sumPayments(payments)) {
+    const payment = settlingPayment(invoice, paid, draft)
+    return (writes) => batchPut(writes, 'payments', payment)
+  }
+  const { kept, taken, lowered } = givingWay(payments, books, {
+    isCheaper: Boolean(customerId) && total < stored.total,
+    payable: total - takenOff(books, id).takenBack,
+    paid,
+  })
+  if (taken === 0) return () => {}
+  const remaining = remainingOnceEdited(books, invoice, paid + kept)
+  return loweredPayments(id, { amount: taken, lowered, remaining })
+}
 
+function settlingPayment(invoice: InvoiceRecord, paid: MoneyAmount, draft: Draft): Payment {
+  const { id: invoiceId, date } = invoice
+  const { initialMethod, initialBankAccountId, initialDrawerOf: drawerOf } = draft
   const method = initialMethod || 'cash'
-  const bankAccountId = bankFor(method, initialBankAccountId)
-  const note = 'تسوية عند التعديل'
-  const payment = newPayment({
+  return newPayment({
     id: `${invoiceId}-settled-${newId()}`,
     invoiceId,
-    amount: change,
+    amount: paid - sumPayments(storedPaymentsOf(invoiceId)),
     date,
     method,
-    bankAccountId,
-    drawerOf: initialDrawerOf,
-    note,
-    remainingAtIssue,
+    bankAccountId: bankFor(method, initialBankAccountId),
+    drawerOf,
+    note: 'تسوية عند التعديل',
+    remainingAtIssue: remainingOnceEdited(getData(), invoice, paid),
   })
-  return (writes) => batchPut(writes, 'payments', payment)
 }
 
 function auditEdit(before: InvoiceRecord, after: InvoiceRecord): void {

@@ -69,6 +69,8 @@ const SALE = aSaleOf(2)
 const SOLD_LATER = aSaleOf(2, { date: '2024-06-20' })
 const DELETE: Step = { does: 'deleteDocument', pick: 0 }
 const RESTORE: Step = { does: 'restore', pick: 0 }
+const PAY: Step = { does: 'pay', pick: 0, amount: 180, method: 'cash', date: '2024-06-20' }
+const UNPAY: Step = { does: 'deletePayment', pick: 0 }
 const PURCHASE: StepOf<'buy'> = { does: 'buy', lines: riceBought(10), date: '2024-05-07', isPaid: false }
 /** Drift shows only on a product that has its anchor, which its first purchase gives it. */
 const OIL_BOUGHT: Step = { ...PURCHASE, lines: [{ productId: 'oil', qty: 1, price: 7_000 }] }
@@ -160,6 +162,28 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect(books.invoices).toMatchObject([{ items: [{ productId: 'oil', qty: 40 - left }] }])
     },
   )
+
+  it.each([
+    { does: 'collects on it', before: [], meanwhile: PAY, money: [180] },
+    { does: 'deletes its payment', before: [PAY], meanwhile: UNPAY, money: [] },
+  ])('corrects a sale from 180 to 160 while another phone $does', async ({ before, meanwhile, money }) => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const sale = (unitPrice: number, paidInAll?: number) =>
+      owner.saveInvoice(
+        anInvoiceInput({ id: 'sale', customerId: 'salem', items: [anInvoiceLine({ unitPrice })], paidInAll }),
+      )
+    await sale(180)
+    for (const step of before) await owner.play(step)
+    await shop.sync()
+
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    await sale(160, before.length * 160)
+    await manager.play(meanwhile)
+    const { invoices, payments, entries } = await shop.sync()
+    expect(invoices).toMatchObject([{ total: 160 }])
+    expect([payments?.map(({ amount }) => amount), entries]).toEqual([money, []])
+  })
 
   it('does once what two phones do offline', async () => {
     const { owner, manager } = shop.phones

@@ -47,3 +47,13 @@ it.each([
   const note = new RegExp(`^يُنقَص عند الحفظ 6 .* طُبع لها ${receipts}\\.$`)
   expect(screen.getByText(note)).toBeTruthy()
 })
+
+it('tells that what was paid later stays with the customer where the price falls below it', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'credit' })
+  const payments = [aPayment({ amount: sale.total, receiptNumber: 1 })]
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], payments })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), '8')
+  expect(screen.getByText(/^دفع أكثر من الإجمالي الجديد، فيبقى له 2 /)).toBeTruthy()
+  expect(screen.queryByText(/يُنقَص عند الحفظ/)).toBeNull()
+})

@@ -1,18 +1,17 @@
 import { useEffect } from 'react'
 
+import { givingWay } from '@/books/sales/handedOver'
 import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
-import { paymentsGivingWay } from '@/core/sales/payment'
-import { isCountedIn } from '@/core/trash/gathered'
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
+import { useData } from '@/store/state/snapshot'
 import { useInvoice } from '@/store/views/invoices'
 import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
-import { useSetting, useWords } from '@/store/views/settings'
+import { useWords } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -20,7 +19,7 @@ import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { addedDebtOf, formFigures, paidProblem, paymentChangeOf } from './formFigures'
+import { addedDebtOf, formFigures, isCheaperOnAccount, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
@@ -128,23 +127,30 @@ function DueFields() {
 /** Changing a paid sale moves money. The user reads that before he saves, not in the statement afterwards. */
 function PaymentChangeNote() {
   const { c } = useTheme()
-  const symbol = useSetting('currencySymbol')
-  const { decimals, saved } = useHeldForm().get()
-  const change = useFormValue(paymentChangeOf)
+  const written = useMoneyText()
+  const invoices = useData((books) => books.invoices)
   const closings = useClosings()
+  const { saved } = useHeldForm().get()
+  const change = useFormValue(paymentChangeOf)
+  const payable = useFormValue((form) => formFigures(form).payable)
+  const isCheaper = useFormValue(isCheaperOnAccount)
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
-  if (change === 0) return null
-  const amount = formatMoneyWithSymbol(Math.abs(change), decimals, symbol)
-  const receipts = paymentsGivingWay(payments, -change, isCountedIn(closings))
-    .flatMap(vouchersOf)
-    .map(({ number }) => `الإيصال رقم ${number}`)
+  if (!saved || change === 0) return null
+  if (change > 0) return <Hint tone={c.warn}>{`تُسجَّل عند الحفظ دفعة قدرها ${written(change)}.`}</Hint>
+
+  const edited = { isCheaper, payable, paid: saved.paid + change }
+  const { kept, taken, lowered } = givingWay(payments, { invoices, closings }, edited)
+  const receipts = lowered.flatMap(vouchersOf).map(({ number }) => `الإيصال رقم ${number}`)
   const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
   return (
-    <Hint tone={c.warn}>
-      {change > 0
-        ? `تُسجَّل عند الحفظ دفعة قدرها ${amount}.`
-        : `يُنقَص عند الحفظ ${amount} من الدفعات المسجّلة.${printed}`}
-    </Hint>
+    <>
+      {taken > 0 && (
+        <Hint tone={c.warn}>{`يُنقَص عند الحفظ ${written(taken)} من الدفعات المسجّلة.${printed}`}</Hint>
+      )}
+      {kept > 0 && (
+        <Hint tone={c.paid}>{`دفع أكثر من الإجمالي الجديد، فيبقى له ${written(kept)} رصيدًا.`}</Hint>
+      )}
+    </>
   )
 }
 

@@ -55,7 +55,7 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
 /** What adjustments of the customer's account have settled. Drafts of earlier versions know of none. */
 const adjustedOn = ({ saved }: InvoiceForm): MoneyAmount => saved?.adjusted ?? 0
 
-/** What he had paid beyond the sale is his credit. It stays, unless an edit lowers what the sale comes to. */
+/** What he had paid beyond the sale is his credit, and stays. Of a sale that gets cheaper, the books tell what stays. */
 function paidBeyond({ saved }: InvoiceForm, total: MoneyAmount): MoneyAmount {
   return saved && total >= saved.invoice.total ? saved.paid : 0
 }
@@ -74,6 +74,13 @@ export function paidProblem(form: InvoiceForm, payable = formFigures(form).payab
 /** What a save adds to the payments of a saved sale, or below 0 takes back from them. */
 export function paymentChangeOf(form: InvoiceForm): MoneyAmount {
   return form.saved && form.type === 'sale' ? formFigures(form).paid - form.saved.paid : 0
+}
+
+/** Whether money can stay on the customer's account that the sale needs no more. One who has a name gets an account. */
+export function isCheaperOnAccount(form: InvoiceForm): boolean {
+  const { saved, party } = form
+  const hasAccount = Boolean(party.id || party.name.trim())
+  return hasAccount && saved !== undefined && formFigures(form).total < saved.invoice.total
 }
 
 /** By how much a save raises what the chosen customer owes. A saved sale is already part of its customer's debt. */

@@ -135,7 +135,8 @@ it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
     change: { notes: 'سلّمها علي' },
     paid: 130_000,
   },
-  { when: 'gives it up when its total is lowered', change: { discountText: '40' }, paid: 60_000 },
+  { when: 'keeps it when its total is lowered', change: { discountText: '40' }, paid: 130_000 },
+  { when: 'gives it up when he says so', change: { paymentType: 'credit', paidText: '90' }, paid: 90_000 },
 ])('a sale of 100 with 130 paid $when', async ({ change, paid }) => {
   const invoice = anInvoice({ total: 100_000 })
   await openTestBusiness({
@@ -180,7 +181,7 @@ describe('a saved sale of 100 with 20.004 paid', () => {
     { when: 'untouched, though its text is rounded', change: {}, paid: [20_004] },
     { when: 'marked paid in full', change: { paymentType: 'cash' }, paid: [20_004, 79_996] },
     { when: 'nothing was paid after all', change: { paidText: '0' }, paid: [] },
-    { when: 'its total falls below that', change: { discountText: '85' }, paid: [15_000] },
+    { when: 'its total falls below that', change: { discountText: '85' }, paid: [20_004] },
   ])('has the payments $paid when $when', async ({ change, paid }) => {
     await save({ ...opened, ...change })
     expect(paidAmounts()).toEqual(paid)

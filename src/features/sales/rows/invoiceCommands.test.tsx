@@ -33,12 +33,14 @@ it('says before a deletion which printed receipt covers other documents too, and
   }
   const { groupId = '' } = await payCustomerAccount(customerId, 500_000)
   const plain = question('second')
+  expect(plain).toMatch(/تُحذف معه دفعة قدرها 200 .* وصلت يوم \S+\.$/)
   const number = await issueGroupReceipt(groupId)
   expect(question('second')).toMatch(
     new RegExp(`^${plain}\\s+الإيصال رقم ${number} بمبلغ 500 .* يصير 300 .* ولا تُحسب للزبون 200 `),
   )
 
+  const unpaid = question('third')
   const alone = await payCustomerAccount(customerId, 50_000)
   await issueGroupReceipt(alone.groupId ?? '')
-  expect(question('third')).toBe(plain)
+  expect(question('third')).toBe(`${unpaid}\n\n${plain?.split('\n\n')[1]?.replace('200', '50')}`)
 })

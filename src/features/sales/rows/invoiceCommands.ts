@@ -3,13 +3,18 @@
 import { type Href, router } from 'expo-router'
 import { asksForDevices, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
-import type { RecordId } from '@/core/records/record'
+import { isCollectedLater } from '@/books/sales/handedOver'
+import { storedPaymentsOf } from '@/books/sales/paymentsOf'
+import { newestFirst, type RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { formatDay } from '@/core/values/days'
+import { formatMoneyWithSymbol } from '@/core/values/money'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
-import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
-import { storedRow } from '@/store/state/snapshot'
+import { MOST_NAMED, withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { settingsNow } from '@/store/views/settings'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { stashDeletedInvoice } from './deletedInvoice'
@@ -70,7 +75,26 @@ export function askToDeleteInvoice(
 export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
   const consequence =
     'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.'
-  confirmDelete('حذف هذا المستند؟', withLoweredReceipts(consequence, [{ kind: 'invoice', id }]), remove)
+  const question = [consequence, ...moneyGoingWith(id)].join('\n\n')
+  confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
+}
+
+/** What was collected on a sale later came in by itself, and whoever deletes the sale may not think of it. */
+function moneyGoingWith(id: RecordId): string[] {
+  const { invoices } = getData()
+  if (storedRow('invoices', id)?.type !== 'sale') return []
+  const collected = storedPaymentsOf(id).filter((payment) => isCollectedLater(payment, invoices))
+  if (collected.length === 0) return []
+  const { decimals, currencySymbol, dateFormat } = settingsNow()
+  const named = collected
+    .sort(newestFirst)
+    .slice(0, MOST_NAMED)
+    .map(({ amount, date }) => {
+      const written = formatMoneyWithSymbol(amount, decimals, currencySymbol)
+      return `دفعة قدرها ${written} وصلت يوم ${formatDay(date, dateFormat)}`
+    })
+  const others = collected.length > MOST_NAMED ? ['غيرها'] : []
+  return [`تُحذف معه ${[...named, ...others].join('، و')}.`]
 }
 
 /** Prints the document, or shares it as a file. */

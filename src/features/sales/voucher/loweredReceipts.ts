@@ -22,7 +22,7 @@ const SOME_AND_OTHERS: NounForms = [
 const OTHERS: NounForms = ['إيصال آخر', 'إيصالان آخران', 'إيصالات أخرى', 'إيصالًا آخر']
 
 /** More would push the answers off a small screen. */
-const MOST_NAMED = 3
+export const MOST_NAMED = 3
 
 /** The question before all these go, with a sentence for each receipt that loses a part. One that loses all is void. */
 export function withLoweredReceipts(question: string, targets: readonly DeleteTarget[]): string {
