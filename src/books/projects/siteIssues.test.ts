@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject, aSiteIssue } from '@/core/projects/testing/fixtures'
@@ -46,6 +47,14 @@ it('sends at the cost of its own day, takes back at that cost, and deletes the r
   await deleteSiteIssue(sent)
   expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
   expect([getData().siteIssues?.length, getData().trail?.length]).toEqual([0, 2])
+})
+
+it('sends no older goods than those of the day on which they began to be counted in another unit', async () => {
+  await saveProduct({ id: 'product', name: 'أرز', unit: 'كيلو', stock: 200, costPrice: 300 })
+  await issue({ lines: [bags(50)], date: '2024-05-15' })
+  expect(siteMaterials('villa', getData())).toMatchObject({ issued: 15_000 })
+  await issue({ lines: [bags(50)], direction: 'back' })
+  expect(productNow()).toMatchObject({ stock: 200, costPrice: 300 })
 })
 
 it("takes back all that was sent for what it was sent at, in the business's own decimals", async () => {

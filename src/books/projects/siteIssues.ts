@@ -18,6 +18,7 @@ import {
 } from '@/core/projects/site/siteMaterials'
 import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { movesNow } from '@/core/stock/recounts'
 import { moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -139,10 +140,10 @@ export function cameBackProblem(old: readonly SiteIssue[], next?: PlannedIssue):
   return isShort ? 'رجع من هذا الوارد جزء من الموقع للمخزن. احذف الإرجاع أولًا.' : null
 }
 
-/** Below zero for what went out. */
+/** Below zero for what went out, and in today's units, as what the site holds is. */
 function quantitiesOf(moves: readonly StockMove[]): Map<RecordId, Quantity> {
   const quantities = new Map<RecordId, Quantity>()
-  for (const { productId, qty } of moves) addTo(quantities, productId, qty)
+  for (const { productId, qty } of movesNow(moves, getData().stockMoves)) addTo(quantities, productId, qty)
   return quantities
 }
 
@@ -152,7 +153,7 @@ function hasPartlyComeBack({ id, projectId }: SiteIssue, moves: readonly StockMo
   const held = heldOnSite(projectId, books)
   const siteIssues = books.siteIssues?.filter((other) => other.id !== id)
   const heldWithout = heldOnSite(projectId, { ...books, siteIssues })
-  return moves.some(({ productId, qty }) => {
+  return movesNow(moves, books.stockMoves).some(({ productId, qty }) => {
     const after = roundQty((held.get(productId)?.qty ?? 0) + qty)
     return after < 0 || (heldWithout.get(productId)?.qty ?? 0) < after
   })

@@ -3,11 +3,13 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { copyProblem } from '@/core/projects/contract/claims'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
-import type { RecordId } from '@/core/records/record'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { unitsNowOn } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
+import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
 
@@ -23,6 +25,37 @@ export function asksForDevices(id: RecordId): boolean {
   return storedRow('invoices', id)?.items.some(({ productId }) => sellsDevices(productId)) ?? false
 }
 
+/** The same goods for the same money, where some are counted in another unit by now: 60 cans for 5 cartons. */
+export function inUnitsNow(document: InvoiceRecord): InvoiceRecord {
+  // What comes back goes on speaking of its sale.
+  if (document.type === 'return') return document
+  const items = document.items.map((line) => {
+    const units = unitsNowOn(document, line, getData().stockMoves)
+    return units === 1 ? line : recountedLine(line, units)
+  })
+  return { ...document, items }
+}
+
+function recountedLine(line: InvoiceLine, units: number): InvoiceLine {
+  const { packUnit, packQty = 0, costAtSale = 0 } = line
+  const qty = roundQty(line.qty * units) || line.qty * units
+  // Of a larger unit it may be a part that no digits tell wholly. The price then makes up for it.
+  const times = line.qty / qty
+  // What was a pack may be the very unit of today.
+  const isPacked = packQty > 0 && packQty < qty
+  return withoutAbsent({
+    ...line,
+    qty,
+    unitPrice: line.unitPrice * times,
+    costAtSale: costAtSale * times,
+    packUnit: isPacked ? packUnit : undefined,
+    packQty: isPacked ? packQty : undefined,
+    unit: undefined,
+    addedAt: undefined,
+    batches: undefined,
+  })
+}
+
 /** Dated today and unpaid. The devices of the first are sold already, and a warranty starts anew. */
 export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefined> {
   const original = storedRow('invoices', id)
@@ -33,7 +66,7 @@ export async function duplicateInvoice(id: RecordId): Promise<RecordId | undefin
     ...termsOf(original),
     type: original.type,
     dueByTerms: original.type === 'sale',
-    items: original.items.map(({ units: _units, warrantyUntil: _until, ...line }) => line),
+    items: inUnitsNow(original).items.map(({ units: _units, warrantyUntil: _until, ...line }) => line),
     paymentType: 'credit',
     isCopy: true,
   })
@@ -49,7 +82,7 @@ export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
   const saleId = quote.convertedToId ? `${quote.convertedToId}-again` : `${id}-sale`
   return inTurn(async () => {
     if (storedRow('invoices', saleId)) return saleId
-    const { items, projectId } = quote
+    const { items, projectId } = inUnitsNow(quote)
     const terms = { ...termsOf(quote), items, projectId, dueByTerms: true, paymentType: 'cash' } as const
     const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
     await together(write)

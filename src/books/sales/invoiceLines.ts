@@ -53,25 +53,31 @@ export function expandedLines(
   // Costing a dish indexes the catalogue, which every sale renews. A sale without a dish is spared that.
   const catalog = items.some(isDish) ? getData().catalog : NO_ROWS
 
-  const measured = linesWithUnits(items, { ...sources, unitOf: (productId) => productOf(productId)?.unit })
+  const paper = existing ?? { id, createdAt: serverTime() }
+  const measured = linesWithUnits(items, {
+    ...sources,
+    // An older line that names no unit rather goes on so than take the name of another.
+    unitOf: (line) =>
+      unitsNowOn(paper, line, getData().stockMoves) === 1 ? productOf(line.productId)?.unit : undefined,
+  })
   const atCost = type === 'sale' && !asWritten ? linesAtCostNow(measured, existing, earlier) : measured
   const costed = linesWithRecipes(atCost, { ...sources, catalog })
-  const timed = linesInTheirUnits(costed, existing?.type === 'sale' ? existing : undefined)
+  const timed = linesInTheirUnits(costed, existing?.type === 'return' ? undefined : existing)
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(timed, { type, date, monthsOf, existing })
   return withBatches(id, type, warranted, storedInvoices, date, earlier)
 }
 
-/** What is added to a sale from before its goods were counted in another unit is in that of today. */
+/** What is added to a sale or a quote from before its goods were counted in another unit is in that of today. */
 function linesInTheirUnits(
   lines: readonly InvoiceLine[],
-  sale: InvoiceRecord | undefined,
+  document: InvoiceRecord | undefined,
 ): readonly InvoiceLine[] {
   // A copy has been added to nothing.
-  if (!sale) return lines.map(({ addedAt: _, ...line }) => line)
+  if (!document) return lines.map(({ addedAt: _, ...line }) => line)
   const now = serverTime()
   const costOf = ({ costAtSale = 0 }: InvoiceLine) => costAtSale
-  return linesWithTimes(lines, sale, { costOf, moves: getData().stockMoves, now }).map((line) =>
+  return linesWithTimes(lines, document, { costOf, moves: getData().stockMoves, now }).map((line) =>
     line.addedAt === now ? withoutAbsent({ ...line, unit: productOf(line.productId)?.unit }) : line,
   )
 }

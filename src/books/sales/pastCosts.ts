@@ -27,11 +27,13 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     if (!knowsDocuments()) throw new LedgerRefusal(NO_LINE)
 
     const { booksClosedThrough } = await getSettings()
+    const { invoices, stockMoves } = getData()
     const { writes, lines, locked } = planCostBackfill(
-      getData().invoices,
+      invoices,
       productId,
       cost,
       booksClosedThrough,
+      stockMoves,
     )
     const result = { documents: writes.length, lines, locked }
     if (writes.length === 0) return result

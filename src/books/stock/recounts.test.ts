@@ -2,9 +2,11 @@ import fc from 'fast-check'
 
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { convertQuote, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -16,12 +18,16 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { siteMaterials } from '@/core/projects/site/siteMaterials'
+import { aProject } from '@/core/projects/testing/fixtures'
 import type { PurchaseItem } from '@/core/purchases/purchase'
+import { productFile } from '@/core/reports/productFile'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesNow } from '@/core/stock/recounts'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoDay, isoTime } from '@/core/values/days'
+import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -209,12 +215,21 @@ async function live(history: readonly Step[], inCans: boolean) {
   const { stock = 0, costPrice = 0 } = productNow() ?? {}
   // Thirds of a carton are rounded, and a trace may stay of a batch that is used up.
   const batches = batchesNow(getData()).filter(({ left }) => left * per > ROUNDED_OFF)
+  const { qtySold, qtyReturned, qtyBought } = productFile('product', getData(), date)
   return {
     refused,
+    // What the pages add up speaks of one unit, too.
+    added: [movedInAll(), qtySold, qtyReturned, qtyBought].map((qty) => qty * per),
     quantities: [stock * per, ...inOrder(batches.map(({ left }) => left * per))],
     costs: [costPrice / per, ...inOrder(batches.map(({ batch }) => (batch.unitCost ?? 0) / per))],
     balances: [balance(ACCOUNT.inventory), balance('cogs')],
   }
+}
+
+/** All that came and went, in the unit of today. */
+function movedInAll() {
+  const { stockMoves } = getData()
+  return sumOf(movesNow(movesOfProduct('product', stockMoves), stockMoves), ({ qty }) => qty)
 }
 
 const inOrder = (figures: readonly number[]) => [...figures].sort((a, b) => a - b)
@@ -243,6 +258,7 @@ it('comes to the same shelf as if its goods had been counted in that unit from t
         const always = await live(history, true)
         expect(recounted.refused).toEqual(always.refused)
         expectNear(recounted.quantities, always.quantities, ROUNDED_OFF)
+        expectNear(recounted.added, always.added, ROUNDED_OFF)
         // What is added to a paper later comes after what was sold meanwhile, which has cost what it did.
         const since = history.slice(history.findIndex(({ does }) => does === 'recount'))
         if (since.some(({ does }) => does === 'addToBill' || does === 'addToSale')) return
@@ -437,7 +453,44 @@ describe('once 10 cartons are 120 cans', () => {
     }
     expect(seen).toEqual(stocks)
     expect(productNow()?.costPrice).toBe(cost)
+    expect(movedInAll()).toBeCloseTo(sumOf(movesOfProduct('product', getData().stockMoves), ({ qty }) => qty))
     await expectStockToHold()
+  })
+
+  it('keeps what goods cost where cans are sold with an earlier date', async () => {
+    await open()
+    const items = [aPurchaseItem({ qty: 20, unitCost: CARTON })]
+    await savePurchase(aPurchase({ id: 'first', date: addDays(date, -2), items, goodsTotal: 20 * CARTON }))
+    await countAnew()
+    const line = anInvoiceLine({ productId: 'product', qty: 12 })
+    await saveInvoice(anInvoiceInput({ ...walkIn, date: addDays(date, -1), items: [line] }))
+    await bill('second', { qty: 12, unitCost: CAN })
+    expect(productNow()).toMatchObject({ stock: 240, costPrice: CAN })
+  })
+
+  it('sells what a quote says of other goods, though they are merged with these', async () => {
+    await open()
+    await bill('first', cartons)
+    await saveOther()
+    const items = [anInvoiceLine({ productId: 'other', qty: 5 })]
+    await saveInvoice(anInvoiceInput({ ...walkIn, id: 'quote', type: 'quote', date, items }))
+    await countAnew()
+    await mergeProducts('product', 'other')
+    expect(storedRow('invoices', (await convertQuote('quote')) ?? '')?.items).toMatchObject([{ qty: 5 }])
+  })
+
+  it('lets a site follow the bill of its goods, of which some came back in cans', async () => {
+    await open()
+    await seed({ projects: [aProject({ id: 'villa' })] })
+    await bill('first', cartons)
+    const move = (direction: 'out' | 'back', qty: number) =>
+      saveSiteIssue({ projectId: 'villa', direction, lines: [{ productId: 'product', qty }] })
+    await move('out', 4)
+    await countAnew()
+    await move('back', 12)
+    await bill('first', { ...cartons, unitCost: CARTON / 2 })
+    expect(siteMaterials('villa', getData()).held).toMatchObject([{ qty: 36, value: (36 * CAN) / 2 }])
+    expect(productNow()).toMatchObject({ stock: 84, costPrice: CAN / 2 })
   })
 
   it('names on an older sale the unit in which each of its goods was sold', async () => {
@@ -447,6 +500,51 @@ describe('once 10 cartons are 120 cans', () => {
     await countAnew()
     await addToSale({ ...sold(6, CAN), unit: undefined })
     expect(storedRow('invoices', 'sale')?.items.map(({ unit }) => unit)).toEqual(['كرتون', 'علبة'])
+  })
+
+  it('names none on an older sale that named none', async () => {
+    await open()
+    await bill('first', cartons)
+    const saleOf = (id = '') => storedRow('invoices', id)
+    await sell(sold(2))
+    await seed({ invoices: [anInvoice({ ...saleOf('sale'), items: [{ ...sold(2), unit: undefined }] })] })
+    await countAnew()
+    await addToSale()
+    const allocations = [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }]
+    const back = await createCustomerReturn(walkIn, { allocations })
+    expect([saleOf('sale'), saleOf(back)].map((paper) => paper?.items[0]?.unit)).toEqual([
+      undefined,
+      undefined,
+    ])
+  })
+
+  it.each([
+    { what: 'a sale', type: 'sale', write: duplicateInvoice, times: CANS, qty: 24 },
+    { what: 'a quote', type: 'quote', write: duplicateInvoice, times: CANS, qty: 24 },
+    { what: 'the sale that a quote becomes', type: 'quote', write: convertQuote, times: CANS, qty: 24 },
+    { what: 'a sale in larger units', type: 'sale', write: duplicateInvoice, times: 1 / 3, qty: 0.666667 },
+  ] as const)('copies $what as so many of today for the same money', async ({ type, write, times, qty }) => {
+    await open()
+    await bill('first', cartons)
+    await saveInvoice(anInvoiceInput({ ...walkIn, id: 'old', type, date, items: [sold(2)] }))
+    await countAnew(times)
+    const copy = storedRow('invoices', (await write('old')) ?? '')
+    expect(copy).toMatchObject({ total: 20_000, items: [{ qty, unit: 'علبة' }] })
+    await expectStockToHold()
+  })
+
+  it('keeps cans apart that were added to an older quote', async () => {
+    await open()
+    await bill('first', cartons)
+    const quote = anInvoiceInput({ ...walkIn, id: 'quote', type: 'quote', date, items: [sold(2)] })
+    await saveInvoice(quote)
+    await countAnew()
+    await saveInvoice({ ...quote, items: [sold(2), { ...sold(6, CAN), unit: undefined }] })
+    const sale = storedRow('invoices', (await convertQuote('quote')) ?? '')
+    expect(sale?.items.map(({ qty, unit }) => [qty, unit])).toEqual([
+      [24, 'علبة'],
+      [6, 'علبة'],
+    ])
   })
 
   it('follows a cost that was typed since with all that an older sale brings back', async () => {

@@ -5,6 +5,8 @@ import { newestFirst, type RecordId } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { costOf } from '@/core/sales/totals'
+import { unitsNowIn } from '@/core/stock/recounts'
+import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -15,6 +17,7 @@ type Lists = {
   readonly invoices: Rows<InvoiceRecord>
   readonly payments: Rows<Payment>
   readonly expenses: Rows<Expense>
+  readonly stockMoves?: Rows<StockMove>
 }
 
 export type SoldOnProject = {
@@ -72,7 +75,7 @@ export function projectSales(projectId: RecordId, lists: Lists, decimals: number
     invoiced,
     collected,
     collectedShare: invoiced > 0 ? clamp(collected / invoiced, 0, 1) : 0,
-    sold: soldGoods(documents, decimals),
+    sold: soldGoods(documents, lists.stockMoves, decimals),
     payments,
     expenses,
     spent,
@@ -81,15 +84,20 @@ export function projectSales(projectId: RecordId, lists: Lists, decimals: number
   }
 }
 
-function soldGoods(documents: readonly InvoiceRecord[], decimals: number): SoldOnProject[] {
+function soldGoods(
+  documents: readonly InvoiceRecord[],
+  moves: Rows<StockMove>,
+  decimals: number,
+): SoldOnProject[] {
+  const unitsOn = unitsNowIn(moves)
   const lines = documents.flatMap((document) =>
-    document.items.map((line) => ({ line, sign: signOf(document) })),
+    document.items.map((line) => ({ line, sign: signOf(document), units: unitsOn(document, line) })),
   )
   const goods = groupBy(lines, ({ line }) => line.productId || `name:${line.name}`)
   return [...goods.values()]
     .flatMap((own): SoldOnProject[] => {
       const [first] = own
-      const qty = roundQty(sumOf(own, ({ line, sign }) => sign * line.qty))
+      const qty = roundQty(sumOf(own, ({ line, sign, units }) => sign * line.qty * units))
       if (!first || qty === 0) return []
       const { productId, name } = first.line
       const total = sumOf(own, ({ line, sign }) => sign * lineTotal(line.unitPrice, line.qty, decimals))

@@ -5,6 +5,8 @@
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { unitsNowIn } from '@/core/stock/recounts'
+import type { StockMove } from '@/core/stock/stockMove'
 import type { NounForms } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -57,7 +59,9 @@ export function uncostedProducts(
   documents: Rows<InvoiceRecord>,
   decimals = 3,
   scope: CostScope = GOODS_SCOPE,
+  moves?: Rows<StockMove>,
 ): UncostedProduct[] {
+  const unitsOn = unitsNowIn(moves)
   const rows = new Map<RecordId, UncostedProduct>()
   for (const document of (documents ?? NO_ROWS).filter(isFillable)) {
     const revenues = lineRevenues(document, decimals)
@@ -76,7 +80,7 @@ export function uncostedProducts(
       rows.set(productId, {
         productId,
         name: (isLatest && line.name) || row.name,
-        qty: roundQty(row.qty + signOf(document) * line.qty),
+        qty: row.qty + signOf(document) * line.qty * unitsOn(document, line),
         revenue: row.revenue + signOf(document) * (revenues[at] ?? 0),
         documents: row.documents + (counted.has(productId) ? 0 : 1),
         lastSold: isLatest ? document.date : row.lastSold,
@@ -84,27 +88,32 @@ export function uncostedProducts(
       counted.add(productId)
     })
   }
-  return [...rows.values()]
+  return Array.from(rows.values(), (row) => ({ ...row, qty: roundQty(row.qty) }))
     .filter((row) => row.revenue !== 0 || row.qty !== 0)
     .sort((a, b) => b.revenue - a.revenue)
 }
 
+/** `cost` is that of one of today's units. */
 export function planCostBackfill(
   documents: Rows<InvoiceRecord>,
   productId: RecordId,
   cost: MoneyAmount,
   closedThrough?: IsoDay,
+  moves?: Rows<StockMove>,
 ): BackfillPlan {
+  const unitsOn = unitsNowIn(moves)
   const waits = (line: InvoiceLine) => awaitedProduct(line) === productId
   const touched = (documents ?? NO_ROWS).filter(
     (document) => isFillable(document) && document.items.some(waits),
   )
   const open = touched.filter((document) => !isLocked(document, closedThrough))
   return {
-    writes: open.map(({ id, date, items }) => ({
-      invoiceId: id,
-      date,
-      items: items.map((line) => (waits(line) ? { ...line, costAtSale: cost } : line)),
+    writes: open.map((document) => ({
+      invoiceId: document.id,
+      date: document.date,
+      items: document.items.map((line) =>
+        waits(line) ? { ...line, costAtSale: cost * unitsOn(document, line) } : line,
+      ),
     })),
     lines: sumOf(open, ({ items }) => items.filter(waits).length),
     locked: touched.length - open.length,

@@ -8,6 +8,7 @@ import { newestFirst, type RecordId } from '@/core/records/record'
 import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { unitCostOf } from '@/core/sales/totals'
+import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/days'
@@ -57,7 +58,10 @@ export type ProductPurchaseLine = {
 /** `month` is text such as "2024-05". */
 export type ProductMonth = { readonly month: string; readonly qty: Quantity; readonly total: MoneyAmount }
 
-/** Returns are taken off quantities and amounts. In days, invoices and lines without cost they do not count. */
+/**
+ * Returns are taken off quantities and amounts. In days, invoices and lines without cost they do not count. All quantities,
+ * prices and costs are those of today's unit.
+ */
 export type ProductFileData = {
   /** The newest first, as are the purchases and the moves. */
   readonly sales: readonly ProductSaleLine[]
@@ -101,19 +105,23 @@ export function productFile(
 ): ProductFileData {
   const documents = documentsOfProduct(productId, invoices)
   const listed = documents.map((document) => underNameNow(document, customers))
-  const sales = saleLines(productId, listed, decimals)
+  const unitsOn = unitsNowIn(stockMoves)
+  const sales = saleLines(productId, listed, unitsOn, decimals)
   const sold = sales.filter(({ type }) => type === 'sale')
-  const bought = documentsOfProduct(productId, purchases).flatMap(({ items, ...bill }) =>
-    items
+  const bought = documentsOfProduct(productId, purchases).flatMap((bill) =>
+    bill.items
       .filter((item) => item.productId === productId)
-      .map((item) => ({
-        purchaseId: bill.id,
-        date: bill.date,
-        supplierId: bill.supplierId,
-        supplierName: supplierNameNow(bill, suppliers).trim() || 'مورّد',
-        qty: item.qty,
-        unitCost: landedCost(item),
-      })),
+      .map((item) => {
+        const units = unitsOn(bill, item)
+        return {
+          purchaseId: bill.id,
+          date: bill.date,
+          supplierId: bill.supplierId,
+          supplierName: supplierNameNow(bill, suppliers).trim() || 'مورّد',
+          qty: item.qty * units,
+          unitCost: landedCost(item) / units,
+        }
+      }),
   )
 
   const qtySold = roundQty(sumOf(sales, (line) => signOf(line) * line.qty))
@@ -138,9 +146,15 @@ export function productFile(
     qtyBought: roundQty(sumOf(bought, ({ qty }) => qty)),
     lastCost: bought[0]?.unitCost,
     lastBought: bought[0]?.date,
-    moves: firstInOrder(movesOfProduct(productId, stockMoves).filter(movesGoods), newestFirst, MOVES),
+    moves: firstInOrder(
+      movesNow(movesOfProduct(productId, stockMoves), stockMoves).filter(movesGoods),
+      newestFirst,
+      MOVES,
+    ),
   }
 }
+
+type UnitsOn = ReturnType<typeof unitsNowIn>
 
 const landedCost = ({ landedUnitCost, unitCost }: PurchaseItem) => landedUnitCost || unitCost
 
@@ -148,13 +162,14 @@ const landedCost = ({ landedUnitCost, unitCost }: PurchaseItem) => landedUnitCos
 function saleLines(
   productId: RecordId,
   invoices: readonly InvoiceRecord[],
+  unitsOn: UnitsOn,
   decimals: number,
 ): ProductSaleLine[] {
   const lines: ProductSaleLine[] = []
   for (const invoice of invoices) {
     if (invoice.type === 'quote') continue
     for (const line of invoice.items) {
-      if (line.productId === productId) lines.push(saleLine(invoice, line, decimals))
+      if (line.productId === productId) lines.push(saleLine(invoice, line, unitsOn(invoice, line), decimals))
     }
   }
   return lines
@@ -163,6 +178,7 @@ function saleLines(
 function saleLine(
   { id, number, type, date, customerId, customerName, projectId }: InvoiceRecord,
   line: InvoiceLine,
+  units: number,
   decimals: number,
 ): ProductSaleLine {
   const { qty, unitPrice } = line
@@ -173,8 +189,8 @@ function saleLine(
     date,
     customerId,
     customerName: customerName?.trim() || 'زبون نقدي',
-    qty,
-    unitPrice,
+    qty: qty * units,
+    unitPrice: unitPrice / units,
     total: lineTotal(unitPrice, qty, decimals),
     cost: roundHalfUp(unitCostOf(line) * qty),
     projectId,

@@ -7,8 +7,10 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
-import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { unitCostOf } from '@/core/sales/totals'
+import { unitsNowIn } from '@/core/stock/recounts'
+import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -39,15 +41,21 @@ export type TopSupplier = Ranked & {
   readonly owed: MoneyAmount
 }
 
+type ProductSources = {
+  readonly decimals?: number
+  readonly scope?: CostScope
+  /** With these, quantities are in the units of today. */
+  readonly moves?: Rows<StockMove>
+}
+
 const NAMELESS = 'بدون اسم'
 
+/** Every product that was sold, the one that brought most first. */
 export function topProducts(
   documents: Rows<InvoiceRecord>,
-  limit = 10,
-  decimals = 3,
-  accepts?: (line: InvoiceLine) => boolean,
-  scope: CostScope = GOODS_SCOPE,
+  { decimals = 3, scope = GOODS_SCOPE, moves }: ProductSources = {},
 ): TopProduct[] {
+  const unitsOn = unitsNowIn(moves)
   const rows = new Map<string, { -readonly [Field in keyof TopProduct]: TopProduct[Field] }>()
   for (const document of (documents ?? NO_ROWS).filter(isLedgerDoc)) {
     const sign = signOf(document)
@@ -55,17 +63,18 @@ export function topProducts(
     const isFlat = flatReason(document) !== undefined
     document.items.forEach((line, at) => {
       const key = line.productId || cleanText(line.name)
-      if (!key || (accepts && !accepts(line))) return
+      if (!key) return
       const row = rows.get(key) ?? { key, name: line.name ?? '', qty: 0, revenue: 0, profit: 0, uncosted: 0 }
       const revenue = revenues[at] ?? 0
-      row.qty = roundQty(row.qty + sign * line.qty)
+      row.qty += sign * line.qty * unitsOn(document, line)
       row.revenue += sign * revenue
       if (lineCost(line, scope, isFlat) === 'missing') row.uncosted += sign * revenue
       else row.profit += sign * (revenue - roundHalfUp(unitCostOf(line) * line.qty))
       rows.set(key, row)
     })
   }
-  return [...rows.values()].sort((a, b) => b.revenue - a.revenue).slice(0, limit)
+  for (const row of rows.values()) row.qty = roundQty(row.qty)
+  return [...rows.values()].sort((a, b) => b.revenue - a.revenue)
 }
 
 export function topCustomers(documents: Rows<DueInvoice>, limit = 10): TopCustomer[] {

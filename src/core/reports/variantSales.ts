@@ -6,6 +6,7 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { discountFor } from '@/core/sales/totals'
+import { unitsNowIn } from '@/core/stock/recounts'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -31,7 +32,7 @@ export type VariantSales = {
   readonly amount: MoneyAmount
 }
 
-type Question = Pick<Books, 'invoices' | 'styles' | 'catalog'> & {
+type Question = Pick<Books, 'invoices' | 'styles' | 'catalog' | 'stockMoves'> & {
   readonly from: IsoDay
   readonly to: IsoDay
   readonly decimals: number
@@ -75,18 +76,21 @@ export function variantSales(question: Question): VariantSales {
   }
 }
 
-function soldVariants({ invoices, styles, from, to, decimals, styleId }: Question): Fact[] {
+function soldVariants(question: Question): Fact[] {
+  const { invoices, styles, stockMoves, from, to, decimals, styleId } = question
+  const unitsOn = unitsNowIn(stockMoves)
   const slots = styleIndex(styles)
   return (invoices ?? []).flatMap((invoice) => {
     if (invoice.type === 'quote' || invoice.date < from || invoice.date > to) return []
     const sign = invoice.type === 'return' ? -1 : 1
     const share = shareAfterDiscount(invoice, decimals)
 
-    return invoice.items.flatMap(({ productId = '', unitPrice, qty }) => {
+    return invoice.items.flatMap((line) => {
+      const { productId = '', unitPrice, qty } = line
       const slot = slots.get(productId)
       if (!slot || (styleId && slot.style.id !== styleId)) return []
       const amount = roundHalfUp(lineTotal(unitPrice, qty, decimals) * share)
-      return { ...slot, qty: sign * qty, amount: sign * amount, left: 0 }
+      return { ...slot, qty: sign * qty * unitsOn(invoice, line), amount: sign * amount, left: 0 }
     })
   })
 }

@@ -5,7 +5,8 @@ import type { UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 
 type UnitSources = {
-  readonly unitOf: (productId: RecordId) => UnitName | undefined
+  /** That of its product. */
+  readonly unitOf: (line: InvoiceLine) => UnitName | undefined
   readonly invoiceOf: (id: RecordId) => Pick<InvoiceRecord, 'items'> | undefined
   /** The stored version of the document that is being saved. */
   readonly existing?: Pick<InvoiceRecord, 'items'>
@@ -19,8 +20,8 @@ export function linesWithUnits(
   const savedLines = groupBy(existing?.items, (line) => (line.unit ? line.productId : undefined))
   const unitAsSold = ({ sourceId, sourceLine }: InvoiceLine) =>
     sourceId && sourceLine !== undefined ? invoiceOf(sourceId)?.items[sourceLine]?.unit : undefined
-  const unitOfProduct = ({ productId }: InvoiceLine) =>
-    productId && (savedLines.get(productId)?.[0]?.unit ?? unitOf(productId))
+  const unitOfProduct = (line: InvoiceLine) =>
+    line.productId && (savedLines.get(line.productId)?.[0]?.unit ?? unitOf(line))
 
   return lines.map((line) => {
     if (line.unit) return line

@@ -21,6 +21,8 @@ type Line = {
   readonly productId?: RecordId
   readonly recipe?: { readonly uses: readonly { readonly productId: RecordId }[] }
   readonly addedAt?: IsoTime
+  readonly sourceId?: RecordId
+  readonly costAtSale?: MoneyAmount
 }
 
 type LineSources<Of> = {
@@ -47,8 +49,10 @@ function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMo
   return recountsOf(goods.productId, moves).filter((move) => {
     const { recount } = move
     const isOlder = writtenAt(goods) < writtenAt(move) && !isUnseen(recount, goods)
+    if (!isOlder || !recount.isMerged) return isOlder
     // After a merge, a rest is all that still tells whose unit a document speaks of.
-    return isOlder && (!recount.isMerged || byId(moves).has(restId(move, goods)))
+    const rest = restId(move, goods)
+    return rest !== move.id && byId(moves).has(rest)
   })
 }
 
@@ -59,13 +63,43 @@ export function unitsNow(goods: Goods, moves: Rows<StockMove>): number {
 
 /** The same for what a line of a document says of a product. */
 export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<StockMove>): number {
-  const { productId = '', addedAt = '' } = line
+  const { productId = '', addedAt = '', sourceId, costAtSale } = line
   if (recountsOf(productId, moves).length === 0) return 1
   const own = movesByDocument(moves)
     .get(id)
-    ?.filter((move) => move.productId === productId)
+    // What comes back may have been sold in two units on one sale, each at its cost.
+    ?.filter((move) => move.productId === productId && (!sourceId || move.unitCost === costAtSale))
   const [move] = own?.filter((each) => (each.createdAt ?? '') >= addedAt).sort(oldestFirst) ?? NO_ROWS
+  // What comes back, but not to the shelf, is still of the unit in which it was sold.
+  if (!move && sourceId) return unitsNowOn({ id: sourceId, createdAt }, { productId }, moves)
   return unitsNow(move ?? { productId, createdAt: addedAt || createdAt }, moves) * (move?.unitsBack ?? 1)
+}
+
+/**
+ * The same for the lines of many documents, whose quantities are added up. It asks only once where nothing was ever counted
+ * anew.
+ */
+export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line) => number {
+  if (recountsByProduct(moves).size === 0) return () => 1
+  return (document, line) => unitsNowOn(document, line, moves)
+}
+
+/**
+ * Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. After a
+ * merge nobody knows, and they stay as they are.
+ */
+export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
+  if (recountsByProduct(moves).size === 0) return some
+  return some.flatMap((move) => {
+    const recounts = recountsOf(move.productId, moves)
+    const isKnown = recounts.length > 0 && !recounts.some(({ recount }) => recount.isMerged)
+    if (!isKnown || move.evensOut) return move
+    if (move.recount || move.restOf) return NO_ROWS
+    const units = unitsNow(move, moves) * (move.unitsBack ?? 1)
+    if (units === 1) return move
+    const { qty, unitCost } = move
+    return { ...move, qty: roundQty(qty * units), ...(unitCost && { unitCost: unitCost / units }) }
+  })
 }
 
 /**

@@ -3,7 +3,7 @@
 import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoTime } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -57,7 +57,27 @@ export function blendedCost(
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
   Boolean(countedAnew) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
-const inOrder = perList((moves: readonly CostedMove[]) => withWhole(moves).sort(oldestFirst))
+const inOrder = perList((moves: readonly CostedMove[]) => {
+  const whole = withWhole(moves)
+  const recounts = whole.filter(({ recount }) => recount)
+  if (recounts.length === 0) return whole.sort(oldestFirst)
+  return whole
+    .map((move) => ({ move, id: move.id, date: dayInLine(move, recounts), createdAt: move.createdAt }))
+    .sort(oldestFirst)
+    .map(({ move }) => move)
+})
+
+/** What is written once goods are counted in another unit speaks of that one: among the moves its day goes back no further. */
+export function dayInLine(
+  { date, createdAt = '' }: Pick<CostedMove, 'date' | 'createdAt'>,
+  moves: Rows<CostedMove>,
+): IsoDay {
+  let day = date
+  for (const { recount, createdAt: since = '', date: from } of moves ?? NO_ROWS) {
+    if (recount && since < createdAt && from > day) day = from
+  }
+  return day
+}
 
 /** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
 function withWhole(moves: readonly CostedMove[]): CostedMove[] {

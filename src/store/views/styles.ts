@@ -33,10 +33,11 @@ export const useLowVariants = viewHook((books) => lowVariants(books.styles, prod
 
 /** What sold in so many days up to today: of one style, or of all. */
 export const useVariantSales = viewHook((books, days: number, styleId?: RecordId) => {
-  const { invoices, styles, settings, today } = books
+  const { invoices, styles, stockMoves, settings, today } = books
   return variantSales({
     invoices,
     styles,
+    stockMoves,
     catalog: productsNow(books),
     from: addDays(today, 1 - days),
     to: today,

@@ -16,6 +16,9 @@ export function goodsOnSites(siteIssues: Rows<SiteIssue>, decimals?: number): Go
       return site ? returnUnitCost(heldOn(site)) : undefined
     },
     note: (move) => {
+      const { recount } = move
+      // From here on they come back in the new unit.
+      if (recount) for (const [id, held] of sites) sites.set(id, { ...held, qty: held.qty * recount.units })
       const site = siteOf(move)
       if (!site) return
       const { qty, value } = heldOn(site)

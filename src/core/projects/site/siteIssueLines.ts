@@ -5,7 +5,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { averageCost, type CostAnchor, type CostedMove } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, type CostedMove, dayInLine } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -66,8 +66,9 @@ export function costAtPoint(
   productMoves: Rows<CostedMove>,
   point: { readonly date: IsoDay; readonly createdAt: IsoTime },
 ): MoneyAmount {
+  const day = dayInLine(point, productMoves)
   const isBefore = (move: CostedMove) =>
-    (compareText(move.date, point.date) || compareText(move.createdAt, point.createdAt)) < 0
+    (compareText(move.date, day) || compareText(move.createdAt, point.createdAt)) < 0
   return averageCost(anchor, productMoves?.filter(isBefore)).cost
 }
 

@@ -7,6 +7,7 @@ import { ofProject } from '@/core/projects/project'
 import type { Purchase } from '@/core/purchases/purchase'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { unitsNow } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -112,17 +113,26 @@ export function isWholeIssue({ incomplete, orphan }: SiteIssueView): boolean {
   return !incomplete && !orphan
 }
 
-/** Takes the issues newest first, so that a product goes by the name it was last issued under. */
-function heldOnSite(issues: readonly SiteIssueView[], decimals: number): SiteHeldItem[] {
+/**
+ * Takes the issues newest first, so that a product goes by the name it was last issued under. Its quantity is in today's unit,
+ * whose name an older issue doesn't know.
+ */
+function heldOnSite(
+  issues: readonly SiteIssueView[],
+  stockMoves: Rows<StockMove>,
+  decimals: number,
+): SiteHeldItem[] {
   const items = new Map<RecordId, SiteHeldItem>()
   for (const { lines, moves } of issues) {
     const lineOf = new Map(lines.map((line) => [line.productId, line]))
     for (const move of moves) {
       const { productId } = move
-      const { name = 'صنف', unit } = lineOf.get(productId) ?? {}
+      const units = unitsNow(move, stockMoves)
+      const { name = 'صنف', unit: unitThen } = lineOf.get(productId) ?? {}
+      const unit = units === 1 ? unitThen : undefined
       const item = items.get(productId) ?? withoutAbsent({ productId, name, unit, qty: 0, value: 0 })
       const value = item.value - moveValue(move, decimals)
-      items.set(productId, { ...item, qty: roundQty(item.qty - move.qty), value })
+      items.set(productId, { ...item, qty: roundQty(item.qty - move.qty * units), value })
     }
   }
   return [...items.values()].filter(({ qty }) => qty > 0).sort((a, b) => compareNames(a.name, b.name))
@@ -139,7 +149,7 @@ export function siteMaterials(projectId: RecordId, lists: SiteIssueLists, decima
     returned,
     net: issued - returned,
     issues,
-    held: heldOnSite(issues, decimals),
+    held: heldOnSite(issues, lists.stockMoves, decimals),
     incomplete: issues.filter((issue) => !isWholeIssue(issue)),
     sitePurchases: new Set(issues.filter(isWholeIssue).flatMap(({ purchaseId }) => purchaseId || [])),
   }

@@ -3,7 +3,9 @@ import { StyleSheet, View } from 'react-native'
 
 import { packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { unitsNowOn } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
+import { useData } from '@/store/state/snapshot'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
@@ -46,8 +48,14 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
   )
 }
 
+/** Nothing where goods of an older bill are counted in other units by now: nobody has kept the name of theirs. */
 function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
   const held = useHeldForm()
+  const bill = held.get().saved
+  const isOlder = useData(
+    ({ stockMoves }) => bill && line.saved && unitsNowOn(bill, line.saved, stockMoves) !== 1,
+  )
+  if (isOlder) return null
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   return (
     <UnitPicker

@@ -4,6 +4,7 @@ import { recipeCost } from '@/core/catalogue/recipeCost'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -140,9 +141,13 @@ function consumedIn(kit: ReportKit): {
     return tally
   }
 
+  const { stockMoves } = kit.ledger
+  const unitsOn = unitsNowIn(stockMoves)
   let isComputed = false
-  for (const { type, items } of tradeRows(kit)) {
+  for (const document of tradeRows(kit)) {
+    const { type, items } = document
     for (const line of items) {
+      const { addedAt, sourceId } = line
       if (!line.recipe || (type === 'return' && line.restock === false)) continue
       const hasMoved = line.recipe.uses.length > 0
       const uses = hasMoved ? line.recipe.uses : computedUses(kit, line)
@@ -150,7 +155,9 @@ function consumedIn(kit: ReportKit): {
       for (const use of uses) {
         const tally = tallyOf(use.productId)
         const used = (type === 'return' ? -1 : 1) * line.qty * use.qty
-        tally.used += used
+        // What is computed is so by the recipe of today, in its units.
+        const goods = { addedAt, sourceId, productId: use.productId, costAtSale: use.cost }
+        tally.used += used * (hasMoved ? unitsOn(document, goods) : 1)
         tally.usedValue += used * use.cost
         if (hasMoved) continue
         tally.unmoved += used
@@ -159,7 +166,7 @@ function consumedIn(kit: ReportKit): {
     }
   }
 
-  const moves = (kit.ledger.stockMoves ?? NO_ROWS).filter(({ date }) => kit.within(date))
+  const moves = movesNow(stockMoves?.filter(({ date }) => kit.within(date)) ?? NO_ROWS, stockMoves)
   for (const { productionId, productId, qty: moved } of moves) {
     if (!productionId || moved >= 0) continue
     const tally = tallyOf(productId)

@@ -3,7 +3,6 @@ import { cleanText } from '@/core/records/record'
 import { type CostCoverage, costCoverage } from '@/core/reports/costCoverage'
 import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
 import { netBeforeTax, type SalesSummary, shownProfit, summarise } from '@/core/reports/salesSummary'
-import { topProducts } from '@/core/reports/topLists'
 import type { DueInvoice } from '@/core/sales/dues'
 import { taxOf } from '@/core/sales/totals'
 import { compareText } from '@/core/values/arabicText'
@@ -22,7 +21,16 @@ import {
 } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { findParty } from '@/features/reports/target'
-import { bySummary, customerNameOf, groupOf, heldNote, previousRows, profitFigure, tradeRows } from './trade'
+import {
+  bySummary,
+  customerNameOf,
+  groupOf,
+  heldNote,
+  previousRows,
+  profitFigure,
+  soldProducts,
+  tradeRows,
+} from './trade'
 
 type Earner = {
   readonly name: string
@@ -154,13 +162,11 @@ function lossNote(group: keyof typeof GROUPS, count: number): string {
 }
 
 function products(kit: ReportKit, rows: readonly DueInvoice[]): Earner[] {
-  return topProducts(rows, Number.POSITIVE_INFINITY, kit.decimals, undefined, kit.costScope()).map(
-    ({ key, uncosted, ...sold }) => ({
-      ...sold,
-      costed: sold.revenue - uncosted,
-      href: kit.names().product(key) && link.product(key),
-    }),
-  )
+  return soldProducts(kit, rows).map(({ key, uncosted, ...sold }) => ({
+    ...sold,
+    costed: sold.revenue - uncosted,
+    href: kit.names().product(key) && link.product(key),
+  }))
 }
 
 function customers(kit: ReportKit, rows: readonly DueInvoice[]): Earner[] {

@@ -2,13 +2,13 @@
 import { FEE_LINE } from '@/core/food/delivery'
 import { costCoverage } from '@/core/reports/costCoverage'
 import { coverageNote } from '@/core/reports/profitNotes'
-import { type TopProduct, topProducts } from '@/core/reports/topLists'
+import type { TopProduct } from '@/core/reports/topLists'
 import { counted, NOUNS } from '@/core/values/counted'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
 import { link, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
-import { tradeRows } from './trade'
+import { soldProducts, tradeRows } from './trade'
 
 const CLASSES = {
   star: {
@@ -42,14 +42,8 @@ const POPULAR_FROM = 0.7
 
 export function buildMenuEngineering(kit: ReportKit): Report {
   const documents = tradeRows(kit)
-  const sold = topProducts(
-    documents,
-    Number.POSITIVE_INFINITY,
-    kit.decimals,
-    // Every delivery carries its fee. As a dish it would outsell and out-earn what the kitchen makes.
-    ({ name, productId }) => productId !== undefined || name !== FEE_LINE,
-    kit.costScope(),
-  ).filter((dish) => dish.qty > 0)
+  // Every delivery carries its fee. As a dish it would outsell and out-earn what the kitchen makes.
+  const sold = soldProducts(kit, documents).filter(({ key, qty: count }) => count > 0 && key !== FEE_LINE)
   const dishes = sold.filter(({ uncosted }) => uncosted === 0).sort((a, b) => b.profit - a.profit)
   const uncosted = sold.length - dishes.length
   const quantity = sumOf(dishes, (dish) => dish.qty)

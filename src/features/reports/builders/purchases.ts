@@ -6,6 +6,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { monthLabel } from '@/core/reports/reportPeriods'
+import { unitsNowIn } from '@/core/stock/recounts'
 import { compareText } from '@/core/values/arabicText'
 import { monthOf } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -114,11 +115,12 @@ function bySupplier(kit: ReportKit, bills: Bills): Table {
 }
 
 function byProduct(kit: ReportKit, bills: Bills): Table {
-  const lines = bills.flatMap(({ items }) => items)
+  const unitsOn = unitsNowIn(kit.ledger.stockMoves)
+  const lines = bills.flatMap((bill) => bill.items.map((line) => ({ ...line, units: unitsOn(bill, line) })))
   const products = Array.from(
     groupBy(lines, ({ productId, name }) => productId || cleanText(name)),
     ([key, own]) => {
-      const qty = roundQty(sumOf(own, (line) => line.qty))
+      const qty = roundQty(sumOf(own, (line) => line.qty * line.units))
       const value = sumOf(own, (line) => roundHalfUp(line.landedUnitCost * line.qty))
       return { key, name: own[0]?.name ?? '', qty, value, unitCost: qty === 0 ? 0 : roundHalfUp(value / qty) }
     },

@@ -4,7 +4,7 @@ import { MAX_VIEW_ROWS } from '@/core/reports/reportKinds'
 import { monthLabel } from '@/core/reports/reportPeriods'
 import { type SalesSummary, shownProfit } from '@/core/reports/salesSummary'
 import { bucketedSeries, type SeriesBucket, type SeriesPoint } from '@/core/reports/series'
-import { type TopCustomer, type TopProduct, topCustomers, topProducts } from '@/core/reports/topLists'
+import { type TopCustomer, type TopProduct, topCustomers } from '@/core/reports/topLists'
 import type { DueInvoice } from '@/core/sales/dues'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
@@ -14,7 +14,7 @@ import { roundQty } from '@/core/values/units'
 import type { BuiltSection } from '@/features/reports/finish'
 import { link, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, type Table, tableOf } from '@/features/reports/table'
-import { bySummary, customerNameOf, earliestDay, type SummaryGroup, seriesStart } from './trade'
+import { bySummary, customerNameOf, earliestDay, type SummaryGroup, seriesStart, soldProducts } from './trade'
 
 export type SalesGroup = keyof typeof SECTIONS
 
@@ -52,7 +52,7 @@ type Sold = Pick<TopProduct, 'name' | 'qty' | 'revenue' | 'profit' | 'uncosted'>
 
 function byProduct(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const { product } = kit.names()
-  const sold = productSales(kit, rows).map((each) => ({
+  const sold = soldProducts(kit, rows).map((each) => ({
     ...each,
     href: product(each.key) && link.product(each.key),
   }))
@@ -62,7 +62,7 @@ function byProduct(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
 function byCategory(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const { product, category } = kit.names()
   const byName = groupBy(
-    productSales(kit, rows),
+    soldProducts(kit, rows),
     ({ key }) => category(product(key)?.categoryId) ?? 'بدون تصنيف',
   )
   const sold = Array.from(byName, ([name, own]) => ({
@@ -73,10 +73,6 @@ function byCategory(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
     uncosted: sumOf(own, ({ uncosted }) => uncosted),
   })).sort((a, b) => b.revenue - a.revenue)
   return goodsTable(kit, 'category', 'التصنيف', sold)
-}
-
-function productSales(kit: ReportKit, rows: readonly DueInvoice[]): TopProduct[] {
-  return topProducts(rows, Number.POSITIVE_INFINITY, kit.decimals, undefined, kit.costScope())
 }
 
 function goodsTable(kit: ReportKit, column: string, heading: string, sold: readonly Sold[]): Table {

@@ -5,6 +5,7 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { lowStock, negativeStock, stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { movesNow } from '@/core/stock/recounts'
 import { isFirstQuantity, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -123,7 +124,8 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
   if (isRefusal(named)) return named
   const product = kit.products().find(({ id }) => id === named.id) ?? named
 
-  const moves = movesOfProduct(product.id, kit.ledger.stockMoves)
+  const { stockMoves } = kit.ledger
+  const moves = movesNow(movesOfProduct(product.id, stockMoves), stockMoves)
     .filter((move) => movesGoods(move) && kit.within(move.date))
     .sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt))
   const received = sumOf(moves, (move) => Math.max(0, move.qty))

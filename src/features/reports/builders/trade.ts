@@ -8,6 +8,7 @@ import { isEstimate } from '@/core/reports/profitNotes'
 import type { ReportGroup } from '@/core/reports/reportKinds'
 import type { ReportFigure } from '@/core/reports/reportView'
 import { type SalesSummary, shownProfit, summarise } from '@/core/reports/salesSummary'
+import { type TopProduct, topProducts } from '@/core/reports/topLists'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -27,6 +28,12 @@ export function tradeRows(kit: ReportKit, customerId?: RecordId): DueInvoice[] {
 
 export function isOf(row: Pick<DueInvoice, 'customerId'>, customerId: RecordId | undefined): boolean {
   return customerId === undefined || row.customerId === customerId
+}
+
+/** Each product with what it brought, in its unit of today. */
+export function soldProducts(kit: ReportKit, rows: readonly DueInvoice[]): TopProduct[] {
+  const { decimals, ledger } = kit
+  return topProducts(rows, { decimals, scope: kit.costScope(), moves: ledger.stockMoves })
 }
 
 /** Those of the period before, when the report is to be compared with it. */

@@ -7,7 +7,7 @@ import { viewHook } from '@/store/views/view'
 
 /** The products that were sold without a cost, and how far a cost would reach. */
 export const useUncosted = viewHook((books) => {
-  const { invoices, catalog, settings } = books
+  const { invoices, catalog, stockMoves, settings } = books
   if (!invoices || !catalog) return undefined
   const { decimals, booksClosedThrough } = settings
   const scope = costScope(books)
@@ -15,7 +15,7 @@ export const useUncosted = viewHook((books) => {
   const products = byId(catalog)
   return {
     coverage: costCoverage(invoices, decimals, scope, salesHolds(books)),
-    items: uncostedProducts(invoices, decimals, scope).map((item, index) => {
+    items: uncostedProducts(invoices, decimals, scope, stockMoves).map((item, index) => {
       const product = products.get(item.productId)
       return {
         ...item,

@@ -8,6 +8,7 @@ import type { InvoiceLine } from '@/core/sales/invoice'
 import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { profitOf, unitCostOf } from '@/core/sales/totals'
 import type { BusinessSettings } from '@/core/settings/settings'
+import { unitsNowIn } from '@/core/stock/recounts'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -37,6 +38,8 @@ const sellerKey = ({ createdBy, createdByName }: DueInvoice) => createdBy || byN
 type SoldLine = {
   readonly document: DueInvoice
   readonly line: InvoiceLine
+  /** How many of today's one of the line's is. */
+  readonly units: number
   readonly revenue: MoneyAmount
   readonly cost: MoneyAmount
 }
@@ -47,16 +50,19 @@ export const salesLines = dataset<SoldLine>({
   gate: ({ seeReports }) => seeReports,
   date: 'date',
   timed: true,
-  items: (context) =>
-    salesAndReturns(context).flatMap((document) => {
+  items(context) {
+    const unitsOn = unitsNowIn(context.ledger.stockMoves)
+    return salesAndReturns(context).flatMap((document) => {
       const revenues = lineRevenues(document, context.decimals)
       return document.items.map((line, at) => ({
         document,
         line,
+        units: unitsOn(document, line),
         revenue: signOf(document) * (revenues[at] ?? 0),
         cost: signOf(document) * roundHalfUp(unitCostOf(line) * line.qty),
       }))
-    }),
+    })
+  },
   at: ({ document }) => document.createdAt,
   columns: [
     { id: 'date', label: 'التاريخ', type: 'date', value: ({ document }) => document.date },
@@ -100,9 +106,14 @@ export const salesLines = dataset<SoldLine>({
       id: 'qty',
       label: 'الكمية',
       type: 'number',
-      value: ({ document, line }) => signOf(document) * line.qty,
+      value: ({ document, line, units }) => signOf(document) * line.qty * units,
     },
-    { id: 'unit_price', label: 'سعر الوحدة', type: 'money', value: ({ line }) => line.unitPrice },
+    {
+      id: 'unit_price',
+      label: 'سعر الوحدة',
+      type: 'money',
+      value: ({ line, units }) => line.unitPrice / units,
+    },
     { id: 'line_total', label: 'القيمة', type: 'money', value: ({ revenue }) => revenue },
     { id: 'cost', label: 'التكلفة', type: 'money', cost: true, value: ({ cost }) => cost },
     {

@@ -4,6 +4,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { topProducts } from '@/core/reports/topLists'
+import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -42,7 +43,8 @@ export const purchases = dataset<Purchase>({
   ],
 })
 
-type BoughtLine = { readonly bill: Purchase; readonly item: PurchaseItem }
+/** `units` is how many of today's one of the line's is. */
+type BoughtLine = { readonly bill: Purchase; readonly item: PurchaseItem; readonly units: number }
 
 export const purchaseLines = dataset<BoughtLine>({
   id: 'purchase_lines',
@@ -50,8 +52,10 @@ export const purchaseLines = dataset<BoughtLine>({
   gate: ({ seeReports, seeCost }) => seeReports && seeCost,
   date: 'date',
   timed: true,
-  items: ({ ledger }) =>
-    (ledger.purchases ?? NO_ROWS).flatMap((bill) => bill.items.map((item) => ({ bill, item }))),
+  items({ ledger: { purchases: bills = NO_ROWS, stockMoves: moves } }) {
+    const unitsOn = unitsNowIn(moves)
+    return bills.flatMap((bill) => bill.items.map((item) => ({ bill, item, units: unitsOn(bill, item) })))
+  },
   at: ({ bill }) => bill.createdAt,
   columns: [
     { id: 'date', label: 'التاريخ', type: 'date', value: ({ bill }) => bill.date },
@@ -74,13 +78,13 @@ export const purchaseLines = dataset<BoughtLine>({
       value: ({ item }) => cleanText(item.name),
       key: ({ item }) => idOrName(item.productId, item.name),
     },
-    { id: 'qty', label: 'الكمية', type: 'number', value: ({ item }) => item.qty },
+    { id: 'qty', label: 'الكمية', type: 'number', value: ({ item, units }) => item.qty * units },
     {
       id: 'unit_cost',
       label: 'تكلفة الوحدة',
       type: 'money',
       cost: true,
-      value: ({ item }) => item.landedUnitCost,
+      value: ({ item, units }) => item.landedUnitCost / units,
     },
     {
       id: 'line_total',
@@ -150,10 +154,11 @@ export const products = dataset<Stocked>({
   ],
 })
 
-function soldLately({ rows, today, decimals }: RowContext): ReadonlyMap<RecordId, number> {
+function soldLately({ ledger, rows, today, decimals }: RowContext): ReadonlyMap<RecordId, number> {
   const since = addDays(today, 1 - RECENT_DAYS)
   const recent = rows().filter(({ type, date }) => type !== 'quote' && date >= since && date <= today)
-  return new Map(topProducts(recent, Number.POSITIVE_INFINITY, decimals).map(({ key, qty }) => [key, qty]))
+  const sold = topProducts(recent, { decimals, moves: ledger.stockMoves })
+  return new Map(sold.map(({ key, qty }) => [key, qty]))
 }
 
 export const stockMoves = dataset<StockMove>({
@@ -162,7 +167,7 @@ export const stockMoves = dataset<StockMove>({
   gate: ({ manageCatalogue, seeReports }) => manageCatalogue || seeReports,
   date: 'date',
   timed: true,
-  items: ({ ledger }) => ledger.stockMoves?.filter(movesGoods) ?? NO_ROWS,
+  items: ({ ledger: { stockMoves: moves = NO_ROWS } }) => movesNow(moves, moves).filter(movesGoods),
   at: ({ createdAt }) => createdAt,
   columns: [
     { id: 'date', label: 'التاريخ', type: 'date', value: ({ date }) => date },

@@ -1,5 +1,7 @@
 import { type ProductPack, packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { unitsNowOn } from '@/core/stock/recounts'
+import { useData } from '@/store/state/snapshot'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { soldIn } from './addingLines'
 import type { EditLine } from './editLine'
@@ -9,11 +11,18 @@ import type { LineActions } from './useLineEditing'
 
 type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActions }
 
-/** By the piece or by the pack, each at its own price. */
+/**
+ * By the piece or by the pack, each at its own price. It asks nothing of goods on an older sale that are counted in another
+ * unit by now: the packs are in that one.
+ */
 export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
-  const { decimals } = useHeldForm().get()
+  const { decimals, saved } = useHeldForm().get()
+  const isOlder = useData(
+    ({ stockMoves }) => saved && line.saved && unitsNowOn(saved.invoice, line.saved, stockMoves) !== 1,
+  )
   const { listPrice } = useFormPricing()
   const { offered, chosen } = packChoice(product.packs, line.pack, line.saved)
+  if (isOlder) return null
   const choose = (pack: ProductPack | undefined) =>
     actions.change(line.key, (now) => soldIn(now, { product, pack }, { decimals, listPrice }))
   return (

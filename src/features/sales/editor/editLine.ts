@@ -32,6 +32,8 @@ export type EditLine = {
   readonly area?: { readonly unit?: string }
   /** The stored line that it was opened from. */
   readonly saved?: InvoiceLine
+  /** The line of another document that gave it its figures. */
+  readonly copied?: InvoiceLine
 }
 
 export function blankLine(): EditLine {
@@ -74,7 +76,8 @@ export function itemOfLine(line: EditLine, decimals: number): InvoiceLine {
   const base = line.saved?.productId === productId ? line.saved : undefined
   const count = countOf(line)
   const per = pack?.per ?? 1
-  const exact = base && untouchedFigures(line, base, decimals)
+  const model = base ?? line.copied
+  const exact = model && untouchedFigures(line, model, decimals)
 
   return withoutAbsent({
     ...base,

@@ -1,8 +1,8 @@
-import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm } from '@/features/sales/editor/testing/fixtures'
 import { blankLine } from './editLine'
-import { addedDebtOf } from './formFigures'
+import { addedDebtOf, formFigures } from './formFigures'
 import { formOf, hasUnsavedWork, isWholeForm, movedToToday, saleFormFrom, withCustomer } from './invoiceForm'
 
 const samePrices = <Lines>(lines: Lines) => lines
@@ -63,6 +63,15 @@ it.each([
 ])('begins a copy of a sale to سالم under $name', ({ customer, name }) => {
   const terms = { today: '2024-05-08', customer, sellsDevices: () => false }
   expect(saleFormFrom(anInvoice({ customerName: 'سالم' }), DEFAULT_SETTINGS, terms).party.name).toBe(name)
+})
+
+it('begins a copy with what its goods came to, though a price has more digits than are shown', () => {
+  const items = [anInvoiceLine({ qty: 60, unitPrice: 10_000 / 12 })]
+  const form = saleFormFrom(anInvoice({ items }), DEFAULT_SETTINGS, {
+    today: '2024-05-08',
+    sellsDevices: () => false,
+  })
+  expect(formFigures(form).subtotal).toBe(50_000)
 })
 
 it('takes no stored form up that lacks what the editor reads now', () => {

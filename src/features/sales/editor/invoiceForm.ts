@@ -153,9 +153,10 @@ export function saleFormFrom(
     paidText: '',
     due: agreedDue({ customer }, today),
     // The devices of the first are sold already, and its lines are not this document's.
-    lines: terms.lines.map(({ saved: _line, units: _units, ...line }) =>
-      line.productId && sellsDevices(line.productId) ? { ...line, units: [] } : line,
-    ),
+    lines: terms.lines.map(({ saved: copied, units: _units, ...rest }) => {
+      const line = { ...rest, copied }
+      return line.productId && sellsDevices(line.productId) ? { ...line, units: [] } : line
+    }),
   }
 }
 

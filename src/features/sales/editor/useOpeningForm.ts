@@ -1,7 +1,7 @@
 import { router } from 'expo-router'
 import { useEffect, useState } from 'react'
 
-import { sellsDevices } from '@/books/sales/copyInvoice'
+import { inUnitsNow, sellsDevices } from '@/books/sales/copyInvoice'
 import { getInvoice } from '@/books/sales/findInvoices'
 import { getPaymentsFor } from '@/books/sales/paymentsOf'
 import { takenOff } from '@/core/parties/remaining'
@@ -28,9 +28,10 @@ export type EditorAddress = {
 export function useOpeningForm(address: EditorAddress): InvoiceForm | null | undefined {
   const { id, customerId, from } = address
   // A link may open the editor before the books. Their decimals decide how every typed amount is read.
-  const canOpen = useData(({ settings, customers, invoices, payments, entries }) =>
-    Boolean(settings && (id || from ? invoices && payments && entries : !customerId || customers)),
-  )
+  const canOpen = useData(({ settings, customers, invoices, payments, entries, stockMoves }) => {
+    if (id || from) return Boolean(settings && invoices && payments && entries && (id || stockMoves))
+    return Boolean(settings && (!customerId || customers))
+  })
   const [form, setForm] = useState<InvoiceForm | null>()
   if (canOpen && !id && !form) setForm(blankFormFor(address))
 
@@ -62,7 +63,7 @@ function blankFormFor(address: EditorAddress): InvoiceForm {
   const model = storedRow('invoices', from)
   if (model && model.type !== 'return') {
     const his = storedRow('customers', model.customerId ?? '')
-    return saleFormFrom(model, settingsNow(), { today: isoDay(), customer: his, sellsDevices })
+    return saleFormFrom(inUnitsNow(model), settingsNow(), { today: isoDay(), customer: his, sellsDevices })
   }
   const customer = customerId ? storedRow('customers', customerId) : undefined
   return newForm(
