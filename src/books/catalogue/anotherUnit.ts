@@ -14,21 +14,14 @@ import { batchMerge } from '@/store/writes/batch'
 
 const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفواتير الدورية بعد. غيّر الوحدة بعد لحظة.'
 
-/** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */
-const ROUNDED_OFF = 0.01
-
 /**
- * How many of the new unit one of the old was, if the same goods are only counted in another: 30 boxes at 12 are 90 strips
- * at 4. Taken for 60 strips that were found, they would be a profit. `before` and `after` have the stock of their moment.
+ * How many of the new unit one of the old was, if the same goods are only counted in another. `before` and `after` have the
+ * stock of their moment, and `told` is what somebody says of it.
  */
-export function unitsRecounted(before: Product, after: Product): number | undefined {
+export function unitsRecounted(before: Product, after: Product, told?: number): number | undefined {
   if (!before.trackStock || sameUnit(before.unit, after.unit)) return undefined
-  const [was, is] = [before.stock * before.costPrice, after.stock * after.costPrice]
-  if (was <= 0 || Math.abs(is - was) > was * ROUNDED_OFF) return undefined
-  const units = unitsInOne(before, after)
-  // Nearly as many as before are the same under another word.
-  if (Math.abs(units - 1) <= ROUNDED_OFF) return 1
-  refuseUntilArrived(['modifierGroups', 'priceLists', 'recurring'], STILL_LOADING)
+  const units = told ?? unitsInOne(before, after)
+  if (units && units !== 1) refuseUntilArrived(['modifierGroups', 'priceLists', 'recurring'], STILL_LOADING)
   return units
 }
 
@@ -47,13 +40,13 @@ export function asRecount(move: StockMove, { mergedIds }: Product, units: number
 export function batchesAfter(
   before: Product,
   { id, unit, stock }: Product,
-  isSameShelf: boolean,
+  units: number | undefined,
 ): readonly StockBatch[] {
   const { batches, stockMoves } = getData()
   const own = batchesByProduct(batches).get(id) ?? NO_ROWS
-  const times = stock / before.stock
+  const times = stock / before.stock || units || 0
   // Only a cost tells a count from another unit. Goods without one rather keep their expiry days.
-  const mayBeSame = isSameShelf || before.costPrice === 0
+  const mayBeSame = units !== undefined || before.costPrice === 0
   const isRecounted = mayBeSame && unit && before.unit && !sameUnit(unit, before.unit)
   if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
   return own.map((batch) => ({

@@ -1,6 +1,6 @@
 /** Creating and editing a product of the catalogue. */
 
-import { haveArrived } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -12,7 +12,7 @@ import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
 import { priceSnapshot } from '@/core/activity/snapshots'
-import { ownRecounted } from '@/core/catalogue/anotherUnit'
+import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
@@ -28,6 +28,7 @@ import { roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
@@ -44,6 +45,8 @@ type SavingOptions = {
   readonly isMistyped?: boolean
   /** The cost with which the product began, or with which it became more, was wrong, and so is that of its sales since. */
   readonly isCostMistyped?: boolean
+  /** How many of the unit that is typed one of the old was. Whatever else is typed speaks of goods counted so. */
+  readonly unitsInOne?: number
 }
 
 type PlanOptions = SavingOptions & {
@@ -55,24 +58,40 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
     const category = categoryNamed(cleanName(categoryName))
-    const { id, write } = await plannedProduct(
-      category ? { ...input, categoryId: category.id } : input,
-      stockNote,
-      { ...goods, isAlone: true },
-    )
-    await together((writes) => {
-      write(writes)
-      if (category && !storedRow('categories', category.id)) batchPut(writes, 'categories', category)
-    })
-    return id
+    const typed = category ? { ...input, categoryId: category.id } : input
+    async function save(options: PlanOptions): Promise<RecordId> {
+      const { id, write } = await plannedProduct(typed, stockNote, { ...options, isAlone: true })
+      await together((writes) => {
+        write(writes)
+        if (category && !storedRow('categories', category.id)) batchPut(writes, 'categories', category)
+      })
+      return id
+    }
+    if (unitsInOne && isOfOtherUnit(typed)) {
+      // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
+      // next minute.
+      refuseUntilMovesArrive()
+      if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
+      await save({ unitsInOne })
+      await laterMoment()
+    }
+    return save(goods)
   })
 }
+
+function isOfOtherUnit({ id = '', unit }: ProductInput): boolean {
+  const stored = storedRow('catalog', id)
+  return stored?.trackStock === true && unit !== undefined && !sameUnit(stored.unit, unit)
+}
+
+/** The average goes through the moves by their time, and a typed cost stands a little before the goods typed with it. */
+const laterMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 /** The one that the business has, however its name was typed, or a new one. */
 function categoryNamed(name: string): Category | undefined {
@@ -124,11 +143,12 @@ async function plannedNew(id: RecordId, input: ProductInput): Promise<PlannedPro
 /** The stock of a stored product changes by a move, like all stock. */
 async function plannedEdit(
   stored: Product,
-  typed: ProductInput,
+  given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, ...goods }: PlanOptions,
+  { isCostMistyped, isAlone, unitsInOne, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
+  const typed = unitsInOne ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne) } : given
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
   const built = builtFrom(input, id, stored)
@@ -136,7 +156,7 @@ async function plannedEdit(
 
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
-  const units = haveArrived('stockMoves') ? unitsRecounted(before, after) : undefined
+  const units = haveArrived('stockMoves') ? unitsRecounted(before, after, unitsInOne) : undefined
   const isSameShelf = units !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && sameUnit(stored.unit, built.unit)
@@ -146,7 +166,7 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, { isMore: step > 0, isSameShelf }),
   }
-  const shelf = batchesAfter(before, after, isSameShelf)
+  const shelf = batchesAfter(before, after, units)
   const dated = datedShelf(input, { ...product, stock: after.stock }, shelf)
   const batches = dated ? [dated] : shelf
 
@@ -177,7 +197,9 @@ async function plannedEdit(
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
       if (isInOtherUnit) recountElsewhere(writes, id, units)
-      if (step !== 0 && product.trackStock) postMoves(writes, { written: [move], isMistyped: isOfFirst })
+      // Papers from before go on speaking of the old unit, also where nothing is left.
+      if (product.trackStock && (step !== 0 || isInOtherUnit))
+        postMoves(writes, { written: [move], isMistyped: isOfFirst })
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       cost?.write(writes)
       passCostOn(writes, stored, product)

@@ -59,9 +59,13 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   }
   const beyond = worth - (known ?? 0)
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  // One of another unit than the product began with costs something else.
+  const isRecounted = moves.some(({ countedAnew }) => countedAnew)
+  const told = isRecounted ? roundHalfUp(qty * anchorOf(product, moves).cost) : worth
   // The opening figures don't stand for what documents have brought.
-  const ofOpening = known === undefined ? undefined : 0 - known
-  return withoutAbsent({ ...move, unitCost: undefined, broughtIn, ofOpening })
+  const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)
+  return withoutAbsent({ ...move, unitCost: isRecounted ? move.unitCost : undefined, broughtIn, ofOpening })
 }
 
 /**
@@ -143,7 +147,7 @@ function hasHadGoods(product: Product): boolean {
   return (
     (product.trackStock && anchorOf(product, stockMoves).qty > 0) ||
     movesOfProduct(product.id, stockMoves).some(
-      (move) => move.qty > 0 && move.reason !== 'return' && movesGoods(move),
+      (move) => move.qty > 0 && move.reason !== 'return' && !move.countedAnew && movesGoods(move),
     ) ||
     documentsOfProduct(product.id, purchases).length > 0
   )

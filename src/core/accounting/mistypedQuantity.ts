@@ -37,14 +37,17 @@ export function lastTyped(
 ): TypedQuantity | undefined {
   const since = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
   const began = dayOfFirstGoods(product, books.stockMoves)
+  const moves = movesOfProduct(product.id, books.stockMoves)
+  // What is missing today can't be taken off a quantity that was typed in another unit.
+  if (began && moves.some(({ countedAnew }) => countedAnew)) return undefined
   if (began) {
     const { qty } = firstGoodsOf(product, books.stockMoves)
     // On the day itself nobody has to be asked.
     return began >= since && began < today ? { qty, date: today, isFirst: true } : undefined
   }
-  const moves = movesOfProduct(product.id, books.stockMoves)
-  const last = moves.filter(isLookAtShelf).sort(newestFirst)[0]
-  if (!last || last.qty <= 0 || last.broughtIn !== undefined || last.date < since) return undefined
+  const last = moves.filter((move) => isLookAtShelf(move) || move.countedAnew).sort(newestFirst)[0]
+  if (!last || last.countedAnew || last.qty <= 0 || last.broughtIn !== undefined || last.date < since)
+    return undefined
   const { qty, date, boughtBy } = last
   if (boughtBy) return { qty, date: today, boughtBy, isUnpaid: !purchaseNamed(boughtBy, books) }
   // They were a profit of their day, which is to lose it again.

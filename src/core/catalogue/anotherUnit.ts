@@ -6,11 +6,12 @@ import type { Books } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
-import { roundHalfUp } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
-import type { Product } from './product'
+import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
+import { type Product, roundStock } from './product'
+import { cleanRecipe, extraOf, yieldsOf } from './recipes'
 
-type Shelf = Pick<Product, 'stock' | 'costPrice'>
+export type Shelf = Pick<Product, 'stock' | 'costPrice'>
 
 type Naming = 'catalog' | 'modifierGroups' | 'priceLists' | 'recurring'
 
@@ -19,14 +20,28 @@ export type Recounted = { readonly coll: Naming; readonly id: RecordId; readonly
 /** The last digit to which each is typed and shown. */
 const [STOCK_STEP, COST_STEP] = [0.001, 1]
 
-/** How many of the new unit one of the old was. Both figures are rounded, and a larger unit mostly holds a whole number. */
-export function unitsInOne(before: Shelf, after: Shelf): number {
+/** That of a quantity which is kept as it is. */
+const QTY_STEP = 0.000001
+
+/** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */
+const ROUNDED_OFF = 0.01
+
+/**
+ * How many of the new unit one of the old was, if the shelf is worth the same: 30 boxes at 12 are 90 strips at 4. Taken for 60
+ * strips that were found, they would be a profit.
+ */
+export function unitsInOne(before: Shelf, after: Shelf): number | undefined {
+  const [was, is] = [before.stock * before.costPrice, after.stock * after.costPrice]
+  if (was <= 0 || Math.abs(is - was) > was * ROUNDED_OFF) return undefined
   const isSmaller = after.stock > before.stock
   const [small, large] = isSmaller ? [after, before] : [before, after]
+  // Both figures are rounded, and a larger unit mostly holds a whole number.
   const size =
     wholeRatio(small.stock, large.stock, STOCK_STEP) ??
     wholeRatio(large.costPrice, small.costPrice, COST_STEP) ??
     small.stock / large.stock
+  // Nearly as many as before are the same under another word.
+  if (Math.abs(size - 1) <= ROUNDED_OFF) return 1
   return isSmaller ? size : 1 / size
 }
 
@@ -35,19 +50,80 @@ function wholeRatio(many: number, few: number, step: number): number | undefined
   return whole > 1 && Math.abs(few * whole - many) <= (whole * step) / 2 ? whole : undefined
 }
 
-/** Its own packs and limit in the new unit, unless they were typed with it. */
+/** As many of the new unit. What was rounded off by a larger one is whole again: 8.333 dozens are 100 pieces. */
+function inUnits(qty: Quantity, units: number, step = QTY_STEP): Quantity {
+  const exact = roundQty(qty * units)
+  const whole = Math.round(exact)
+  return Math.abs(exact - whole) <= (units * step) / 2 ? whole : exact
+}
+
+/** The same goods in another unit, of which one of the old was so many. */
+export const countedIn = ({ stock, costPrice }: Shelf, units: number): Shelf => ({
+  stock: inUnits(stock, units, STOCK_STEP),
+  costPrice: roundTo(costPrice / units, 6),
+})
+
+const ANY_OTHER = 'غيرها'
+
+/** Of goods that come in two of these, the one named later mostly holds the other. */
+// biome-ignore format: from a length to the largest wrapping
+const SIZES = [
+  'سم', 'متر', 'متر مربع', 'متر مكعب', ANY_OTHER,
+  'شريط', 'علبة', 'باكيت', 'ربطة', 'طقم', 'لفة', 'كيس', 'شوال', 'كرتون', 'كرتونة', 'صندوق', 'طن',
+]
+
+/** A single piece, a kilo or a litre is smaller than any of them. */
+function sizeOf(unit: UnitName): number {
+  const size = SIZES.findIndex((each) => sameUnit(each, unit))
+  return size < 0 && !unitOf(unit) ? SIZES.indexOf(ANY_OTHER) : size
+}
+
+/** How many of one unit there are in the other: whoever types another unit for goods that have a cost is asked. */
+export type UnitQuestion = {
+  readonly small: UnitName
+  readonly large: UnitName
+  /** The answer, where it is plain from what else is typed. */
+  readonly count?: number
+  /** What it mostly is. It isn't taken for the answer: somebody may only put a wrong name right. */
+  readonly usual?: number
+}
+
+export function unitQuestion(
+  { unit: before = '', trackStock, packs, ...shelf }: Product,
+  unit: UnitName,
+  typed: Shelf,
+): UnitQuestion | undefined {
+  const isCosted = trackStock && shelf.costPrice > 0
+  if (!isCosted || !before.trim() || !unit.trim() || sameUnit(before, unit)) return undefined
+  const pack = packs?.find((each) => sameUnit(each.unit, unit))
+  const usual = convert(1, before, unit) ?? (pack && 1 / pack.per)
+  const told = unitsInOne(shelf, typed)
+  // As many as before is what it says until other figures are typed.
+  const plain = told === 1 ? undefined : told
+  const units = plain ?? usual
+  const isSmaller = units ? units > 1 : sizeOf(before) >= sizeOf(unit)
+  const [small, large] = isSmaller ? [unit, before] : [before, unit]
+  const inLarge = (each: number | undefined) => each && roundStock(isSmaller ? each : 1 / each)
+  return withoutAbsent({ small, large, count: inLarge(plain), usual: inLarge(usual) })
+}
+
+/** Its own packs, limit and recipe in the new unit, unless they were typed with it. */
 export function ownRecounted(
-  { packs, lowStockAt }: Product,
+  { packs, lowStockAt, recipe }: Product,
   stored: Product,
   times: number,
-): Pick<Product, 'packs' | 'lowStockAt'> {
+): Pick<Product, 'packs' | 'lowStockAt' | 'recipe'> {
+  const isSameRecipe = recipe && isEqual(recipe, stored.recipe)
   return withoutAbsent({
+    recipe: isSameRecipe
+      ? cleanRecipe({ ...recipe, yields: inUnits(yieldsOf(recipe), times), extra: extraOf(recipe) / times })
+      : recipe,
     packs: packs?.flatMap((pack) => {
       if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
-      const per = roundQty(pack.per * times)
+      const per = inUnits(pack.per, times)
       return per > 1 ? { ...pack, per } : NO_ROWS
     }),
-    lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? roundQty(lowStockAt * times) : lowStockAt,
+    lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? inUnits(lowStockAt, times) : lowStockAt,
   })
 }
 
@@ -58,7 +134,7 @@ export function recountedIn(
   times: number,
 ): readonly Recounted[] {
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
-  const more = (qty: number) => roundQty(qty * times)
+  const more = (qty: Quantity) => inUnits(qty, times)
   return [
     ...(catalog ?? NO_ROWS).flatMap(({ id, recipe }): readonly Recounted[] => {
       if (id === productId || !recipe?.lines.some(isOwn)) return NO_ROWS

@@ -1,9 +1,11 @@
 import { useMemo } from 'react'
 
+import type { Product } from '@/core/catalogue/product'
 import { LIMITS, PRODUCT_UNITS } from '@/core/sales/formChoices'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useCategories } from '@/store/views/lists'
 import { PickOrType } from '@/ui/pickers/PickOrType'
+import { AnotherUnitField } from './AnotherUnitField'
 import { BarcodeField } from './BarcodeField'
 import { FormCard } from './FormCard'
 import type { EditorFields } from './useProductEditor'
@@ -13,8 +15,10 @@ const UNITS = [
   ...PRODUCT_UNITS.map((unit) => ({ value: unit, label: unit })),
 ]
 
+type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWaits: number }
+
 /** What it is, and how it is found. */
-export function IdentityFields({ form, change, isNew }: EditorFields & { isNew: boolean }) {
+export function IdentityFields({ form, change, product, unitWaits }: IdentityFieldsProps) {
   const categories = useCategories('product')
   const offered = useMemo(
     () => [
@@ -28,7 +32,7 @@ export function IdentityFields({ form, change, isNew }: EditorFields & { isNew: 
   return (
     <FormCard>
       <TextField
-        autoFocus={isNew}
+        autoFocus={!product}
         label="اسم الصنف"
         placeholder="مثال: مياه معدنية 500 مل"
         maxLength={LIMITS.name}
@@ -64,6 +68,14 @@ export function IdentityFields({ form, change, isNew }: EditorFields & { isNew: 
         placeholder="اكتب الوحدة"
         maxLength={LIMITS.unit}
       />
+      {product && form.unitAnswer && (
+        <AnotherUnitField
+          product={product}
+          answer={form.unitAnswer}
+          onChange={(answer) => change('unitAnswer', answer)}
+          waits={unitWaits}
+        />
+      )}
     </FormCard>
   )
 }

@@ -170,6 +170,77 @@ it.each([
   expect(screen.queryAllByRole('switch', { name: /^التكلفة السابقة/ })).toHaveLength(isAsked ? 1 : 0)
 })
 
+async function typeUnit(unit: string) {
+  await fireEventAsync.press(screen.getByRole('button', { name: /^الوحدة:/ }))
+  await fireEventAsync.press(screen.getByRole('button', { name: unit }))
+}
+
+it('waits for how many pieces a carton has, and counts them so, whatever else he types', async () => {
+  const cups = aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000 })
+  await openTestBusiness({ catalog: [cups] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '105')
+  await typeUnit('حبة')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(productNow(rice.id)).toMatchObject({ unit: 'كرتونة', stock: 9 })
+  await type('كم حبة في الكرتونة؟', '12')
+  expect(screen.getByLabelText('التكلفة (د.ل)')).toHaveDisplayValue('3.5')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ unit: 'حبة', stock: 105, costPrice: 3_500 })
+  expect(getData().stockMoves?.map(({ qty }) => qty)).toEqual(expect.arrayContaining([99, -3]))
+})
+
+it.each([
+  { typed: { 'الكمية الآن': '8' }, question: '8 حبة بدل 108؟' },
+  {
+    typed: { 'الكمية الآن': '8', 'التكلفة (د.ل)': '45' },
+    question: '8 حبة بدل 108، والتكلفة 45 بدل 3.5؟',
+  },
+])('asks whether figures that may be those of cartons are meant of pieces', async ({ typed, question }) => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000 })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  const [asked] = openAlerts()
+  expect(asked?.title).toBe(question)
+  await act(async () => asked?.answer(asked.buttons[0]))
+  expect(productNow(rice.id)).toMatchObject({ unit: 'كرتونة', stock: 9 })
+  await type('الكمية الآن', '105')
+  await type('التكلفة (د.ل)', '3.5')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ unit: 'حبة', stock: 105, costPrice: 3_500 })
+})
+
+it('asks nothing more where the figures say how many there are, nor where the unit is his own again', async () => {
+  await openTestBusiness({ catalog: [{ ...rice, unit: 'كرتونة' }] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '4')
+  await typeUnit('كرتونة')
+  expect(screen.queryByLabelText(/^كم /)).toBeNull()
+  expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('10')
+  await type('الكمية الآن', '50')
+  await type('التكلفة (د.ل)', '0.4')
+  await typeUnit('علبة')
+  expect(screen.getByLabelText('كم علبة في الكرتونة؟')).toHaveDisplayValue('5')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ unit: 'علبة', stock: 50, costPrice: 400 })
+})
+
+it('leaves the focus to a unit that is typed after a save has waited for the answer', async () => {
+  await openTestBusiness({ catalog: [{ ...rice, unit: 'كرتونة' }] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('حبة')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(screen.getByLabelText('كم حبة في الكرتونة؟').props.autoFocus).toBe(true)
+  await typeUnit('وحدة أخرى…')
+  // The sheet may still be closing, and has the same label.
+  await fireEventAsync.changeText(screen.getByPlaceholderText('اكتب الوحدة'), 'ت')
+  expect(screen.getByLabelText(/^كم /).props.autoFocus).toBe(false)
+})
+
 it('keeps what was typed when the books refuse', async () => {
   await openTestBusiness({ catalog: [rice], settings: { booksClosedThrough: isoDay() } })
   await renderAsync(<EditProduct id={rice.id} />)

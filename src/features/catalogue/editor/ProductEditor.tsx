@@ -64,7 +64,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
           </FormBar>
         }
       >
-        <IdentityFields {...fields} isNew={!product} />
+        <IdentityFields {...fields} product={product} />
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
         <StockFields {...fields} isNew={!product} bought={bought} />

@@ -2,7 +2,7 @@
  * The product as its editor shows it, in texts and switches. What was not touched follows the stored product, so that a
  * form opened before another phone's sale or change of price writes neither back.
  */
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import {
   type PackRow,
   type ProductExtras,
@@ -16,7 +16,7 @@ import type { IsoDay } from '@/core/values/days'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { roundQty } from '@/core/values/units'
+import type { UnitAnswer } from './unitAnswer'
 
 export type ProductForm = ProductExtras & {
   readonly name: string
@@ -35,6 +35,8 @@ export type ProductForm = ProductExtras & {
   readonly warrantyMonths: string
   /** Takes the place of `categoryId`. */
   readonly categoryName: string
+  /** Of goods on the shelf, where another unit is typed for them. */
+  readonly unitAnswer: UnitAnswer | undefined
 }
 
 /** What was typed or chosen since the form was opened. */
@@ -47,7 +49,7 @@ export type OfferedFields = Readonly<
 
 type Setting = { readonly offered: OfferedFields; readonly decimals: number }
 
-const textOf = (figure: number | undefined) => (figure === undefined ? '' : String(roundQty(figure)))
+const textOf = (figure: number | undefined) => (figure === undefined ? '' : String(roundStock(figure)))
 
 export function formOf(product: Product | undefined, decimals: number): ProductForm {
   const priceOf = (price: number | undefined) => (price ? toDecimalString(price, decimals) : '')
@@ -68,6 +70,7 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
     serialized: product?.serialized ?? false,
     warrantyMonths: textOf(product?.warrantyMonths),
     categoryName: '',
+    unitAnswer: undefined,
   }
 }
 

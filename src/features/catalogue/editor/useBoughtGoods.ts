@@ -11,15 +11,22 @@ import { useCostInDoubt, useLastTyped, usePurchasesToName } from '@/store/views/
 
 /**
  * What a typed quantity or cost means to the books, if he says so: goods that are more now may have come with a purchase by
- * its amount alone, and fewer ones may put right what was typed last, as may another cost.
+ * its amount alone, and fewer ones may put right what was typed last, as may another cost. In another unit, neither can be
+ * compared with that.
  */
-export function useBoughtGoods(product: Product | undefined, stock: string, cost: MoneyAmount) {
+export function useBoughtGoods(
+  product: Product | undefined,
+  stock: string,
+  cost: MoneyAmount,
+  isInOtherUnit: boolean,
+) {
   const purchases = usePurchasesToName()
-  const last = useLastTyped(product?.id ?? '')
+  const typedId = (!isInOtherUnit && product?.id) || ''
+  const last = useLastTyped(typedId)
   const [purchaseId, choose] = useState<RecordId>()
   const [answer, setMistyped] = useState<boolean>()
   const [costAnswer, setCostMistyped] = useState<boolean>()
-  const typedCost = useCostInDoubt(product?.id ?? '', cost)
+  const typedCost = useCostInDoubt(typedId, cost)
 
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0

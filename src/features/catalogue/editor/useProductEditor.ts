@@ -3,6 +3,7 @@ import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import type { Product } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
 import { withoutAbsent } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -20,6 +21,7 @@ import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import type { ProductPhoto } from './ProductPhotoField'
 import { formOf, inputToSave, type OfferedFields, type ProductEdits, type ProductForm } from './productForm'
+import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
@@ -39,17 +41,31 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [edits, setEdits] = useState<ProductEdits>({})
   const [photo, setPhoto] = useState<ProductPhoto>()
   const [isSaved, setSaved] = useState(false)
+  const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run } = useOneAtATime()
 
-  const stored = formOf(product, decimals)
+  const unitAnswer = product && unitAnswerOf(product, edits, decimals)
+  const unitsInOne = product && unitsTold(product, unitAnswer)
+  const isUnitAsked = unitAnswer !== undefined && unitsInOne === undefined
+  // Figures that he hasn't typed himself follow the unit.
+  const counted = useMemo(
+    () => (product && unitsInOne ? shownIn(product, unitsInOne) : product),
+    [product, unitsInOne],
+  )
+  const stored = formOf(counted, decimals)
   const opening = product ? stored : { ...stored, barcode, trackStock: tracksStock }
-  const form = { ...opening, ...edits }
-  const change: ChangeField = (field, value) => setEdits((were) => ({ ...were, [field]: value }))
-  const recipe = useRecipe(product, useProducts(), decimals, form.trackStock)
+  const form = { ...opening, ...edits, unitAnswer }
+  const change: ChangeField = (field, value) => {
+    // No save has waited for the new one yet, and its question must not take the focus while he types it.
+    if (field === 'unit') setUnitWaits(0)
+    setEdits((were) => ({ ...were, [field]: value }))
+  }
+  const recipe = useRecipe(counted, useProducts(), decimals, form.trackStock)
   const bought = useBoughtGoods(
-    offered.cost ? product : undefined,
+    offered.cost && !isUnitAsked ? counted : undefined,
     form.stock,
     parseMoney(form.costPrice, decimals),
+    unitAnswer !== undefined,
   )
 
   const isNew = product === undefined
@@ -66,14 +82,30 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)
   const id = product?.id ?? idOfNew
 
-  const save = () =>
+  function save(): void {
+    if (!form.name.trim() || isSaved) return
+    const typedFields = inputToSave(form, counted, { offered, decimals })
+    const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
+    if (isUnitAsked) setUnitWaits((times) => times + 1)
+    else if (question) {
+      showAlert({
+        title: question,
+        message: `يُحفظ ما كتبته بالوحدة الجديدة «${form.unit}».`,
+        buttons: [
+          { text: 'رجوع', style: 'cancel' },
+          { text: 'احفظ كما هو', onPress: () => write(typedFields) },
+        ],
+      })
+    } else write(typedFields)
+  }
+
+  const write = (typedFields: ProductInput) =>
     run(async () => {
-      if (!form.name.trim() || isSaved) return
       try {
         refuseIf(recipe.problem)
-        const input = { ...inputToSave(form, product, { offered, decimals }), ...(await recipe.toSave()) }
+        const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
-        await saveProduct({ ...input, id }, 'تعديل يدوي', { categoryName, ...bought.answer })
+        await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, ...bought.answer })
         if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
       } catch (error) {
@@ -94,7 +126,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
 
   return {
-    ...{ form, change, offered, recipe, followStock, save, photo, setPhoto, bought },
+    ...{ form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
     isBusy: isBusy || isSaved,
   }
 }

@@ -1,0 +1,213 @@
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { goodsOfOpening } from '@/core/accounting/firstGoods'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { batchesNow } from '@/store/views/kept/batches'
+import { saveProduct } from './saveProduct'
+
+const cups = { id: 'product', name: 'أكواب' }
+const cartons = aProduct({ stock: 9, costPrice: 42_000, unit: 'كرتونة' })
+const daysAgo = (days: number) => isoTime(Date.now() - days * DAY_MS)
+const tenDaysOld = { ...cartons, createdAt: daysAgo(10) }
+
+const balances = () => Object.fromEntries(balancesOf(journalOfLedger(getData())))
+
+/** Nothing happens twice in one moment. */
+const clock = Date.now
+let tick = 0
+beforeEach(() => {
+  jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick)
+})
+afterEach(() => jest.restoreAllMocks())
+
+const typings = [
+  { typed: 'nothing else', stock: undefined, costPrice: undefined, loss: 0 },
+  { typed: 'that three have broken', stock: 105, costPrice: 3_500, loss: 10_500 },
+  { typed: 'the quantity, and forgets the cost', stock: 108, costPrice: undefined, loss: 0 },
+  { typed: 'a cost without its last digits', stock: 105, costPrice: 3_510, loss: 10_530 },
+  { typed: 'another cost', stock: 105, costPrice: 4_000, loss: 12_000 },
+]
+
+it.each(typings)(
+  'loses only what has broken of cartons counted by the piece, typed with $typed',
+  async (typing) => {
+    const { stock = 108, costPrice = 3_500, loss } = typing
+    await openTestBusiness({ catalog: [tenDaysOld] })
+    await saveProduct({ ...cups, unit: 'حبة', ...typing }, undefined, { unitsInOne: 12 })
+    expect(productNow()).toMatchObject({ unit: 'حبة', stock, costPrice })
+    expect(balances().inventoryLoss ?? 0).toBe(loss)
+    await expectStockToHold()
+  },
+)
+
+const bill = aPurchase({
+  id: 'bill',
+  date: isoDay(),
+  goodsTotal: 378_000,
+  total: 378_000,
+  items: [aPurchaseItem({ qty: 9, unitCost: 42_000, landedUnitCost: 42_000 })],
+})
+
+describe.each([
+  { goods: 'from today', product: { ...cartons, createdAt: daysAgo(0) }, bills: [] },
+  { goods: 'from an earlier day', product: tenDaysOld, bills: [] },
+  { goods: 'from a purchase', product: { ...cartons, stock: 0, costPrice: 0 }, bills: [bill] },
+  { goods: 'that never were there', product: { ...tenDaysOld, stock: 0 }, bills: [] },
+])('$goods', ({ product, bills }) => {
+  const open = async () => {
+    await openTestBusiness({
+      settings: { opening: { date: isoDay(), cash: 0, bank: 0, stock: 378_000 } },
+      catalog: [product],
+      expenses: [anExpense({ id: 'goods', amount: 500_000, date: isoDay(), stockPurchase: true })],
+    })
+    for (const each of bills) await savePurchase(each)
+  }
+  const books = () => ({
+    shelf: [productNow()?.stock, productNow()?.costPrice, productNow()?.costAnchor],
+    balances: balances(),
+    opening: goodsOfOpening(getData()),
+  })
+
+  it.each([...typings, { typed: 'more that were bought', stock: 110, costPrice: 4_000, boughtBy: 'goods' }])(
+    'come to the same as if $typed was typed after the unit',
+    async ({ stock, costPrice, ...goods }) => {
+      const boughtBy = 'boughtBy' in goods ? goods.boughtBy : undefined
+      await open()
+      await saveProduct({ ...cups, unit: 'حبة', stock, costPrice }, undefined, { unitsInOne: 12, boughtBy })
+      const atOnce = books()
+      await expectStockToHold()
+      await open()
+      await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
+      await saveProduct({ ...cups, stock, costPrice }, undefined, { boughtBy })
+      expect(atOnce).toEqual(books())
+    },
+  )
+})
+
+it('loses pieces at their own cost, also where somebody takes them for mistyped with the cartons', async () => {
+  await openTestBusiness({ catalog: [{ ...cartons, createdAt: daysAgo(3) }] })
+  await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
+  await saveProduct({ ...cups, stock: 105 }, undefined, { isMistyped: true })
+  expect(productNow()).toMatchObject({ stock: 105, costPrice: 3_500 })
+  expect(balances().inventory).toBe(367_500)
+})
+
+it('takes a carton that was sold before for as many pieces, and shares the others out on their days', async () => {
+  const soon = aBatch({ id: 'soon', opening: 10, expiresAt: '2099-01-01', unitCost: 42_000 })
+  await openTestBusiness({ catalog: [{ ...tenDaysOld, stock: 10 }], batches: [soon] })
+  const sold = anInvoiceLine({ productId: 'product', qty: 1, costAtSale: 42_000 })
+  await saveInvoice(anInvoiceInput({ id: 'sale', items: [sold] }))
+  await saveProduct({ ...cups, unit: 'حبة', stock: 105 }, undefined, { unitsInOne: 12 })
+  await deleteInvoice('sale')
+  expect(productNow()?.stock).toBe(117)
+  expect(batchesNow().map(({ batch }) => batch.unitCost)).toEqual([3_500])
+  await expectStockToHold()
+})
+
+it.each([
+  { left: 'nothing', stock: 1 },
+  { left: 'less than nothing', stock: 0 },
+])(
+  'counts $left of sold cartons by the piece, and what is found then at the cost of one',
+  async ({ stock }) => {
+    await openTestBusiness({ catalog: [{ ...tenDaysOld, stock }] })
+    const sold = anInvoiceLine({ productId: 'product', qty: 1, costAtSale: 42_000 })
+    await saveInvoice(anInvoiceInput({ id: 'sale', items: [sold] }))
+    await saveProduct({ ...cups, unit: 'حبة', stock: 105 }, undefined, { unitsInOne: 12 })
+    expect(productNow()).toMatchObject({ stock: 105, costPrice: 3_500 })
+    expect(balances().inventory).toBe(367_500)
+    await deleteInvoice('sale')
+    expect(productNow()).toMatchObject({ stock: 117, costPrice: 3_500 })
+    await expectStockToHold()
+  },
+)
+
+it('takes pieces for the first goods of a product that never had a carton', async () => {
+  await openTestBusiness({ catalog: [{ ...tenDaysOld, stock: 0 }] })
+  await saveProduct({ ...cups, unit: 'حبة', stock: 105 }, undefined, { unitsInOne: 12 })
+  expect(balances()).toEqual({ inventory: 367_500, openingEquity: -367_500 })
+  await saveProduct({ ...cups, stock: 100 })
+  expect(balances()).toEqual({ inventory: 350_000, openingEquity: -350_000 })
+  await expectStockToHold()
+})
+
+it('shares a cost that was typed over an empty shelf with what is bought after the first pieces', async () => {
+  await openTestBusiness({ catalog: [{ ...tenDaysOld, stock: 0 }] })
+  await saveProduct({ ...cups, unit: 'حبة', costPrice: 4_000 }, undefined, { unitsInOne: 12 })
+  await saveProduct({ ...cups, stock: 10 })
+  const items = [aPurchaseItem({ qty: 10, unitCost: 3_000, landedUnitCost: 3_000 })]
+  await savePurchase({ ...bill, goodsTotal: 30_000, total: 30_000, items })
+  expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_500 })
+})
+
+it('takes pieces for the first goods also where the cartons had come with a bill that was deleted', async () => {
+  await openTestBusiness({ catalog: [{ ...tenDaysOld, stock: 0 }] })
+  await savePurchase(bill)
+  await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
+  await deletePurchase('bill')
+  await saveProduct({ ...cups, stock: 10 })
+  expect(balances()).toEqual({ inventory: 35_000, openingEquity: -35_000 })
+})
+
+it('takes what is typed with the unit for that of the new one: a limit, a recipe, and a day for all goods', async () => {
+  const dough = { lines: [{ productId: 'flour', qty: 4 }], yields: 5, extra: 800 }
+  const trays = { ...tenDaysOld, unit: 'صينية', stock: 5, lowStockAt: 2, recipe: dough }
+  const open = () =>
+    openTestBusiness({
+      settings: { modules: ['stock', 'batches'] },
+      catalog: [trays, aProduct({ id: 'flour' })],
+      batches: [],
+    })
+  const inPieces = { ...cups, unit: 'حبة', expiresAt: '2099-01-01' }
+  await open()
+  await saveProduct(inPieces, undefined, { unitsInOne: 8 })
+  expect(productNow()).toMatchObject({ lowStockAt: 16, recipe: { yields: 40, extra: 100 } })
+  expect(batchesNow()).toMatchObject([{ left: 40 }])
+  await open()
+  const typed = { stock: 50, lowStockAt: 2, recipe: { ...dough, yields: 5 } }
+  await saveProduct({ ...inPieces, ...typed }, undefined, { unitsInOne: 8 })
+  expect(productNow()).toMatchObject(typed)
+  expect(batchesNow()).toMatchObject([{ left: 50 }])
+})
+
+it.each([
+  { unit: 'كرتونة', unitsInOne: 1 / 12, stock: 9, costPrice: 42_000, was: 'smaller' },
+  { unit: 'فنجان', unitsInOne: 1, stock: 108, costPrice: 3_500, was: 'only called something else' },
+])('counts by $unit what was $was', async ({ unit, unitsInOne, stock, costPrice }) => {
+  const pieces = { ...tenDaysOld, unit: 'حبة', stock: 108, costPrice: 3_500 }
+  await openTestBusiness({ catalog: [pieces] })
+  await saveProduct({ ...cups, unit }, undefined, { unitsInOne })
+  expect(productNow()).toMatchObject({ unit, stock, costPrice })
+  expect(getData().stockMoves).toHaveLength(unitsInOne === 1 ? 0 : 1)
+  await expectStockToHold()
+})
+
+it('finds each piece again once a wrong unit is put right', async () => {
+  const recipe = { lines: [{ productId: 'product', qty: 1 }] }
+  const pieces = { ...tenDaysOld, unit: 'حبة', stock: 100, costPrice: 3_500, lowStockAt: 10 }
+  await openTestBusiness({ catalog: [pieces, aProduct({ id: 'set', trackStock: false, recipe })] })
+  await saveProduct({ ...cups, unit: 'كرتونة' }, undefined, { unitsInOne: 1 / 12 })
+  expect(productNow()).toMatchObject({ stock: 8.333, costPrice: 42_000 })
+  await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
+  expect(productNow()).toMatchObject({ stock: 100, costPrice: 3_500, lowStockAt: 10 })
+  expect(productNow('set')).toMatchObject({ recipe })
+  await expectStockToHold()
+})
+
+it('writes nothing of another unit where the quantity beside it is refused', async () => {
+  await openTestBusiness({ catalog: [tenDaysOld], settings: { booksClosedThrough: isoDay() } })
+  const input = { ...cups, unit: 'علبة', stock: 8 }
+  await expect(saveProduct(input, undefined, { unitsInOne: 1 })).rejects.toThrow()
+  expect(productNow()).toEqual(expect.objectContaining({ unit: 'كرتونة', stock: 9 }))
+})

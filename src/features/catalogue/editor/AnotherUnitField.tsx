@@ -1,0 +1,53 @@
+import type { Product } from '@/core/catalogue/product'
+import { formatNumber } from '@/core/values/numbers'
+import { Revealed } from '@/ui/flow/Revealed'
+import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
+import { NumericInput } from '@/ui/forms/Input'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { shownIn, type UnitAnswer, unitsTold } from './unitAnswer'
+
+type AnotherUnitFieldProps = {
+  product: Product
+  answer: UnitAnswer
+  onChange: (answer: UnitAnswer) => void
+  /** How often the save has waited for it. */
+  waits: number
+}
+
+/** Asks how the product's goods are counted in the unit that was just typed. */
+export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUnitFieldProps) {
+  const { c } = useTheme()
+  const { small, large, usual, count } = answer
+  const units = unitsTold(product, answer)
+  const isMissed = !units && waits > 0
+  const example = usual ? `عادةً ${formatNumber(usual)}` : 'اكتب العدد'
+  return (
+    // Each time it is shown anew, wherever he was in the form.
+    <Revealed key={waits}>
+      <Field
+        label={`كم ${small} في ${large.startsWith('ال') ? large : `ال${large}`}؟`}
+        hint={
+          <Hint tone={isMissed ? c.debt : undefined}>
+            {units ? resultOf(product, answer, units) : `${example}، أو 1 إن تغيّر اسم الوحدة فقط.`}
+          </Hint>
+        }
+      >
+        <NumericInput
+          autoFocus={waits > 0}
+          selectTextOnFocus
+          value={count}
+          onChangeText={(text) => onChange({ ...answer, count: text })}
+          style={isMissed && { borderColor: c.debt, outlineColor: c.debt }}
+        />
+      </Field>
+    </Revealed>
+  )
+}
+
+function resultOf(product: Product, { small, large }: UnitAnswer, units: number): string {
+  const { unit, stock } = product
+  const now = `${formatNumber(shownIn(product, units).stock)} ${unit === large ? small : large}`
+  const shelf = stock > 0 ? `${formatNumber(stock)} ${unit} = ${now}. ` : ''
+  return `${shelf}راجع سعر البيع.`
+}

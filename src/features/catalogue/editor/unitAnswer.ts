@@ -1,0 +1,60 @@
+/** What the editor knows of goods that are counted in another unit from now on: how many of one there are in the other. */
+import { isSlip } from '@/core/accounting/mistypedCost'
+import { countedIn, ownRecounted, type UnitQuestion, unitQuestion } from '@/core/catalogue/anotherUnit'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
+import { formatMoney, parseMoney } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import type { ProductEdits } from './productForm'
+
+export type UnitAnswer = Omit<UnitQuestion, 'count'> & { readonly count: string }
+
+/** The question as it stands, with its answer. Nothing where there is none to ask. */
+export function unitAnswerOf(
+  product: Product,
+  { unit = product.unit ?? '', stock = '', costPrice, unitAnswer, trackStock }: ProductEdits,
+  decimals: number,
+): UnitAnswer | undefined {
+  const shelf = {
+    stock: stock.trim() ? parseQty(stock) : product.stock,
+    costPrice: costPrice === undefined ? product.costPrice : parseMoney(costPrice, decimals),
+  }
+  const question = trackStock === false ? undefined : unitQuestion(product, unit, shelf)
+  if (!question) return undefined
+  // Once answered, it isn't turned round by a figure that is typed later.
+  const asked = [unitAnswer?.small, unitAnswer?.large]
+  if (unitAnswer && asked.includes(unit) && asked.includes(product.unit)) return unitAnswer
+  return { ...question, count: String(question.count ?? '') }
+}
+
+/** How many of the new unit one of the product's own was, once he has said so. */
+export function unitsTold({ unit }: Product, answer: UnitAnswer | undefined): number | undefined {
+  const count = parseQty(answer?.count ?? '')
+  if (!answer || !(count > 0)) return undefined
+  return answer.large === unit ? count : 1 / count
+}
+
+/** The product as the store will show it in the new unit. */
+export function shownIn(product: Product, unitsInOne: number): Product {
+  const { stock, costPrice } = countedIn(product, unitsInOne)
+  return { ...product, ...ownRecounted(product, product, unitsInOne), stock: roundStock(stock), costPrice }
+}
+
+/**
+ * Asks for the figures that he may have typed for one of the old unit: no shelf changes by that much while it is counted
+ * anew. `counted` is what they would be without them.
+ */
+export function slipQuestion(
+  { unit, stock = 0, costPrice = 0 }: ProductInput,
+  counted: Product,
+  decimals: number,
+): string | undefined {
+  const asTyped = (cost: number) => formatMoney(cost, decimals)
+  const isOff = (figure: number, expected: number) => figure > 0 && expected > 0 && isSlip(expected, figure)
+  const figures = [
+    isOff(stock, counted.stock) && `${formatNumber(stock)} ${unit} بدل ${formatNumber(counted.stock)}`,
+    isOff(costPrice, counted.costPrice) && `التكلفة ${asTyped(costPrice)} بدل ${asTyped(counted.costPrice)}`,
+  ].filter(Boolean)
+  return figures.length > 0 ? `${figures.join('، و')}؟` : undefined
+}
