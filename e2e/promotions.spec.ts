@@ -6,7 +6,7 @@ import { button, field, openTab, signUpAndSetUp } from './support/app'
 import { addLine } from './support/sales'
 import { seed } from './support/seed'
 
-test('a promotion cuts the price of new sales until it is stopped', async ({ page }) => {
+test('a promotion cuts the price at the till, and nowhere else, until it is stopped', async ({ page }) => {
   await signUpAndSetUp(page, { businessType: 'ملابس وأحذية' })
   await seed(page, { catalog: [aProduct({ id: 'shirt', name: 'قميص', salePrice: 50_000, stock: 9 })] })
   await page.goto('/home')
@@ -28,14 +28,15 @@ test('a promotion cuts the price of new sales until it is stopped', async ({ pag
 
   await page.goto('/new')
   await addLine(page, { name: 'قميص' })
-  await expect(field(page, 'السعر، قميص')).toHaveValue('40')
+  await expect(field(page, 'السعر، قميص')).toHaveValue('50')
+  await page.goto('/pos')
+  await expect(button(page, 'قميص')).toContainText('40')
 
   await page.goto('/promotions')
   await button(page, 'أوقف التخفيض').click()
   await expect(page.getByText('انتهى', { exact: true })).toBeVisible()
-  await page.goto('/new')
-  await addLine(page, { name: 'قميص' })
-  await expect(field(page, 'السعر، قميص').last()).toHaveValue('50')
+  await page.goto('/pos')
+  await expect(button(page, 'قميص')).toContainText('50')
 
   await page.goto('/promotions')
   await button(page, 'تصفية الشتاء').click()

@@ -14,7 +14,7 @@ import {
   stoppedImport,
 } from '@/core/imports/plannedRows'
 import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { inPieces } from '@/platform/device/inPieces'
@@ -150,7 +150,7 @@ function* mergedRows(rows: readonly ProductImportRow[]): Pieces<Planned[]> {
   const idByName = new Map<string, RecordId>()
   const nameOf = new Map<RecordId, string>()
   const call = (id: RecordId, name: string) => {
-    const [key, former = ''] = [normalizeArabic(name), nameOf.get(id)]
+    const [key, former = ''] = [searchKey(name), nameOf.get(id)]
     if (former !== key && idByName.get(former) === id) idByName.delete(former)
     if (!idByName.has(key)) idByName.set(key, id)
     nameOf.set(id, key)
@@ -158,7 +158,7 @@ function* mergedRows(rows: readonly ProductImportRow[]): Pieces<Planned[]> {
   yield* mapInPieces(catalog, ({ id, name }) => call(id, name))
   yield* mapInPieces(rows, (row) => {
     const matched = row.existingId && storedRow('catalog', row.existingId) ? row.existingId : undefined
-    const known = matched ?? idByName.get(normalizeArabic(row.name))
+    const known = matched ?? idByName.get(searchKey(row.name))
     const id = known ?? newId()
     const earlier = planned.get(id)
     if (earlier) {

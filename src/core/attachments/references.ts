@@ -2,7 +2,7 @@
 import type { Attachment, RecordRef, RefKind } from '@/core/records/attachment'
 import type { RecordId } from '@/core/records/record'
 import type { CapabilitySet } from '@/core/team/capabilities'
-import { compareText, normalizeArabic } from '@/core/values/arabicText'
+import { compareText, searchKey } from '@/core/values/arabicText'
 
 export const REF_LABEL: Readonly<Record<RefKind, string>> = {
   invoice: 'فاتورة',
@@ -75,6 +75,6 @@ export function matchesDocument(
   query: string,
   words: readonly string[] = [],
 ): boolean {
-  const key = normalizeArabic(query)
-  return key === '' || [name, note, ...words].some((text) => normalizeArabic(text).includes(key))
+  const key = searchKey(query)
+  return key === '' || [name, note, ...words].some((text) => searchKey(text).includes(key))
 }

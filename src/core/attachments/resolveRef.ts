@@ -1,6 +1,6 @@
 /** What a reference is called on screen, whom it concerns, and the page that opens its record. */
 import type { Books } from '@/core/books'
-import { supplierNameNow, underNameNow } from '@/core/parties/nameNow'
+import { chequeUnderNameNow, supplierNameNow, underNameNow } from '@/core/parties/nameNow'
 import { txnTitle } from '@/core/personal/transactions'
 import type { Attachment, RecordRef, RefKind } from '@/core/records/attachment'
 import { byId } from '@/core/records/lists'
@@ -88,12 +88,12 @@ const RESOLVE: Readonly<Record<RefKind, Resolve>> = {
   supplier: (id, { suppliers }) => named(byId(suppliers).get(id), '/supplier'),
   product: (id, { catalog }) => named(byId(catalog).get(id), '/product'),
   employee: (id, { employees }) => named(byId(employees).get(id), '/employee'),
-  cheque(id, { cheques }) {
+  cheque(id, { cheques, customers, suppliers }) {
     const cheque = byId(cheques).get(id)
     return (
       cheque && {
         label: numbered(REF_LABEL.cheque, cheque.number),
-        party: cheque.partyName,
+        party: chequeUnderNameNow(cheque, { customers, suppliers }).partyName,
         target: { pathname: '/cheques' },
       }
     )

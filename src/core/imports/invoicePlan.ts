@@ -7,7 +7,7 @@ import { IMPORTED_PREFIX } from '@/core/records/marks'
 import { cleanName, cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type Discount, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
@@ -160,11 +160,11 @@ function* productFinder(products: Rows<Product>): Pieces<(row: Row) => Product |
   const byName = new Map<string, Product>()
   yield* mapInPieces(products ?? [], (product) => {
     byBarcode.set(cleanReference(product.barcode), product)
-    byName.set(normalizeArabic(product.name), product)
+    byName.set(searchKey(product.name), product)
   })
   return ({ cell }: Row): Product | undefined => {
     const barcode = cleanReference(cell('barcode'))
-    return (barcode ? byBarcode.get(barcode) : undefined) ?? byName.get(normalizeArabic(cell('itemName')))
+    return (barcode ? byBarcode.get(barcode) : undefined) ?? byName.get(searchKey(cell('itemName')))
   }
 }
 

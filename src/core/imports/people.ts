@@ -1,5 +1,5 @@
 /** Whom a row of a sheet means: somebody of the books, or of an earlier row. */
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 import { phoneKey } from '@/core/values/phoneKey'
 
 type Person = { readonly name: string; readonly phone?: string }
@@ -13,7 +13,7 @@ export function peopleIndex<Known>() {
   const byName = new Map<string, { readonly phone: string; readonly known: Known }>()
 
   function add(person: Person, known: Known): void {
-    const [phone, name] = [phoneKey(person.phone), normalizeArabic(person.name)]
+    const [phone, name] = [phoneKey(person.phone), searchKey(person.name)]
     if (phone && !byPhone.has(phone)) byPhone.set(phone, known)
     const namesake = byName.get(name)
     // Who had no phone and now gets one is told from the next of his name.
@@ -25,7 +25,7 @@ export function peopleIndex<Known>() {
     const phone = phoneKey(person.phone)
     const own = phone ? byPhone.get(phone) : undefined
     if (own !== undefined) return own
-    const namesake = byName.get(normalizeArabic(person.name))
+    const namesake = byName.get(searchKey(person.name))
     return namesake && (!phone || !namesake.phone || phone === namesake.phone) ? namesake.known : undefined
   }
 

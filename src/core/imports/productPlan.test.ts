@@ -65,10 +65,10 @@ it('leaves out a figure that is too large to be written, which would stop the wh
 })
 
 it('knows a product by its barcode, then by its name, in the books and in the file', () => {
-  const rows = ['رمل أبيض|628', 'رمل|999', 'حصى|111', 'حصي|', 'جبس|111', '|5']
+  const rows = ['رمل أبيض|628', 'رمل|999', 'حصى 2|111', 'حصي ٢|', 'جبس|111', '|5']
   expect(
     plan('الصنف|الباركود', rows).rows.map(({ outcome, existingId, issues }) => [
-      ...[outcome, existingId, issues?.[0]?.text],
+      ...[outcome, existingId, issues?.at(-1)?.text],
     ]),
   ).toEqual([
     ['update', 'cement', undefined],

@@ -3,7 +3,7 @@ import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
@@ -99,7 +99,7 @@ export function* productPlanning(
     const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
     const read = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
-    const key = normalizeArabic(read.name)
+    const key = searchKey(read.name)
     const known = stored.byBarcode.get(read.barcode ?? '') ?? stored.byName.get(key)
     const fields = known ? inUnitOf(known, read, issues) : read
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
@@ -138,7 +138,7 @@ function* productKeys(products: Rows<Product>) {
   yield* mapInPieces(products ?? [], (product) => {
     const code = cleanReference(product.barcode)
     if (code) byBarcode.set(code, product)
-    byName.set(normalizeArabic(product.name), product)
+    byName.set(searchKey(product.name), product)
   })
   return { byBarcode, byName }
 }

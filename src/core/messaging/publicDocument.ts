@@ -286,7 +286,7 @@ function statementSheet(
 }
 
 const movement = (line: StatementLine, at: number): StatementLine => ({
-  ...only(line, ['date', 'label', 'ref', 'debit', 'credit']),
+  ...only(line, ['date', 'label', 'ref', 'paidHow', 'partOf', 'debit', 'credit']),
   key: String(at),
 })
 

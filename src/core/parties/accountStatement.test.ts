@@ -4,7 +4,7 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
-import { accountLines, accountOwed } from './accountStatement'
+import { accountLines, accountOwed, paidWords } from './accountStatement'
 import { balanceBefore, customerBalance } from './balances'
 import { supplierLedgerRows } from './supplierLedger'
 
@@ -85,21 +85,30 @@ describe('a closing', () => {
 })
 
 it.each([
-  { paid: 'into a bank', fields: { id: 'a&b' }, label: 'دفعة · تحويل · الوحدة', href: '/voucher?id=a%26b' },
   {
-    paid: 'into a bank since removed',
-    fields: { bankAccountId: 'gone', groupId: 'g' },
-    label: 'دفعة',
-    href: '/voucher?group=g',
+    paid: 'into a bank',
+    fields: { id: 'a&b' },
+    ...{ label: 'دفعة · تحويل · الوحدة', words: '', href: '/voucher?id=a%26b' },
   },
-  { paid: 'from credit', fields: { fromBalance: true }, label: 'دفعة', href: '/invoice?id=invoice-1' },
-])('names and links a payment $paid', ({ fields, label, href }) => {
+  {
+    paid: 'with others in one sum, into a bank since removed',
+    fields: { bankAccountId: 'gone', groupId: 'g', amount: 490_000, groupAmount: 1_000_000 },
+    ...{ label: 'دفعة', words: 'من 1,000 تحويل', href: '/voucher?group=g' },
+  },
+  {
+    paid: 'from credit',
+    fields: { fromBalance: true },
+    ...{ label: 'دفعة', words: 'من الرصيد', href: '/invoice?id=invoice-1' },
+  },
+])('names and links a payment $paid', ({ fields, label, words, href }) => {
   const paidBy = {
     paymentMethods: [{ id: 'bank', label: 'تحويل' }],
     bankAccounts: [{ id: 'b', name: 'الوحدة' }],
   }
   const payments = [aPayment({ method: 'bank', bankAccountId: 'b', ...fields })]
-  expect(accountLines([anInvoice()], [], { payments, paidBy })[1]).toMatchObject({ label, href })
+  const line = accountLines([anInvoice()], [], { payments, paidBy })[1]
+  expect(line).toMatchObject({ label, href })
+  expect(paidWords(line ?? {}, 3)).toBe(words)
 })
 
 it("ends on the customer's balance, on whatever day it begins and whatever was closed", () => {

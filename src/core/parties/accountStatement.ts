@@ -1,5 +1,5 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
-import { type PaymentSettings, paidByLabel } from '@/core/money/paymentMethods'
+import { type PaymentSettings, paidByLabel, paymentMethodLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
@@ -8,7 +8,7 @@ import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { onAccount } from './balances'
@@ -28,6 +28,10 @@ export type StatementLine = {
   readonly href?: string
   /** What was written beside an entry. */
   readonly note?: string
+  /** How money was paid, unless the label tells it. */
+  readonly paidHow?: string
+  /** The whole sum that was paid, where the line is only a part of it. */
+  readonly partOf?: MoneyAmount
   /** On the line of a sale or a return itself, not on those of its payments. */
   readonly invoiceId?: RecordId
   /** On the line of an entry that has no page of its own. */
@@ -49,7 +53,7 @@ export type StatementOptions = {
   readonly opening?: { readonly amount: MoneyAmount; readonly date: IsoDay; readonly label?: string }
   readonly window?: DayWindow
   readonly closings?: Rows<AccountClosing>
-  /** Where given, money that went through a bank account names it. */
+  /** Where given, money tells how it was paid, and names the bank account that it went through. */
   readonly paidBy?: PaymentSettings
 }
 
@@ -133,7 +137,7 @@ function paymentMovements(
     return {
       key: `sub-p-${payment.id}`,
       date: payment.date,
-      label: withBank(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment, paidBy),
+      ...moneyWords(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment, paidBy),
       ref: document.number,
       href: paymentLink(payment),
       amount: onAccount(document.type, -payment.amount),
@@ -162,7 +166,7 @@ function entryMovement(
   return {
     key: `sub-e-${id}`,
     date,
-    label: kind === 'credit' ? withBank(label, entry, paidBy) : label,
+    ...(kind === 'credit' ? moneyWords(label, entry, paidBy) : { label }),
     note: note === label ? undefined : note,
     href,
     entryId: href ? undefined : id,
@@ -173,10 +177,26 @@ function entryMovement(
   }
 }
 
-function withBank(label: string, money: Payment | PartyEntry, paidBy: PaymentSettings | undefined): string {
-  const namesBank =
-    !money.fromBalance && paidBy?.bankAccounts?.some((bank) => bank.id === money.bankAccountId)
-  return paidBy && namesBank ? `${label} · ${paidByLabel(money, paidBy)}` : label
+function moneyWords(
+  label: string,
+  money: Payment | PartyEntry,
+  paidBy: PaymentSettings | undefined,
+): Pick<StatementLine, 'label' | 'paidHow' | 'partOf'> {
+  if (!paidBy) return { label }
+  const { method, fromBalance, bankAccountId, amount, groupAmount = amount } = money
+  const partOf = Math.abs(groupAmount) === Math.abs(amount) ? undefined : groupAmount
+  const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
+  return namesBank
+    ? { label: `${label} · ${paidByLabel(money, paidBy)}`, partOf }
+    : { label, paidHow: method && paymentMethodLabel(money, paidBy.paymentMethods), partOf }
+}
+
+/** "من 1,000 تحويل مصرفي": empty where no money was paid, or the label tells all. */
+export function paidWords(
+  { paidHow, partOf }: Pick<StatementLine, 'paidHow' | 'partOf'>,
+  decimals: number,
+): string {
+  return [partOf && `من ${formatMoney(partOf, decimals)}`, paidHow].filter(Boolean).join(' ')
 }
 
 /** The movements that no closing covers, then one for each closing that covers any. */
@@ -212,7 +232,8 @@ function inStatementOrder(a: Movement, b: Movement): number {
   return compareText(a.date, b.date) || compareText(a.time, b.time)
 }
 
-function lineOf({ key, date, label, ref, href, note, invoiceId, entryId, amount }: Movement): StatementLine {
+function lineOf(movement: Movement): StatementLine {
+  const { key, date, label, ref, href, note, paidHow, partOf, invoiceId, entryId, amount } = movement
   return {
     key,
     date,
@@ -220,6 +241,8 @@ function lineOf({ key, date, label, ref, href, note, invoiceId, entryId, amount 
     ref,
     href,
     note,
+    paidHow,
+    partOf,
     invoiceId,
     entryId,
     debit: Math.max(0, amount),

@@ -1,4 +1,5 @@
 /** A paper keeps the name that its party bore when it was written. Lists and greetings call him by the present one. */
+import type { Cheque } from '@/core/money/cheques'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -26,6 +27,14 @@ export function supplierNameNow(
   suppliers: Rows<Pick<SupplierRecord, 'id' | 'name'>>,
 ): string {
   return byId(suppliers).get(supplierId)?.name || supplierName
+}
+
+type Parties = { readonly customers?: Customers; readonly suppliers?: Customers }
+
+/** Received from a customer, or issued to a supplier. */
+export function chequeUnderNameNow(cheque: Cheque, { customers, suppliers }: Parties): Cheque {
+  const party = byId(cheque.kind === 'received' ? customers : suppliers).get(cheque.partyId ?? '')
+  return !party || party.name === cheque.partyName ? cheque : { ...cheque, partyName: party.name }
 }
 
 /** Finds the documents that mention a text, letter for letter: in their number, their customer's name, or a line. */

@@ -1,7 +1,7 @@
 /** The repairs board: the tickets that a search finds, in one list for each status. */
 import { groupBy, perRecord, type Rows } from '@/core/records/lists'
 import { normalizeSerial } from '@/core/stock/serials'
-import { compareText, normalizeArabic } from '@/core/values/arabicText'
+import { compareText, searchKey } from '@/core/values/arabicText'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 import { knownStatus, type WorkOrder, type WorkOrderStatus } from './workOrders'
 
@@ -16,7 +16,7 @@ const BETWEEN_TEXTS = '\u0001'
 /** Folding the texts of every ticket at each keystroke would make the search stutter. */
 const keysOf = perRecord(
   ({ customerName, customerPhone, device, fault, serial = '', serial2 = '' }: WorkOrder) => ({
-    text: normalizeArabic([customerName, device, fault].join(BETWEEN_TEXTS)),
+    text: searchKey([customerName, device, fault].join(BETWEEN_TEXTS)),
     numbers: [digitsOnly(toLatinDigits(customerPhone ?? '')), serial, serial2],
   }),
 )
@@ -28,7 +28,7 @@ export function ticketMatches(ticket: WorkOrder, search: string): boolean {
 function matcherOf(search: string): (ticket: WorkOrder) => boolean {
   const query = search.trim()
   if (!query) return () => true
-  const words = normalizeArabic(query)
+  const words = searchKey(query)
   const number = normalizeSerial(query)
   const asksNumber = number.length >= SHORTEST_NUMBER_SEARCH
   return (ticket) => {

@@ -4,7 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import { narrowBySize, wordsOf } from '@/core/catalogue/variantText'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type Lookup, MOST_CANDIDATES, MOST_NEAR_NAMES, type Spoken } from '@/core/records/lookup'
-import { arabicIncludes, normalizeArabic } from '@/core/values/arabicText'
+import { arabicIncludes, normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { productMatches } from './search'
 
 /** What goods are counted in. It tells none from another. */
@@ -25,12 +25,12 @@ export function resolveProduct(catalog: Rows<Product>, { id, name }: Spoken): Lo
   const spoken = name?.trim()
   if (!spoken) return { status: 'missing', nearest: [] }
 
-  const folded = normalizeArabic(spoken)
+  const [folded, key] = [normalizeArabic(spoken), searchKey(spoken)]
   const matches = products.filter((product) => productMatches(product, spoken))
-  const [namesake, ...namesakes] = matches.filter((product) => normalizeArabic(product.name) === folded)
+  const [namesake, ...namesakes] = matches.filter((product) => searchKey(product.name) === key)
   if (namesake && namesakes.length === 0) return found(namesake)
   if (!namesake) {
-    const [known, ...others] = matches.filter((product) => otherNames(product).includes(folded))
+    const [known, ...others] = matches.filter((product) => otherNames(product).includes(key))
     if (known && others.length === 0) return found(known)
   }
   const [match, ...others] = matches
@@ -69,5 +69,5 @@ const ambiguous = (products: readonly Product[]): Lookup<Product> => ({
 })
 
 function otherNames({ scientificName, altNames = NO_ROWS }: Product): string[] {
-  return [scientificName, ...altNames].flatMap((name) => (name ? [normalizeArabic(name)] : []))
+  return [scientificName, ...altNames].flatMap((name) => (name ? [searchKey(name)] : []))
 }

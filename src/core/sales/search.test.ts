@@ -17,7 +17,7 @@ it.each([
 })
 
 const product = {
-  name: 'مسكّن',
+  name: 'مسكّن 500 ملغ',
   altNames: ['حبوب صداع'],
   // As it was typed, before such digits were turned into these.
   barcode: '٦٠٠١',
@@ -28,6 +28,7 @@ const product = {
 it.each([
   { query: 'مسكن', found: true },
   { query: 'صداع', found: true },
+  { query: 'مسكن ٥٠٠', found: true },
   { query: '٦٠٠١', found: true },
   { query: '6001', found: true },
   { query: '7002', found: true },

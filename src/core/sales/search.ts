@@ -4,7 +4,7 @@ import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import { NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 import { phoneKey } from '@/core/values/phoneKey'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 
@@ -31,26 +31,23 @@ const queryKeys = rememberLast((query: string) => {
   const typed = query.trim()
   return {
     isEmpty: typed === '',
-    name: normalizeArabic(typed),
+    name: searchKey(typed),
     phone: phoneKey(typed),
     reference: referenceKey(typed),
     barcode: toLatinDigits(typed),
   }
 })
 
-const nameKey = perRecord(({ name }: { readonly name: string }) => normalizeArabic(name))
+const nameKey = perRecord(({ name }: { readonly name: string }) => searchKey(name))
 
 export const partyKeys = perRecord((party: SearchedParty) => ({
-  names: [nameKey(party), ...keysOf([party.tradeName, party.contactName], normalizeArabic)],
+  names: [nameKey(party), ...keysOf([party.tradeName, party.contactName], searchKey)],
   phones: keysOf([party.phone, party.phone2, party.whatsapp], phoneKey),
   references: keysOf([party.taxNumber, party.commercialReg], referenceKey),
 }))
 
 export const productKeys = perRecord((product: SearchedProduct) => ({
-  names: [
-    nameKey(product),
-    ...keysOf([product.scientificName, ...(product.altNames ?? [])], normalizeArabic),
-  ],
+  names: [nameKey(product), ...keysOf([product.scientificName, ...(product.altNames ?? [])], searchKey)],
   barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
 }))

@@ -14,15 +14,22 @@ export function normalizeArabic(text: string): string {
     .replace(/\s+/g, ' ')
 }
 
+/** The key by which a name is found, whichever way its figures were typed too: "٦٠×٦٠" and "60*60" are "60x60". */
+export function searchKey(text: string): string {
+  return normalizeArabic(toLatinDigits(text))
+    .replaceAll('٫', '.')
+    .replace(/×|(?<=\d)\*/g, 'x')
+}
+
 /** An empty query matches everything. */
 export function arabicIncludes(text: string, query: string): boolean {
-  return normalizeArabic(text).includes(normalizeArabic(query))
+  return searchKey(text).includes(searchKey(query))
 }
 
 /** An empty prefix matches nothing. */
 export function arabicStartsWith(text: string, prefix: string): boolean {
-  const key = normalizeArabic(prefix)
-  return key !== '' && normalizeArabic(text).startsWith(key)
+  const key = searchKey(prefix)
+  return key !== '' && searchKey(text).startsWith(key)
 }
 
 /** Orders by code unit, as days, instants and ids are ordered. Absent text comes first. */

@@ -2,7 +2,7 @@
 import { documentErrorText } from '@/core/attachments/documentErrors'
 import { formatBytes, SOURCE_LABEL } from '@/core/attachments/fileTypes'
 import type { Attachment } from '@/core/records/attachment'
-import { type DateFormat, formatDay } from '@/core/values/days'
+import { type DateFormat, formatDay, isoDay } from '@/core/values/days'
 
 export type DocumentState = { readonly text: string; readonly tone: 'debt' | 'warn' }
 
@@ -17,7 +17,7 @@ export function statusOf({ status, error }: Pick<Attachment, 'status' | 'error'>
 }
 
 export function dayOf({ createdAt = '' }: Pick<Attachment, 'createdAt'>, format?: DateFormat): string {
-  return createdAt && formatDay(createdAt.slice(0, 10), format)
+  return createdAt && formatDay(isoDay(Date.parse(createdAt)), format)
 }
 
 /** All that is known of it, for the sheet that offers what to do with it. */

@@ -33,7 +33,7 @@ export function ImportResult({ result }: { result: ImportOutcome }) {
     >
       {wasStopped && (
         <Muted size={12.5}>
-          {`ما كُتب قبل الإيقاف بقي في دفاترك${kind === 'invoices' ? '' : '، وتستطيع التراجع عنه من الأسفل'}.`}
+          {`ما كُتب قبل الإيقاف بقي في دفاترك${kind === 'invoices' ? '' : '، وتستطيع التراجع عمّا أضافه من الأسفل'}.`}
         </Muted>
       )}
       {failed.length > 0 && (

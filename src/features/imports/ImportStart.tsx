@@ -38,7 +38,7 @@ export function ImportStart({ state }: { state: ImportState }) {
             <OptionRows value={kind} onChange={setKind} options={IMPORT_KINDS} />
             <Muted size={12.5}>
               ملف من برنامج جداول (xlsx أو xls) أو ملف نصي (csv)، أول سطر فيه عناوين الأعمدة. ترى ما سيُكتب قبل
-              أن يُكتب{kind === 'invoices' ? '' : '، وتستطيع التراجع بعده'}.
+              أن يُكتب{kind === 'invoices' ? '' : '، وتستطيع التراجع بعده عمّا أضافه'}.
             </Muted>
             <TextLink icon="documents" label="نزّل نموذجًا تملؤه" onPress={saveTemplate} />
           </View>

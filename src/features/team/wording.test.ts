@@ -20,7 +20,7 @@ it.each([
 it.each([
   { details: { disabled: true }, says: '' },
   {
-    details: { phone: '+218912345678', lastSignIn: '2026-03-09T23:30:00.000Z', disabled: true },
+    details: { phone: '+218912345678', lastSignIn: '2026-03-09T12:30:00.000Z', disabled: true },
     says: 'يدخل بـ رقم الهاتف · آخر دخول 09/03/2026 · الحساب موقوف',
   },
 ])('the sign-in line of $details', ({ details, says }) => {

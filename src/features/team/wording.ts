@@ -38,7 +38,7 @@ export function signInLine(details: MemberDetails | undefined): string {
   if (methods.length === 0 && !lastSignIn) return ''
   return joined([
     methods.length > 0 && `يدخل بـ ${methods.join('، ')}`,
-    lastSignIn && `آخر دخول ${formatDay(lastSignIn.slice(0, 10))}`,
+    lastSignIn && `آخر دخول ${formatDay(isoDay(Date.parse(lastSignIn)))}`,
     details?.disabled && 'الحساب موقوف',
   ])
 }

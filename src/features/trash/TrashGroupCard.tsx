@@ -6,6 +6,7 @@ import { SKIP_TEXT } from '@/core/trash/preflight'
 import { trashRightProblem } from '@/core/trash/restoreChecks'
 import type { BinGroup } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
+import { isoDay } from '@/core/values/days'
 import { useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Button } from '@/ui/controls/Button'
@@ -99,7 +100,7 @@ function Summary({ group }: { group: BinGroup }) {
         {source === 'admin' && <Chip tone="accent">فريق سابرل</Chip>}
       </View>
       <Muted size={12}>
-        <TrashDay day={deletedAt.slice(0, 10)} />
+        <TrashDay day={isoDay(Date.parse(deletedAt))} />
         {byName ? ` · ${byName}${RIGHT_TO_LEFT_MARK}` : null}
         {items.length > 1 && ` · ${counted(items.length, NOUNS.document)}`}
       </Muted>

@@ -3,7 +3,7 @@ import type { TrashRunResult } from '@/books/trash/runs'
 import { NO_ROWS } from '@/core/records/lists'
 import { type BinGroup, purgeDate } from '@/core/trash/trashItem'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
-import { daysBetween, type IsoDay } from '@/core/values/days'
+import { daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 
 const URGENT_DAYS = 2
 
@@ -23,7 +23,7 @@ export function countdownOf(
   retentionDays: number,
   today: IsoDay,
 ): { readonly text: string; readonly isUrgent: boolean } {
-  const purgeDay = purgeDate(group.items[0] ?? group, retentionDays).slice(0, 10)
+  const purgeDay = isoDay(Date.parse(purgeDate(group.items[0] ?? group, retentionDays)))
   const daysLeft = daysBetween(today, purgeDay)
   return {
     text: daysLeft > 0 ? `يُحذف نهائيًا بعد ${counted(daysLeft, NOUNS.day)}` : 'يُحذف نهائيًا اليوم',

@@ -8,26 +8,18 @@ import { isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useDraftPricing } from './useDraftPricing'
 
-const today = isoDay()
-
-it.each([
-  { businessType: 'clothing', what: 'a piece', pack: undefined, price: 2_400 },
-  {
-    businessType: 'clothing',
-    what: 'a pack, which keeps its own price',
-    pack: { unit: 'كرتونة', per: 12 },
-    price: 36_000,
-  },
-  { businessType: 'pharmacy', what: 'a piece where no promotions are kept', pack: undefined, price: 3_000 },
-] as const)('proposes $price today for $what', async ({ businessType, pack, price }) => {
-  const shirt = aProduct()
+it('proposes the price of the list, whatever promotion runs at the till', async () => {
+  const [shirt, today] = [aProduct(), isoDay()]
   await openTestBusiness({
-    settings: { businessType },
+    settings: { businessType: 'clothing' },
     catalog: [shirt],
+    customers: [aCustomer({ group: 'مقاولون' })],
+    priceLists: [aPriceList({ name: 'مقاولون', pctOff: 5 })],
     promotions: [aPromotion({ from: today, to: today })],
   })
-  const { result } = renderHook(() => useDraftPricing())
-  expect(result.current.listPrice(shirt, pack)).toBe(price)
+  const proposed = (customerId?: string) =>
+    renderHook(() => useDraftPricing(customerId)).result.current.listPrice(shirt)
+  expect([proposed(), proposed('customer-1')]).toEqual([3_000, 2_850])
 })
 
 it('prices the lines anew for another buyer, but none whose price was typed', async () => {

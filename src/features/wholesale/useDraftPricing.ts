@@ -2,14 +2,15 @@
 import { useMemo } from 'react'
 import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { buysWholesale, customerPriceLabel, wholesaleMode } from '@/core/sales/customerPrices'
+import { buysWholesale, customerPriceLabel, unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
 import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { creditLine } from '@/core/wholesale/collections'
 import { useRecord } from '@/store/state/snapshot'
 import { useCustomers, useProducts } from '@/store/views/lists'
-import { useOwedBy, usePriceLists, usePriceRule } from '@/store/views/prices'
+import { useOwedBy, usePriceLists } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 
 type PricedLine = {
@@ -30,9 +31,18 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const wholesaleOn = Boolean(useSetting('wholesalePrices'))
-  const priceFor = usePriceRule()
 
   return useMemo(() => {
+    const modeOf = (flag?: boolean) => wholesaleMode({ wholesalePrices: wholesaleOn }, flag)
+
+    /** Without promotions: those are the till's alone. */
+    const priceFor = (
+      product: Product,
+      buyer: CustomerRecord | undefined,
+      pack?: ProductPack,
+      flag?: boolean,
+    ): MoneyAmount => unitPriceFor(product, buyer, lists, { decimals, pack, wholesale: modeOf(flag) }).price
+
     const listPrice = (product: Product, pack?: ProductPack) => priceFor(product, customer, pack, wholesale)
 
     function repriced<Line extends PricedLine>(
@@ -54,9 +64,9 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
     const creditNote = (amount: MoneyAmount): string | undefined =>
       creditLine(customer, owed + amount, (sum) => formatMoneyWithSymbol(sum, decimals, symbol)) ?? undefined
 
-    const mode = wholesaleMode({ wholesalePrices: wholesaleOn }, wholesale)
+    const mode = modeOf(wholesale)
     const label = customerPriceLabel(customer, lists, mode) ?? undefined
     const isWholesale = buysWholesale(customer, mode)
     return { customer, listPrice, repriced, label, wholesaleOn, isWholesale, creditNote }
-  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, priceFor, wholesale])
+  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, wholesale])
 }

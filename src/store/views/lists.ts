@@ -3,7 +3,7 @@
 import { COLLECTIONS, type CollectionName } from '@/core/books'
 import type { CategoryKind } from '@/core/expenses/category'
 import { BACKUP_NUDGE, EVERYDAY_COLLECTIONS, unbackedChanges } from '@/core/imports/unbackedChanges'
-import { underNameNow } from '@/core/parties/nameNow'
+import { chequeUnderNameNow, underNameNow } from '@/core/parties/nameNow'
 import { byId } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { isResting, upcomingRuns } from '@/core/sales/recurring'
@@ -14,7 +14,6 @@ import { viewHook } from './view'
 
 const listHook = <Name extends CollectionName>(name: Name) => viewHook((books) => books[name])
 
-export const useCheques = listHook('cheques')
 export const useClosings = listHook('closings')
 export const useCustomers = listHook('customers')
 export const useEquipment = listHook('equipment')
@@ -26,6 +25,11 @@ export const useStamps = listHook('stamps')
 export const useSuppliers = listHook('suppliers')
 export const useVoids = listHook('voids')
 export const useWorkers = listHook('workers')
+
+/** Under the names that their parties bear now. */
+export const useCheques = viewHook(({ cheques, customers, suppliers }) =>
+  cheques?.map((cheque) => chequeUnderNameNow(cheque, { customers, suppliers })),
+)
 
 /** With their stock now. */
 export const useProducts = viewHook((books) => productsNow(books))

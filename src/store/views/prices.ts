@@ -77,7 +77,7 @@ type PriceRule = (
   isWholesale?: boolean,
 ) => MoneyAmount
 
-/** What a buyer pays today, by his price lists, the wholesale switch and the running promotions. */
+/** What a buyer pays at the till today, by his price lists, the wholesale switch and the running promotions. */
 export const priceRuleOf = sharedView((books): PriceRule => {
   const { priceLists, settings } = books
   const { decimals, wholesalePrices } = settings
@@ -93,5 +93,3 @@ export const priceRuleOf = sharedView((books): PriceRule => {
     return Math.min(price, priceOf({ ...product, salePrice: price }))
   }
 })
-
-export const usePriceRule = viewHook(priceRuleOf)

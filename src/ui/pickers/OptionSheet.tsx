@@ -2,7 +2,7 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { Keyboard, Platform, Pressable, type ScrollViewProps, StyleSheet, View } from 'react-native'
 
 import { perRecord } from '@/core/records/lists'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 import { chosenState } from '@/ui/controls/chosenState'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -44,7 +44,7 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
   const { visible, title, options, chosen, onChoose, onClose } = props
   const [search, setSearch] = useState('')
   const hasSearch = options.length > MOST_WITHOUT_SEARCH
-  const query = hasSearch ? normalizeArabic(search) : ''
+  const query = hasSearch ? searchKey(search) : ''
   const shown = useMemo(
     () => (query ? options.filter((option) => keysOf(option).some((key) => key.includes(query))) : options),
     [options, query],
@@ -104,7 +104,7 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
 }
 
 /** What the search compares, worked out once for each option: there may be thousands. */
-const keysOf = perRecord(({ label, detail = '' }: PickerOption) => [label, detail].map(normalizeArabic))
+const keysOf = perRecord(({ label, detail = '' }: PickerOption) => [label, detail].map(searchKey))
 
 /** A browser takes every scroll for a drag, also that of a list which the search has just shortened. */
 const DRAG_CLOSES_KEYBOARD =

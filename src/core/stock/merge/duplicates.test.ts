@@ -4,6 +4,8 @@ import { duplicateGroups, nameKey } from './duplicates'
 it.each([
   { one: 'أرز مصري', other: 'ارز  مصرى.', isSame: true },
   { one: 'شاي (', other: 'شاي — ', isSame: true },
+  { one: 'بلاط ٦٠×٦٠', other: 'بلاط 60*60', isSame: true },
+  { one: 'شاي 5*', other: 'شاي 5', isSame: true },
   { one: 'شاي 2+1', other: 'شاي 21', isSame: false },
   { one: 'شاي، أخضر', other: 'شاي أخضر', isSame: false },
 ])('takes "$one" and "$other" for one name: $isSame', ({ one, other, isSame }) => {

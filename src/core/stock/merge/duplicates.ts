@@ -2,7 +2,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { byId, groupBy, perList, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { compareNames, compareText, normalizeArabic } from '@/core/values/arabicText'
+import { compareNames, compareText, searchKey } from '@/core/values/arabicText'
 
 export type DuplicateGroup = {
   readonly key: string
@@ -13,11 +13,10 @@ export type DuplicateGroup = {
 
 const MARKS_AT_THE_END = /[\s.,،؛;:!?؟\-–—_*"'«»()[\]{}/\\|+]+$/
 
-/** The same for names that differ in letters written alike, or in the marks at their end. */
+/** The same for names that differ in letters and figures written alike, or in the marks at their end. */
 export function nameKey(name: string | undefined): string {
-  return normalizeArabic(name ?? '')
-    .replace(MARKS_AT_THE_END, '')
-    .trim()
+  // In the key, an asterisk behind a figure is no mark any more.
+  return searchKey((name ?? '').replace(MARKS_AT_THE_END, '')).trim()
 }
 
 const keysOf = perRecord(({ name, barcode }: Product) => ({

@@ -5,7 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { pfCurrency } from '@/core/personal/currencies'
 import { isolate } from '@/core/values/arabicText'
-import { formatDay } from '@/core/values/days'
+import { formatDay, isoDay } from '@/core/values/days'
 import { prettyCode } from '@/features/account/join/inviteCode'
 import { usePendingInvite } from '@/features/account/join/pendingInvite'
 import { resetTours } from '@/features/onboarding/tours/tourState'
@@ -205,7 +205,10 @@ function useRowValues(): ReadonlyMap<string, string> {
   const lastBackupAt = useSetting('lastBackupAt')
   const dateFormat = useSetting('dateFormat')
   return new Map([
-    ['/settings/backup', lastBackupAt ? formatDay(lastBackupAt.slice(0, 10), dateFormat) : 'لا نسخة بعد'],
+    [
+      '/settings/backup',
+      lastBackupAt ? formatDay(isoDay(Date.parse(lastBackupAt)), dateFormat) : 'لا نسخة بعد',
+    ],
     ['/personal/rates', pfCurrency(home).symbol],
     ['/personal/name', name || 'محفظتي'],
   ])

@@ -2,7 +2,7 @@
 import { KIND_FILTER_LABEL } from '@/core/attachments/fileTypes'
 import { matchesDocument } from '@/core/attachments/references'
 import type { Attachment, DocumentKind } from '@/core/records/attachment'
-import { addDays, addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/days'
+import { addDays, addMonths, type IsoDay, isoDay, monthOf, startOfMonth } from '@/core/values/days'
 
 export type KindFilter = 'all' | DocumentKind
 
@@ -54,7 +54,7 @@ export function filteredDocuments(
   return documents?.filter(
     (document) =>
       (kind === 'all' || document.kind === kind) &&
-      isWithin((document.createdAt ?? '').slice(0, 10), date, today) &&
+      isWithin(document.createdAt ? isoDay(Date.parse(document.createdAt)) : '', date, today) &&
       matchesDocument(document, text, words.get(document.id)),
   )
 }

@@ -2,7 +2,7 @@
 import type { Expense } from '@/core/expenses/expense'
 import { perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 
 export type ExpenseFilters = {
   readonly text: string
@@ -21,7 +21,7 @@ export function isFiltering({ text, categoryId, supplierId }: ExpenseFilters): b
 
 /** What an expense itself says: there may be thousands, and only a change of one works it out again. */
 export const wordsOf = perRecord(({ note = '', lines = [] }: Expense) =>
-  normalizeArabic([note, ...lines.map(({ name }) => name)].join(' ')),
+  searchKey([note, ...lines.map(({ name }) => name)].join(' ')),
 )
 
 /** Paid on his account, or outside it. */
@@ -35,10 +35,8 @@ export function filterExpenses(
   { text, categoryId, supplierId }: ExpenseFilters,
   named: readonly Named[],
 ): readonly Expense[] {
-  const key = normalizeArabic(text)
-  const found = new Set(
-    key && named.flatMap(({ id, name }) => (normalizeArabic(name).includes(key) ? id : [])),
-  )
+  const key = searchKey(text)
+  const found = new Set(key && named.flatMap(({ id, name }) => (searchKey(name).includes(key) ? id : [])))
   return expenses.filter((expense) => {
     const supplier = supplierOf(expense)
     if (categoryId && expense.categoryId !== categoryId) return false

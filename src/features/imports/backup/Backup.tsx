@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native'
 
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatDay } from '@/core/values/days'
+import { formatDay, isoDay } from '@/core/values/days'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useLedgerCounts, useUnbackedChanges } from '@/store/views/lists'
@@ -62,7 +62,7 @@ function WhatThereIs() {
       {counts && <Text bold>{`${countsText(counts)} · ${counted(counts.products, NOUNS.product)}`}</Text>}
       <Muted>
         {lastBackupAt
-          ? `آخر نسخة: ${formatDay(lastBackupAt.slice(0, 10), dateFormat)}`
+          ? `آخر نسخة: ${formatDay(isoDay(Date.parse(lastBackupAt)), dateFormat)}`
           : 'لم تُصدَّر أي نسخة بعد'}
       </Muted>
     </>

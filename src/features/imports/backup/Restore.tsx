@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { type RestoreLoss, restoreLosses } from '@/core/imports/backup/backupFile'
 import { formatCount } from '@/core/values/counted'
-import { formatDay } from '@/core/values/days'
+import { formatDay, isoDay } from '@/core/values/days'
 import { useCollectionCounts, useLedgerCounts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -80,7 +80,7 @@ function Comparison({ summary }: ChosenBackup) {
         <Side
           title="الملف"
           body={countsText(summary)}
-          detail={`نُسخ في ${formatDay(summary.exportedAt.slice(0, 10), dateFormat)}`}
+          detail={`نُسخ في ${formatDay(isoDay(Date.parse(summary.exportedAt)), dateFormat)}`}
         />
         <View style={[styles.hairline, { backgroundColor: c.rule }]} />
         <Side

@@ -3,7 +3,7 @@ import type { PropsWithChildren } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { type BalanceReading, movement } from '@/core/money/balanceReadings'
-import type { PartyStatementRow, StatementLine } from '@/core/parties/accountStatement'
+import { type PartyStatementRow, paidWords, type StatementLine } from '@/core/parties/accountStatement'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import { invoiceTags } from '@/core/sales/saleTags'
 import { NOUNS } from '@/core/values/counted'
@@ -57,6 +57,7 @@ export function LedgerLine({
   onToggle,
 }: LedgerLineProps) {
   const { c } = useTheme()
+  const paid = paidWords(line, decimals)
   const timeline = [styles.timeline, { backgroundColor: c.rule }]
   return (
     <View>
@@ -79,6 +80,7 @@ export function LedgerLine({
           {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
           <Muted size={12}>
             <Day line={line} />
+            {paid && ` · ${paid}`}
             {line.count ? ' · يضم ' : null}
             {line.count ? <Count n={line.count} of={NOUNS.document} size={12} /> : null}
           </Muted>

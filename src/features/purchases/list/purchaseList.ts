@@ -6,7 +6,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { perRecord, type Rows } from '@/core/records/lists'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
-import { arabicIncludes, normalizeArabic } from '@/core/values/arabicText'
+import { arabicIncludes, searchKey } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
@@ -25,7 +25,7 @@ export function purchaseFigures(purchases: readonly Purchase[]): PurchaseFigures
 
 export const purchaseKeys = perRecord(
   ({ supplierName = '', supplierRef = '', serial, series, items }: Purchase) => ({
-    names: [supplierName, ...items.map(({ name }) => name)].map(normalizeArabic).join('\n'),
+    names: [supplierName, ...items.map(({ name }) => name)].map(searchKey).join('\n'),
     reference: referenceKey(supplierRef),
     numbers: serial ? [String(serial), referenceKey(numberInSeries(serial, series))] : [],
   }),
@@ -42,7 +42,7 @@ export function searchPurchases(
 ): readonly Purchase[] {
   const typed = text.trim()
   if (!typed) return purchases
-  const [name, code] = [normalizeArabic(typed), referenceKey(typed)]
+  const [name, code] = [searchKey(typed), referenceKey(typed)]
   const found = new Set(
     suppliers?.filter((supplier) => arabicIncludes(supplier.name, typed)).map(({ id }) => id),
   )

@@ -6,7 +6,7 @@ import type { DocumentRow } from '@/core/parties/documentRows'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import type { VoidRecord } from '@/core/sales/documentNumbers'
 import type { DueInvoice } from '@/core/sales/dues'
-import { formatDayShort } from '@/core/values/days'
+import { formatDayShort, isoDay } from '@/core/values/days'
 import { useInvoicesById } from '@/store/views/invoices'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -100,7 +100,7 @@ export function VoidedNumberCard({ voided, decimals }: { voided: VoidRecord; dec
           <Muted size={12}>
             {'حُذف '}
             <Num size={12} tone={c.muted}>
-              {formatDayShort(deletedAt.slice(0, 10))}
+              {formatDayShort(isoDay(Date.parse(deletedAt)))}
             </Num>
           </Muted>
         </View>

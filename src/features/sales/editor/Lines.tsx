@@ -1,7 +1,6 @@
 import { useRef } from 'react'
 import { Platform, View } from 'react-native'
 
-import type { Product } from '@/core/catalogue/product'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -9,7 +8,6 @@ import { AddItemBar, tellTyped } from '@/features/catalogue/picker/ScanItems'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePosPrefs } from '@/store/till/prefs'
-import { usePricer } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 import { LineStack } from '@/ui/forms/LineStack'
 import { deviceIdsOn } from './addingLines'
@@ -26,8 +24,6 @@ export function Lines() {
   const editing = useLineEditing()
   const { sheet, actions, takeCode } = editing
   const withSound = usePosPrefs()[0].sound !== false
-  const pricer = usePricer()
-  const priceOfDay = (product: Product) => pricer(product).price
   const end = useRef<View>(null)
   const { decimals } = useHeldForm().get()
   // A keystroke changes no key: it reaches the card of its line, and passes this list by.
@@ -59,7 +55,6 @@ export function Lines() {
           initialQuery={open.productId ? '' : open.name}
           decimals={decimals}
           symbol={symbol}
-          priceOf={priceOfDay}
           // An item outside the catalogue has no price but the one that is typed for it.
           allowCustom={changePrices}
           // A code adds to the sale. On a filled line the user means to replace its product.

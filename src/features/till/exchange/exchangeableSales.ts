@@ -5,7 +5,7 @@ import { NO_ROWS, perRecord, type Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { ReturnableLine } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
-import { arabicIncludes, compareText, normalizeArabic } from '@/core/values/arabicText'
+import { arabicIncludes, compareText, normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { digitsOnly, toLatinDigits } from '@/core/values/typedNumbers'
 
@@ -23,8 +23,8 @@ const MOST_SHOWN = 20
 
 /** A search asks about the same sales at every keystroke. */
 const nameKeys = perRecord(({ customerName = '', items }: InvoiceRecord) => ({
-  customer: normalizeArabic(customerName),
-  lines: items.map(({ name }) => normalizeArabic(name)),
+  customer: searchKey(customerName),
+  lines: items.map(({ name }) => searchKey(name)),
 }))
 
 /** A number as it is copied from a receipt: in any digits, perhaps without its dash or its hamza. */
@@ -39,7 +39,7 @@ export function exchangeableSales(
 ): ExchangeableSale[] {
   const number = numberKey(query)
   const isNumber = /^\d+$/.test(number)
-  const name = normalizeArabic(query)
+  const name = searchKey(query)
   const numbered = new Set(salesNumbered(number, invoices))
   // With letters, it may as well be the name of a piece.
   const named = isNumber ? NO_ROWS : salesSince(addDays(today, 1 - DAYS_BACK), today, invoices)

@@ -25,8 +25,8 @@ it('answers a search in the order of the till, names that begin with it first, w
     aProduct({ id: '2', name: '12 بيضة' }),
     aProduct({ id: '3', name: 'أرز', code: '12-A' }),
   ]
-  expect(names(gridProducts(products, 'drinks', '١٢'))).toEqual(['خبز', 'أرز'])
-  expect(names(gridProducts(products, 'drinks', '12'))).toEqual(['12 بيضة', 'خبز', 'أرز'])
+  for (const query of ['12', '١٢'])
+    expect(names(gridProducts(products, 'drinks', query))).toEqual(['12 بيضة', 'خبز', 'أرز'])
 })
 
 it('offers the categories under which something is sold', () => {

@@ -1,7 +1,7 @@
 /** What the delivery board lists, and in which order. A search lists the orders that it finds, wherever they are. */
 import type { DriverHolding } from '@/core/food/handover'
 import type { CounterOrder } from '@/core/food/order'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { searchKey } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { phoneKey } from '@/core/values/phoneKey'
@@ -66,7 +66,7 @@ export function billedOn({ bills = {} }: Pick<CounterOrder, 'bills'>, day: IsoDa
 
 /** By number, with or without the letter of a cashier's series; by customer, address or driver; by phone however it is written. The newest first. */
 export function foundOrders(rows: readonly DeliveryRow[], query: string): BoardItem[] {
-  const text = normalizeArabic(query)
+  const text = searchKey(query)
   const [number, phone] = [toLatinDigits(query.trim()), phoneKey(query)]
   return rows
     .filter(({ order }) => {
@@ -74,7 +74,7 @@ export function foundOrders(rows: readonly DeliveryRow[], query: string): BoardI
       return (
         [order.number, digitsOnly(order.number)].includes(number) ||
         [customerName, address, landmark, driverName].some(
-          (part) => part && normalizeArabic(part).includes(text),
+          (part) => part && searchKey(part).includes(text),
         ) ||
         (phone.length >= SHORTEST_PHONE && phoneKey(order.phone).includes(phone))
       )

@@ -3,7 +3,12 @@ import { type CSSProperties, Fragment, type ReactNode } from 'react'
 
 import { balanceReading, supplierBalanceReading } from '@/core/money/balanceReadings'
 import { currencyInfo } from '@/core/money/currencies'
-import { accountOwed, type PartyStatementRow, type StatementLine } from '@/core/parties/accountStatement'
+import {
+  accountOwed,
+  type PartyStatementRow,
+  paidWords,
+  type StatementLine,
+} from '@/core/parties/accountStatement'
 import type { ForeignPayable } from '@/core/parties/foreignPayables'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import type { PartyDetails } from '@/core/sales/partyDetails'
@@ -145,24 +150,28 @@ function Lines({ lines, columns, setting }: LinesProps): ReactNode {
   )
   const amount = (value: MoneyAmount) =>
     value !== 0 && <Amount minor={value} decimals={decimals} places={places} />
-  const movement = ({ date, label, ref, debit, credit }: StatementLine) => (
-    <>
-      <td style={{ ...cell, whiteSpace: 'nowrap', color: soft }}>
-        <N>{formatDay(date, dateFormat)}</N>
-      </td>
-      <td style={cell}>
-        {label}
-        {ref && (
-          <>
-            {' '}
-            <N>#{ref}</N>
-          </>
-        )}
-      </td>
-      <td style={figure}>{amount(debit)}</td>
-      <td style={figure}>{amount(credit)}</td>
-    </>
-  )
+  const movement = ({ date, label, ref, debit, credit, ...money }: StatementLine) => {
+    const paid = paidWords(money, decimals)
+    return (
+      <>
+        <td style={{ ...cell, whiteSpace: 'nowrap', color: soft }}>
+          <N>{formatDay(date, dateFormat)}</N>
+        </td>
+        <td style={cell}>
+          {label}
+          {ref && (
+            <>
+              {' '}
+              <N>#{ref}</N>
+            </>
+          )}
+          {paid && <span style={{ color: soft }}> · {paid}</span>}
+        </td>
+        <td style={figure}>{amount(debit)}</td>
+        <td style={figure}>{amount(credit)}</td>
+      </>
+    )
+  }
   return (
     <SheetTable
       setting={setting}
