@@ -18,9 +18,8 @@ export class Changes {
   }
 
   all(): DocState[] {
-    const all: DocState[] = []
-    for (const states of this.collections.values()) states.forEach((state) => void all.push(state))
-    return all
+    const lists = Array.from(this.collections.values(), (states) => [...states.values()])
+    return ([] as DocState[]).concat(...lists)
   }
 
   /** Leaves nothing here. */

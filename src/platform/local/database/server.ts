@@ -48,6 +48,7 @@ export class DocumentServer {
   private waiting: Job[] = []
   private lastTurn: Promise<void>
   private isTurnDue = false
+  private isTurnOn = false
 
   /** `onLoss` hears how many documents were found damaged, or 0 where that cannot be told. */
   constructor(home: LogHome, onLoss?: (lostDocs: number) => void) {
@@ -116,13 +117,19 @@ export class DocumentServer {
   private askForTurn(): void {
     if (this.isTurnDue) return
     this.isTurnDue = true
-    this.lastTurn = this.lastTurn.then(async () => {
-      try {
-        await (this.home.tabs ? this.home.tabs.exclusively(() => this.turn()) : this.turn())
-      } catch (cause) {
-        this.fail(this.takeJobs(), storageError(cause))
-      }
-    })
+    // At once where nothing is in the way: the lock then comes while an import is still being handed over.
+    const isFree = this.isComplete && !this.isTurnOn
+    this.lastTurn = isFree ? this.exclusiveTurn() : this.lastTurn.then(() => this.exclusiveTurn())
+  }
+
+  private async exclusiveTurn(): Promise<void> {
+    this.isTurnOn = true
+    try {
+      await (this.home.tabs ? this.home.tabs.exclusively(() => this.turn()) : this.turn())
+    } catch (cause) {
+      this.fail(this.takeJobs(), storageError(cause))
+    }
+    this.isTurnOn = false
   }
 
   private takeJobs(): Job[] {

@@ -5,6 +5,7 @@
  * A few documents are plain JSON, `[[path, data], …]`: with null for the data of a deleted one, and with the edits
  * as a third part for one of which only fields have changed. Many are packed (`packing.ts`) in columns of JSON.
  */
+import { sumOf } from '@/core/values/numbers'
 import { type DocState, stateAt } from '@/platform/local/database/documents'
 import { addressOf, pathOf } from '@/platform/local/database/paths'
 import { StoredTimestamp } from '@/platform/local/database/values/timestamps'
@@ -12,6 +13,7 @@ import { type Fields, isList, isMap, mapLeaves, type Value } from '@/platform/lo
 import type { FieldEdit } from '@/platform/local/database/writes/write'
 import { isWhole, type LoggedDoc } from './loggedDoc'
 import { type Packed, pack, unpack } from './packing'
+import { inPortions, MOST_CHARACTERS, MOST_DOCS } from './portions'
 import { sealed, unsealed } from './sealed'
 
 /** Fewer documents have too little in common. */
@@ -28,11 +30,36 @@ const escapes = new Map<string, string>()
 const MARK = '\x7f'
 const MARKS = /\x7f/g
 
+export type Encoded = { readonly docs: readonly LoggedDoc[]; readonly line: string }
+
 type PlainDoc = readonly [path: string, data: Fields | null, edits?: readonly FieldEdit[]]
 
 export async function encodeEntry(docs: readonly LoggedDoc[]): Promise<string> {
-  const isPacked = docs.length >= FEWEST_PACKED_DOCS && docs.every(isWhole)
-  return sealed(isPacked ? packedText(docs) : plainText(docs))
+  return sealed(isPackable(docs) ? packedText(pack(docs)) : plainText(docs))
+}
+
+/** One entry, or several where it would be too long, with a pause before each of them. */
+export async function encodeBatch(
+  docs: readonly LoggedDoc[],
+  pause: () => Promise<void>,
+): Promise<readonly Encoded[]> {
+  await pause()
+  if (isPackable(docs) && docs.length <= MOST_DOCS) {
+    const packed = pack(docs)
+    // Each text is there once. To measure the documents themselves would take an import much longer.
+    const characters = sumOf(packed.leaves, (leaf) => (typeof leaf === 'string' ? leaf.length : 0))
+    if (characters <= MOST_CHARACTERS) return [{ docs, line: await sealed(packedText(packed)) }]
+  }
+  const encoded: Encoded[] = []
+  for (const portion of inPortions(docs)) {
+    await pause()
+    encoded.push({ docs: portion, line: await encodeEntry(portion) })
+  }
+  return encoded
+}
+
+function isPackable(docs: readonly LoggedDoc[]): docs is readonly DocState[] {
+  return docs.length >= FEWEST_PACKED_DOCS && docs.every(isWhole)
 }
 
 /** Nothing for a line that was damaged. */
@@ -57,8 +84,7 @@ function plainDocs(text: string): LoggedDoc[] {
   })
 }
 
-function packedText(docs: readonly DocState[]): string {
-  const { leaves, shapes, layouts, steps } = pack(docs)
+function packedText({ leaves, shapes, layouts, steps }: Packed): string {
   return [asciiJson(leaves), asciiJson([shapes, layouts]), JSON.stringify(steps)].join('\t')
 }
 

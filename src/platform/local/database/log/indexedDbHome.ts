@@ -10,8 +10,9 @@ const HEADINGS = 'headings'
 const LINES = 'lines'
 const DAMAGED = 'damaged'
 
-/** In characters. The page stands still while the browser copies them. */
-const MOST_AT_ONCE = 250_000
+/** In characters. The page stands still while the browser copies them, longest for the large records of a tidying. */
+const MOST_AT_ONCE = 1_000_000
+const MOST_TIDIED_AT_ONCE = 250_000
 
 type Lines = readonly string[]
 
@@ -45,6 +46,7 @@ export function indexedDbHome(name: string): LogHome {
   }
 
   async function writeInSteps(records: readonly NewRecord[]): Promise<void> {
+    const mostAtOnce = records[0]?.isTidied ? MOST_TIDIED_AT_ONCE : MOST_AT_ONCE
     const waiting = new Map<number, Lines>()
     let characters = 0
     for (const { position, makeLines } of records) {
@@ -52,7 +54,7 @@ export function indexedDbHome(name: string): LogHome {
       waiting.set(position, lines)
       for (const line of lines) characters += line.length
       const isLast = position === records.at(-1)?.position
-      if (characters < MOST_AT_ONCE && !isLast) continue
+      if (characters < mostAtOnce && !isLast) continue
 
       // Lines without a heading are not part of the log, so all of them count from the same moment on.
       await write((transaction) => {

@@ -122,7 +122,7 @@ it('keeps a batch of any size whole, in records that a browser can store', async
   const database = await open(home)
   const picture = 'ش'.repeat(300_000)
   await database.transact((documents) => {
-    for (let row = 0; row < 60; row++) documents.set(`pictures/${row}`, { picture, row })
+    for (let row = 0; row < 60; row++) documents.set(`pictures/${row}`, { picture: `${row}${picture}` })
   })
 
   const headings = await home.headingsAfter(0)

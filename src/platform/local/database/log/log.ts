@@ -12,10 +12,10 @@ import { sumOf } from '@/core/values/numbers'
 import { inPieces, startPausing } from '@/platform/device/inPieces'
 import { nextTask } from '@/platform/device/nextTask'
 import type { DocumentTable } from '@/platform/local/database/documents'
-import { decodeEntry, encodeEntry } from './entry'
+import { decodeEntry, type Encoded, encodeBatch, encodeEntry } from './entry'
 import type { LoggedDoc } from './loggedDoc'
 import type { Heading, LogHome, LogRecord, NewRecord } from './logHome'
-import { inEntries, inGroups, inPortions, MOST_CHARACTERS, secondCopies, shelved } from './portions'
+import { inEntries, inGroups, MOST_SHARED_CHARACTERS, secondCopies, shelved } from './portions'
 import { Recent } from './recent'
 
 /** Below this, a log is read faster than it is written afresh. */
@@ -125,19 +125,18 @@ export class Log {
   }
 
   async append(batches: readonly (readonly LoggedDoc[])[]): Promise<void> {
-    const entries = batches.flatMap((docs) => [...inPortions(docs), ...secondCopies(docs)])
-    const stored: { readonly docs: readonly LoggedDoc[]; readonly line: string }[] = []
+    const stored: Encoded[] = []
     const pause = startPausing()
-    for (const docs of entries) {
-      await pause()
-      stored.push({ docs, line: await encodeEntry(docs) })
-    }
-    const records = inGroups(stored, ({ line }) => line.length, MOST_CHARACTERS).map((together, index) => ({
-      position: this.end + 1 + index,
-      previous: this.end + index,
-      docs: sumOf(together, ({ docs }) => docs.length),
-      makeLines: async () => together.map(({ line }) => line),
-    }))
+    for (const docs of batches.flatMap((batch) => [batch, ...secondCopies(batch)]))
+      for (const entry of await encodeBatch(docs, pause)) stored.push(entry)
+    const records = inGroups(stored, ({ line }) => line.length, MOST_SHARED_CHARACTERS).map(
+      (together, index) => ({
+        position: this.end + 1 + index,
+        previous: this.end + index,
+        docs: sumOf(together, ({ docs }) => docs.length),
+        makeLines: async () => together.map(({ line }) => line),
+      }),
+    )
     await this.write(records)
     for (const { docs, line } of stored) this.recent.add(docs, line.length)
   }

@@ -43,6 +43,7 @@ const KIND_BITS = 3
 const KIND_MASK = (1 << KIND_BITS) - 1
 const NUMBER_MASK = (1 << 26) - 1
 
+/** Its steps hold only until the next packing. */
 export function pack(docs: readonly DocState[]): Packed {
   knownStarts.fill(0)
   const packer = new Packer()
@@ -85,12 +86,14 @@ const KNOWN_MAPS = 1 << 13
 /** For each hash, where the last map that had it begins, and its place in the order of maps. One packer works at a time. */
 const knownStarts = new Int32Array(KNOWN_MAPS)
 const knownIndexes = new Int32Array(KNOWN_MAPS)
+/** Of the packer at work. A new list for each would grow through several sizes, and leave them all to be cleared away. */
+const stepsAtHand: number[] = []
 
 class Packer implements Packed {
   readonly leaves: Value[] = []
   readonly shapes: (readonly string[])[] = []
   readonly layouts: Layout[] = []
-  readonly steps: number[] = []
+  readonly steps = stepsAtHand
   /** What lies behind it among the steps has been taken back. */
   private end = 0
   private readonly leafSteps = new Map<Value, number>()

@@ -3,17 +3,20 @@ import { groupBy } from '@/core/records/lists'
 import { compareText } from '@/core/values/arabicText'
 import type { Pieces } from '@/core/values/pieces'
 import type { DocState } from '@/platform/local/database/documents'
-import { isReserved, lastSegment } from '@/platform/local/database/paths'
+import { isReserved } from '@/platform/local/database/paths'
 import { textLengthOf } from '@/platform/local/database/values/size'
 import type { Value } from '@/platform/local/database/values/value'
 import { isLargeAndWhole, isWhole, type LoggedDoc } from './loggedDoc'
 import type { TimeField } from './logHome'
 
-/** Of one entry, and of the entries that share a record. Stored, a character takes six bytes at most. */
+/** Of one entry. Stored, a character takes six bytes at most. */
 export const MOST_CHARACTERS = 1_000_000
 
+/** Of entries that share a record. A browser makes a file for each record that is above 64 KB when compressed. */
+export const MOST_SHARED_CHARACTERS = 100_000
+
 /** No page waits for one record to be made or read. */
-const MOST_DOCS = 1_000
+export const MOST_DOCS = 1_000
 
 /** Damage to an archived entry takes no more than this with it. */
 const MOST_DOCS_IN_ARCHIVED_ENTRY = 250
@@ -57,7 +60,7 @@ export function* shelved(states: readonly DocState[]): Pieces<{ archived: Portio
  * as with a logo, only what has changed: one damaged entry would take them all. So they lie in another one too.
  */
 export function secondCopies<Doc extends LoggedDoc>(docs: readonly Doc[]): Doc[][] {
-  const isSettings = ({ collection }: Doc) => lastSegment(collection) === 'meta'
+  const isSettings = ({ collection }: Doc) => collection.endsWith('/meta')
   return docs.filter((doc) => isSettings(doc) && isLargeAndWhole(doc)).map((doc) => [doc])
 }
 

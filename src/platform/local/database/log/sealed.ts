@@ -36,9 +36,8 @@ function sumOf(text: string): string {
 function mixed(seed: number, text: string, start: number, end: number): number {
   let sum = seed
   for (let index = start; index < end; index += 2) {
-    sum ^= text.charCodeAt(index)
-    if (index + 1 < end) sum ^= text.charCodeAt(index + 1) << 16
-    sum = Math.imul(sum, 0x9e3779b1)
+    const next = index + 1 < end ? text.charCodeAt(index + 1) : 0
+    sum = Math.imul(sum ^ (text.charCodeAt(index) | (next << 16)), 0x9e3779b1)
     sum ^= sum >>> 15
   }
   return sum

@@ -97,21 +97,28 @@ function take(input: unknown, walk: Walk, depth: number, canEdit: boolean): Valu
   }
   if (!isPlainMap(input)) return takeLeaf(input, walk, depth, canEdit)
 
-  const fields: Record<string, Value> = {}
-  for (const name in input) {
+  // In one step: an object that grows field by field takes longer, and more room for as long as its document lives.
+  const copy: Record<string, unknown> = { ...input }
+  let hasGaps = false
+  for (const name in copy) {
     checkFieldName(name)
-    const given = input[name]
+    const given = copy[name]
     count(name, given, walk)
-    if ((typeof given === 'string' || typeof given === 'number') && depth < MAX_DEPTH) {
-      fields[name] = given
-      continue
-    }
+    if ((typeof given === 'string' || typeof given === 'number') && depth < MAX_DEPTH) continue
 
     trail[depth] = name
     const value = take(given, walk, depth + 1, canEdit)
-    if (value !== undefined) fields[name] = value
+    if (value !== given) copy[name] = value
+    if (value === undefined) hasGaps = true
   }
-  return Object.freeze(fields)
+  return Object.freeze(hasGaps ? withoutGaps(copy) : copy) as Fields
+}
+
+/** An object of its own: one that a field is deleted from is slow from then on. */
+function withoutGaps(fields: PlainMap): PlainMap {
+  const filled: Record<string, unknown> = {}
+  for (const name in fields) if (fields[name] !== undefined) filled[name] = fields[name]
+  return filled
 }
 
 function count(name: string, given: unknown, tally: Tally): void {
