@@ -63,14 +63,13 @@ async function applyPartyImport(
   requireUid()
   refuseUntilLoaded(party === 'customer' ? 'customers' : 'suppliers', 'entries')
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
-  const today = isoDay()
   const nextStep = startLongRun()
   await inPieces(
     mapInPieces(rows, ({ opening, name }) => refuseIf(amountLimitProblem(opening ?? 0, `رصيد «${name}»`))),
   )
-  await assertPeriodOpen(...openingDaysOf(getData(), party, rows, options.openingDate ?? today))
+  const run = { ...options, today: isoDay(), now: isoTime() }
+  await assertPeriodOpen(...openingDaysOf(getData(), party, rows, run))
 
-  const run = { ...options, today, now: isoTime() }
   const planned = await inPieces(partyWritesOf(getData(), party, rows, run))
   const collection = party === 'customer' ? 'customers' : 'suppliers'
   for (let start = 0; start < planned.length; start += ROWS_PER_BATCH) {

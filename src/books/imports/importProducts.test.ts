@@ -78,13 +78,21 @@ it('writes nothing where one price is past the limit, and names its product', as
 })
 
 it.each([
-  { row: 'says nothing of stock', stated: {}, trackStock: true },
+  { row: 'says nothing of stock', stated: {}, trackStock: false },
   { row: 'states none', stated: { stock: 0 }, trackStock: false },
   { row: 'states none, and a level to warn at', stated: { stock: 0, lowStockAt: 1 }, trackStock: true },
-])('decides on tracking where the row $row', async ({ stated, trackStock }) => {
-  await applyProductImport([{ outcome: 'update', existingId: 'rice', name: 'أرز', ...stated }])
+  { row: 'states some', stated: { stock: 4 }, trackStock: true },
+])('decides on tracking a new product where the row $row', async ({ stated, trackStock }) => {
+  await applyProductImport([{ outcome: 'add', name: 'زيت', ...stated }])
 
-  expect(storedRow('catalog', 'rice')?.trackStock).toBe(trackStock)
+  expect(getData().catalog?.find(({ name }) => name === 'زيت')?.trackStock).toBe(trackStock)
+})
+
+it.each([0, -3])('goes on following goods of which a list says that there are %d', async (stock) => {
+  await applyProductImport([{ outcome: 'update', existingId: 'rice', name: 'أرز', stock }])
+
+  expect(storedRow('catalog', 'rice')).toMatchObject({ trackStock: true, stock })
+  expect(getData().stockMoves).toMatchObject([{ productId: 'rice', qty: stock - 5 }])
 })
 
 it('stops between two batches when asked, and makes each category once', async () => {

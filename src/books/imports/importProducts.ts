@@ -5,6 +5,7 @@ import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import type { Product } from '@/core/catalogue/product'
 import { type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import {
   type ImportCounts,
@@ -196,7 +197,12 @@ function writeProducts(
     const products: PlannedProduct[] = []
     for (const { id, row } of batch) {
       await nextStep()
-      const input = withoutAbsent({ ...statedFields(row), id, stock: row.stock, imported })
+      const input = withoutAbsent({
+        ...statedFields(row, storedRow('catalog', id)),
+        id,
+        stock: row.stock,
+        imported,
+      })
       products.push(await plannedProduct(input, 'من ملف الأصناف'))
     }
     await together((writes) => {
@@ -206,13 +212,13 @@ function writeProducts(
 }
 
 /** A field that the row does not state is not named, and so stays as it is stored. */
-function statedFields(row: ProductImportRow): ProductInput {
+function statedFields(row: ProductImportRow, stored: Product | undefined): ProductInput {
   return withoutAbsent({
     name: row.name,
     barcode: row.barcode,
     salePrice: row.salePrice,
     costPrice: row.costPrice,
-    trackStock: tracksStock(row),
+    trackStock: stored?.trackStock || tracksStock(row),
     lowStockAt: row.lowStockAt,
     unit: row.unit,
     expiresAt: row.expiresAt,
@@ -223,6 +229,7 @@ function statedFields(row: ProductImportRow): ProductInput {
   })
 }
 
+/** Goods that are followed stay so: a list that says 0 tells that they have run out. */
 function tracksStock({ stock, lowStockAt }: ProductImportRow): boolean | undefined {
   if (lowStockAt !== undefined) return true
   return stock === undefined ? undefined : stock > 0

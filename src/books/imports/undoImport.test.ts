@@ -1,4 +1,5 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { upsertCustomer } from '@/books/parties/customers'
 import { setOpeningBalance } from '@/books/parties/entries'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { importBatches } from '@/core/imports/importBatches'
@@ -73,6 +74,36 @@ it('takes a whole import back: the books are what they were', async () => {
   expect(customers).toHaveLength(1)
   expect(entries).toMatchObject([{ id: 'old', amount: 5_000, date: '2024-01-01', note: 'من الدفتر' }])
   expect(entries?.[0]).not.toHaveProperty('imported')
+})
+
+it('gives people the names back that they had, unless they have been renamed since', async () => {
+  await openTestBusiness({
+    customers: [aCustomer({ phone: '0911234567' }), aCustomer({ id: 'muna', name: 'منى' })],
+    suppliers: [aSupplier()],
+  })
+  await importParties(
+    'customers',
+    [
+      { outcome: 'update', name: 'سالم علي', phone: '0911234567' },
+      { outcome: 'update', name: 'سالم علي محمد', phone: '0911234567' },
+      { outcome: 'update', existingId: 'muna', name: 'منى عمر' },
+    ],
+    undefined,
+    { mark },
+  )
+  await importParties(
+    'suppliers',
+    [{ outcome: 'update', existingId: 'supplier-1', name: 'مصنع' }],
+    undefined,
+    { mark },
+  )
+  expect(importBatches(getData())).toMatchObject([{ renamed: 3, openings: 0 }])
+  await upsertCustomer({ id: 'muna', name: 'منى خالد' })
+
+  expect(await undoImport(mark.batch)).toMatchObject({ done: 2, failed: [] })
+  expect(getData().customers?.map(({ name }) => name)).toEqual(['سالم', 'منى خالد'])
+  expect(getData().suppliers).toMatchObject([{ name: 'شركة الواحة' }])
+  expect(importBatches(getData())).toEqual([])
 })
 
 it('keeps what was sold since, and a balance that was typed by hand since', async () => {

@@ -3,6 +3,7 @@
 import { productDeletion } from '@/books/catalogue/deleteProducts'
 import { categoryDeletion } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
+import { putEdited } from '@/books/frame/putEdited'
 import { getSettings } from '@/books/frame/settings'
 import { customerDeletion } from '@/books/parties/customers'
 import { entryDeletion } from '@/books/parties/deleteEntry'
@@ -10,6 +11,7 @@ import { openingBalance } from '@/books/parties/entries'
 import { supplierDeletion } from '@/books/parties/suppliers'
 import type { ImportProgress } from '@/core/imports/plannedRows'
 import {
+  type FormerName,
   type ImportUndoPlan,
   type KeptRecord,
   planImportUndo,
@@ -90,7 +92,7 @@ export async function undoImport(
 }
 
 /** Those of one collection together, in the order in which they let go of each other. */
-function stepsOf({ batch, remove, restore }: ImportUndoPlan, trash: TrashGroup): readonly Step[][] {
+function stepsOf({ batch, remove, restore, rename }: ImportUndoPlan, trash: TrashGroup): readonly Step[][] {
   const named = (
     name: 'catalog' | 'categories' | 'customers' | 'suppliers',
     ids: readonly RecordId[],
@@ -102,11 +104,18 @@ function stepsOf({ batch, remove, restore }: ImportUndoPlan, trash: TrashGroup):
     named('catalog', remove.products, (id) => productDeletion(id, batch)),
     named('categories', remove.categories, categoryDeletion),
     restore.map((opening) => ({ name: partyNameOf(opening), plan: () => openingBalance(opening) })),
+    rename.map((former) => ({ name: former.name, plan: () => renaming(former) })),
     nameless(remove.entries, (id) => entryDeletion(id, { trash })),
     named('customers', remove.customers, (id) => customerDeletion(id, { trash })),
     named('suppliers', remove.suppliers, supplierDeletion),
     nameless(remove.priorSales, (id) => (writes) => batchDelete(writes, 'priorSales', id)),
   ]
+}
+
+function renaming({ party, id, name }: FormerName): Write {
+  const list = party === 'customer' ? 'customers' : 'suppliers'
+  const stored = storedRow(list, id)
+  return (writes) => stored && putEdited(writes, list, { ...stored, name, renamed: undefined }, stored)
 }
 
 function partyNameOf({ party, partyId }: PartyEntry): string {

@@ -39,7 +39,10 @@ it('knows people by phone, and by name unless the phones differ', () => {
     '|0911234567',
   ])
   expect(rows).toEqual([
-    { line: 2, name: 'سالم علي', phone: '+218 91 1234567', outcome: 'update', existingId: 'salem' },
+    {
+      ...{ line: 2, name: 'سالم علي', phone: '+218 91 1234567', outcome: 'update', existingId: 'salem' },
+      issues: [{ level: 'note', text: 'اسمه عندك «سالم»، ويصير كما في الملف' }],
+    },
     { line: 3, name: 'سالم', phone: '0927654321', outcome: 'add' },
     {
       line: 4,
@@ -58,6 +61,71 @@ it('knows people by phone, and by name unless the phones differ', () => {
   expect(counts).toEqual({
     ...{ recognised: true, columns: ['name', 'phone'] },
     ...{ added: 2, updated: 3, skipped: 1, problems: 0 },
+  })
+})
+
+const ON_ONE_PHONE = [
+  aCustomer({ id: 'salem', name: 'سالم محمد', phone: '0911234567' }),
+  aCustomer({ id: 'ali', name: 'علي محمد', phone: '0911234567' }),
+  aCustomer({ id: 'abd', name: 'عبد السلام', phone: '0920000000' }),
+  aCustomer({ id: 'muna', name: 'منى', phone: '0930000000' }),
+  aCustomer({ id: 'muna-2', name: 'منى', phone: undefined }),
+]
+
+it.each([
+  { who: 'the second of two brothers', row: 'علي محمد|0911234567', means: 'ali' },
+  { who: 'their sister', row: 'هدى محمد|0911234567', means: undefined },
+  { who: 'one whose name was completed', row: 'علي محمد عمر|0911234567', means: 'ali' },
+  { who: 'one whose name is spaced otherwise', row: 'عبدالسلام الورفلي|0920000000', means: 'abd' },
+  { who: 'his son', row: 'خالد عبد السلام|0920000000', means: undefined },
+  { who: 'a namesake without a phone', row: 'منى|', means: 'muna-2' },
+])('takes $who for nobody else', ({ row, means }) => {
+  const rows = [['الاسم', 'الهاتف'], row.split('|')]
+  expect(planCustomerImport(rows, ON_ONE_PHONE).rows[0]?.existingId).toBe(means)
+})
+
+it('asks about a phone that is known under another name, and keeps two such rows apart', () => {
+  const rows = ['علي محمد|0911234567|50', 'هدى|0944444444|5', 'عمر|0944444444|7']
+  const planned = (onSamePhone?: 'rename') =>
+    plan('الاسم|الهاتف|عليه', rows, { onSamePhone }).rows.map(({ outcome, existingId, issues }) => [
+      ...[outcome, existingId, issues?.[0]?.text],
+    ])
+  const others = [
+    ['add', undefined, undefined],
+    ['add', undefined, 'رقم الهاتف نفسه لاسم آخر في السطر 3'],
+  ]
+  expect(planned()).toEqual([
+    ['add', undefined, 'رقم الهاتف نفسه عندك باسم «سالم»: يُضاف هذا وحده'],
+    ...others,
+  ])
+  expect(planned('rename')).toEqual([['update', 'salem', 'اسمه عندك «سالم»، ويصير كما في الملف'], ...others])
+})
+
+describe('a balance of somebody whom the books know', () => {
+  const said = (text: string) => [{ level: 'problem', text }]
+  it.each<{ when: string; hasMoved: boolean; cell: string; opening?: number; issues?: unknown }>([
+    { when: 'nothing else stands on his account', hasMoved: false, cell: '620', opening: 620_000 },
+    { when: 'he has bought, and owes as much', hasMoved: true, cell: '500' },
+    {
+      ...{ when: 'he has bought, and owes less', hasMoved: true, cell: '620' },
+      issues: said('رصيده عندك 500 عليه، وفي الملف 620 عليه: تُرك كما هو'),
+    },
+    {
+      ...{ when: 'the sheet says that he owes nothing', hasMoved: false, cell: '0' },
+      issues: said('رصيده عندك 500 عليه، وفي الملف 0: تُرك كما هو'),
+    },
+    { when: 'the sheet says nothing', hasMoved: true, cell: '', opening: 0 },
+  ])('is $opening where $when', ({ hasMoved, cell, opening, issues }) => {
+    const accounts = () => ({ balance: 500_000, hasMoved })
+    const [row] = plan('الاسم|الرصيد', [`سالم|${cell}`], { accounts }).rows
+    expect([row?.outcome, row?.opening, row?.issues]).toEqual(['update', opening, issues])
+  })
+
+  it('is not written either where only balances are taken', () => {
+    const accounts = () => ({ balance: 500_000, hasMoved: true })
+    const { rows } = plan('الاسم|الرصيد', ['سالم|620'], { accounts, balancesOnly: true })
+    expect(rows).toMatchObject([{ outcome: 'skip', reason: 'موجود من قبل، تُرك كما هو', issues: [{}] }])
+    expect(rows[0]).not.toHaveProperty('opening')
   })
 })
 

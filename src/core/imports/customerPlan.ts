@@ -1,13 +1,14 @@
 /** What a sheet of customers or suppliers would add and change, row by row. Nothing is written. */
 import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
+import type { PartyKind } from '@/core/parties/partyEntry'
 import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
-import { formatMoney, type MoneyAmount, parseMoney } from '@/core/values/money'
-import { phoneKey } from '@/core/values/phoneKey'
+import { normalizeArabic, searchKey } from '@/core/values/arabicText'
+import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem } from '@/core/values/typedLimits'
+import type { AccountNow, AccountsNow } from './accountsNow'
 import { type Columns, claimedColumns, foundFields, type HeadingWords } from './headings'
 import {
   badFigure,
@@ -30,6 +31,7 @@ import {
   KEPT_AS_IT_IS,
   lastWords,
   lineBelow,
+  namesListed,
   noRecordReason,
   planOf,
   repeatedIn,
@@ -40,6 +42,7 @@ export const CUSTOMER_COLUMN_LABEL = {
   name: 'الاسم',
   phone: 'الهاتف',
   note: 'ملاحظة',
+  city: 'المدينة',
   group: 'الفئة',
   opening: 'الرصيد الافتتاحي',
   owes: 'عليه',
@@ -53,7 +56,8 @@ export type PartyField = keyof typeof CUSTOMER_COLUMN_LABEL
 const HEADINGS: HeadingWords<PartyField> = {
   name: ['الاسم', 'اسم الزبون', 'الزبون', 'العميل', 'اسم العميل', 'الاسم الكامل', 'اسم المورد', 'المورد', 'المورّد', 'name', 'customer', 'client', 'full name', 'supplier', 'vendor'],
   phone: ['الهاتف', 'رقم الهاتف', 'الجوال', 'الموبايل', 'رقم الجوال', 'رقم الموبايل', 'موبايل', 'هاتف', 'التلفون', 'رقم التلفون', 'الهاتف المحمول', 'phone', 'mobile', 'tel', 'telephone', 'phone number'],
-  note: ['ملاحظة', 'ملاحظات', 'البيان', 'العنوان', 'المدينة', 'note', 'notes', 'address', 'comment', 'remarks'],
+  note: ['ملاحظة', 'ملاحظات', 'البيان', 'العنوان', 'note', 'notes', 'address', 'comment', 'remarks'],
+  city: ['المدينة', 'city'],
   group: ['الفئة', 'فئة الزبون', 'فئة الزبائن', 'فئة العميل', 'فئة العملاء', 'التصنيف', 'المجموعة', 'group', 'segment'],
   opening: ['الرصيد', 'الرصيد الافتتاحي', 'رصيد افتتاحي', 'رصيد', 'المستحق', 'الدين', 'المديونية', 'الباقي', 'opening balance', 'opening', 'balance', 'debt', 'due', 'owed'],
   owes: ['عليه', 'مدين', 'عليه رصيد', 'المبلغ المستحق عليه', 'debit', 'dr', 'receivable'],
@@ -72,12 +76,22 @@ const DIRECTION_CELLS: ReadonlyMap<string, DirectionWord> = new Map(
 const SHORTEST_PHONE = 7
 
 export type PartyPlanOptions = {
-  readonly party?: 'customer' | 'supplier'
+  readonly party?: PartyKind
   readonly onExisting?: 'update' | 'skip'
   /** Only the balances are taken, also of people whom the books know. */
   readonly balancesOnly?: boolean
+  /** Somebody whose phone the books have under quite another name: another person, or the same one renamed. */
+  readonly onSamePhone?: 'add' | 'rename'
+  /** Without them, a balance is taken for the one with which an account opened, whatever came after it. */
+  readonly accounts?: AccountsNow
   readonly lines?: SheetLines
 }
+
+type Party = CustomerRecord | SupplierRecord
+
+/** What becomes of a row. */
+type Fate = Pick<ImportRow<CustomerImportRow>, 'outcome' | 'reason' | 'existingId' | 'phoneHolderId'> &
+  Partial<Pick<CustomerImportRow, 'name' | 'opening'>>
 
 export const mapColumns = (header: readonly string[]) => claimedColumns(header, HEADINGS)
 
@@ -91,18 +105,26 @@ export function planCustomerImport(
 /** The same in pieces, for a page with a long sheet. */
 export function* customerPlanning(
   rows: readonly (readonly string[])[],
-  existing: Rows<CustomerRecord | SupplierRecord>,
+  existing: Rows<Party>,
   decimals = 3,
-  { party = 'customer', onExisting = 'update', balancesOnly = false, lines }: PartyPlanOptions = {},
+  {
+    party = 'customer',
+    onExisting = 'update',
+    balancesOnly = false,
+    onSamePhone = 'add',
+    accounts,
+    lines,
+  }: PartyPlanOptions = {},
 ): Pieces<ImportPlan<CustomerImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
   const columns = mapColumns(header)
   if (columns.name < 0) return planOf(foundFields(columns))
 
-  const stored = peopleIndex<string>()
-  yield* mapInPieces(existing ?? [], (person) => stored.add(person, person.id))
-  const earlier = peopleIndex<number>()
+  /** Those of the books, and the lines of those whom the sheet adds. */
+  const people = peopleIndex<Party | number>()
+  yield* mapInPieces(existing ?? [], (person) => people.add(person, person))
+  const isListed = namesListed(data, columns.name)
   const overBalance = lastWords<string | number>('الرصيد', (owed) => formatMoney(Math.abs(owed), decimals))
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<CustomerImportRow> => {
@@ -118,15 +140,20 @@ export function* customerPlanning(
     const opening = tooLarge ? undefined : balance
 
     if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
-    const key = phoneKey(phone)
+    const { phone: key } = people.keysOf(person)
     if (key && key.length < SHORTEST_PHONE) issues.push(note('رقم الهاتف غير مكتمل'))
 
-    const row = (fate: Pick<ImportRow<CustomerImportRow>, 'outcome' | 'reason' | 'existingId'>) => {
+    const row = (fate: Fate) => {
       // Of somebody whom the books know, only the balance is written.
-      const isBalanceAlone = balancesOnly && fate.outcome === 'update' && fate.existingId !== undefined
+      const isBalanceAlone = balancesOnly && fate.existingId !== undefined
       const details = isBalanceAlone
         ? {}
-        : { phone, note: cleanText(cell('note')), group: cleanLabel(cell('group')) }
+        : {
+            phone,
+            note: cleanText(cell('note')),
+            city: cleanText(cell('city')),
+            group: cleanLabel(cell('group')),
+          }
       return withoutAbsent({
         line,
         name: person.name,
@@ -144,22 +171,86 @@ export function* customerPlanning(
         reason: owed === undefined || tooLarge ? 'الرصيد غير مفهوم' : 'بدون رصيد',
       })
     }
-    const existingId = stored.find(person)
-    if (existingId !== undefined) {
+    const found = people.take(person)
+    const holder = found === undefined ? people.holderOf(person) : undefined
+    const former = holder && formerOf(holder, isListed)
+    const known = onSamePhone === 'rename' && former ? former : found
+    const phoneHolderId = former?.id
+    if (typeof known === 'object') {
+      const existingId = known.id
       if (onExisting === 'skip' && !balancesOnly) {
-        return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId })
+        return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, phoneHolderId })
       }
-      issues.push(...overBalance(existingId, opening || undefined))
-      return row({ outcome: 'update', existingId })
+      const account = accounts && statesBalance(cell) ? accounts(existingId) : undefined
+      const taken = account ? openingOver(account, opening, issues, { party, decimals }) : opening
+      issues.push(...overBalance(existingId, taken || undefined))
+      if (!balancesOnly) {
+        if (isRenaming(known.name, person.name)) {
+          people.add(person, known)
+          issues.push(note(`اسمه عندك «${known.name}»، ويصير كما في الملف`))
+        }
+        return row({ outcome: 'update', existingId, opening: taken, phoneHolderId })
+      }
+      const { name } = known
+      return taken
+        ? row({ outcome: 'update', existingId, name, phoneHolderId })
+        : row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, opening: taken, phoneHolderId })
     }
-    const before = earlier.find(person)
-    earlier.add(person, before ?? line)
-    issues.push(...overBalance(before ?? line, opening || undefined))
-    if (before === undefined) return row({ outcome: 'add' })
-    issues.push(repeatedIn(before))
-    return row({ outcome: 'update' })
+    people.add(person, known ?? line)
+    issues.push(...overBalance(known ?? line, opening || undefined))
+    if (known !== undefined) {
+      issues.push(repeatedIn(known))
+      return row({ outcome: 'update' })
+    }
+    if (holder) issues.push(problem(otherHolder(holder.known)))
+    return row({ outcome: 'add', phoneHolderId })
   })
   return planOf(foundFields(columns), planned)
+}
+
+const statesBalance = (cell: (field: PartyField) => string) =>
+  Boolean(cell('opening').trim() || cell('owes').trim() || cell('credit').trim())
+
+/**
+ * A sheet tells what somebody owes now. Only where nothing else stands on his account is that the balance with which it
+ * opened; beside his sales it would count them twice.
+ */
+function openingOver(
+  { balance, hasMoved }: AccountNow,
+  stated: MoneyAmount | undefined,
+  issues: ImportIssue[],
+  { party, decimals }: { readonly party: PartyKind; readonly decimals: number },
+): MoneyAmount | undefined {
+  const now = quantise(balance, decimals)
+  // It may be finer than a sheet writes it.
+  if (stated && !hasMoved) return now === stated ? balance : stated
+  if (stated === undefined) return undefined
+  const say = (amount: MoneyAmount) => {
+    const word =
+      amount > 0 === (party === 'customer') ? CUSTOMER_COLUMN_LABEL.owes : CUSTOMER_COLUMN_LABEL.credit
+    return amount === 0 ? '0' : `${formatMoney(Math.abs(amount), decimals)} ${word}`
+  }
+  if (now !== stated) {
+    issues.push(problem(`رصيده عندك ${say(now)}، وفي الملف ${say(stated)}: تُرك كما هو`))
+  }
+  return undefined
+}
+
+const isRenaming = (name: string, stated: string) => name !== stated && searchKey(name) !== searchKey(stated)
+
+/** Who may have got another name: nobody who shares his phone, or has a row of his own. */
+function formerOf(
+  { known, isAlone }: { readonly known: Party | number; readonly isAlone: boolean },
+  isListed: (nameKey: string) => boolean,
+): Party | undefined {
+  if (typeof known === 'number' || !isAlone || isListed(searchKey(known.name))) return undefined
+  return known
+}
+
+function otherHolder(holder: Party | number): string {
+  return typeof holder === 'number'
+    ? `رقم الهاتف نفسه لاسم آخر في السطر ${holder}`
+    : `رقم الهاتف نفسه عندك باسم «${holder.name}»: يُضاف هذا وحده`
 }
 
 /**
@@ -204,6 +295,7 @@ function towardsOwing(
 }
 
 function directionIn(cell: string, issues: ImportIssue[]): DirectionWord | undefined {
+  if (!cell) return undefined
   const key = normalizeArabic(cell)
   const word = DIRECTION_CELLS.get(key)
   if (key && !word) {

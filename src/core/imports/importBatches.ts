@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
-import { compareText, normalizeArabic } from '@/core/values/arabicText'
+import { compareText, searchKey } from '@/core/values/arabicText'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { phoneKey } from '@/core/values/phoneKey'
 
@@ -10,6 +10,7 @@ export const IMPORT_NOUNS = {
   category: ['تصنيف واحد', 'تصنيفين', 'تصنيفات', 'تصنيفًا'],
   balance: ['رصيد افتتاحي واحد', 'رصيدين افتتاحيين', 'أرصدة افتتاحية', 'رصيدًا افتتاحيًا'],
   record: NOUNS.record,
+  name: ['اسم معدّل واحد', 'اسمين معدّلين', 'أسماء معدّلة', 'اسمًا معدّلًا'],
   prior: [
     'فترة واحدة من المبيعات المرحّلة',
     'فترتين من المبيعات المرحّلة',
@@ -35,6 +36,8 @@ export type ImportBatch = ImportMark & {
   readonly byName?: string
   /** How many of its people and products are in the books twice. Absent where none is. */
   readonly doubled?: number
+  /** To how many people it gave another name. Absent where to none. */
+  readonly renamed?: number
 } & Readonly<Record<Counted, number>>
 
 const NONE: Readonly<Record<Counted, number>> = {
@@ -49,17 +52,17 @@ const NONE: Readonly<Record<Counted, number>> = {
 /** The newest first. */
 export function importBatches(books: Books): ImportBatch[] {
   const batches = new Map<RecordId, Mutable<ImportBatch>>()
+  function batchOf({ batch, at, file }: ImportMark): Mutable<ImportBatch> {
+    const known = batches.get(batch) ?? { ...NONE, batch, at }
+    batches.set(batch, known)
+    if (file && !known.file) known.file = file
+    return known
+  }
   function count(what: Counted, records: readonly StoredRecord[] = NO_ROWS): void {
     for (const { imported, createdByName } of records) {
       if (!imported?.batch) continue
-      const { batch, at, file } = imported
-      let known = batches.get(batch)
-      if (!known) {
-        known = { ...NONE, batch, at }
-        batches.set(batch, known)
-      }
+      const known = batchOf(imported)
       known[what]++
-      if (file && !known.file) known.file = file
       if (createdByName && !known.byName) known.byName = createdByName
     }
   }
@@ -70,6 +73,11 @@ export function importBatches(books: Books): ImportBatch[] {
   const openings = books.entries?.filter(({ kind }) => kind === 'opening')
   count('openings', openings)
   count('priorSales', books.priorSales)
+  for (const { name, renamed } of [...(books.customers ?? NO_ROWS), ...(books.suppliers ?? NO_ROWS)]) {
+    if (renamed?.to !== name) continue
+    const known = batchOf(renamed)
+    known.renamed = (known.renamed ?? 0) + 1
+  }
   for (const rows of [books.customers, books.suppliers, books.catalog]) {
     for (const batch of importedTwice(rows)) {
       const known = batches.get(batch)
@@ -103,14 +111,15 @@ function importedTwice(rows: readonly Named[] = NO_ROWS): readonly RecordId[] {
 /** The imports of one move from an older system share their batch. */
 const runOf = ({ batch, at }: ImportMark) => `${batch} ${at}`
 
-const twinKey = perRecord(({ name, phone }: Named) => `${normalizeArabic(name)}|${phoneKey(phone)}`)
+const twinKey = perRecord(({ name, phone }: Named) => `${searchKey(name)}|${phoneKey(phone)}`)
 
 type Mutable<Row> = { -readonly [Field in keyof Row]: Row[Field] }
 
 /** What an import has left in the books. */
-export function batchWords(batch: Readonly<Record<Counted, number>>): string {
+export function batchWords(batch: Readonly<Record<Counted, number>> & Pick<ImportBatch, 'renamed'>): string {
   const parts = (Object.keys(COUNTED_NOUNS) as Counted[]).flatMap((what) =>
     batch[what] > 0 ? counted(batch[what], COUNTED_NOUNS[what]) : [],
   )
+  if (batch.renamed) parts.push(counted(batch.renamed, IMPORT_NOUNS.name))
   return parts.join('، ') || 'لم يبقَ منه شيء'
 }

@@ -13,6 +13,7 @@ import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { periodLockProblem } from '@/core/values/refusal'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
+import { barcodeIn, goodsIndex } from './goods'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import { peopleIndex } from './people'
 import type { InvoiceImportGroup, InvoiceImportLine, SheetLines } from './plannedRows'
@@ -115,7 +116,8 @@ export function* invoicePlanning(
     else byRef.set(ref, [row])
   })
 
-  const productOf = yield* productFinder(books.products)
+  const goods = yield* goodsIndex(books.products)
+  const productOf = ({ cell }: Row) => goods.find(searchKey(cell('itemName')), barcodeIn(cell('barcode')))
   const customers = peopleIndex<RecordId>()
   yield* mapInPieces(books.customers ?? [], (customer) => customers.add(customer, customer.id))
   const imported = new Set(importedSales(books.invoices).keys())
@@ -152,20 +154,6 @@ function strangersIn(groups: readonly PlannedInvoice[]): number {
     known.add({ name, phone }, true)
   }
   return count
-}
-
-/** By its barcode, else by its name. Of two with one key, the later one has it. */
-function* productFinder(products: Rows<Product>): Pieces<(row: Row) => Product | undefined> {
-  const byBarcode = new Map<string | undefined, Product>()
-  const byName = new Map<string, Product>()
-  yield* mapInPieces(products ?? [], (product) => {
-    byBarcode.set(cleanReference(product.barcode), product)
-    byName.set(searchKey(product.name), product)
-  })
-  return ({ cell }: Row): Product | undefined => {
-    const barcode = cleanReference(cell('barcode'))
-    return (barcode ? byBarcode.get(barcode) : undefined) ?? byName.get(searchKey(cell('itemName')))
-  }
 }
 
 /** The sales that an earlier import wrote, by the references in their notes. */

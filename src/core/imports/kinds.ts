@@ -20,13 +20,13 @@ export type FieldLabels = Readonly<Record<string, string>>
 /** The field that each column feeds, by the column's place from 0. */
 export type ColumnMapping = ReadonlyMap<number, string>
 
-const { name, phone, note, group, owes, credit, opening, direction } = CUSTOMER_COLUMN_LABEL
+const { name, phone, note, city, group, owes, credit, opening, direction } = CUSTOMER_COLUMN_LABEL
 
 const FIELDS: Readonly<Record<ImportKind, FieldLabels>> = {
   products: COLUMN_LABEL,
   invoices: INVOICE_COLUMN_LABEL,
-  customers: { name, phone, note, group, owes, credit, opening, direction },
-  suppliers: { name, phone, note, owes, credit, opening, direction },
+  customers: { name, phone, note, city, group, owes, credit, opening, direction },
+  suppliers: { name, phone, note, city, owes, credit, opening, direction },
   openings: { name, phone, owes, credit, opening, direction },
 }
 

@@ -114,10 +114,11 @@ export function rowHasEasternDigits(cells: readonly string[]): boolean {
 
 /** Problems first, and each text once. Absent when there are none. */
 export function tidyIssues(issues: readonly ImportIssue[]): readonly ImportIssue[] | undefined {
+  if (issues.length === 0) return undefined
   const once = new Map<string, ImportIssue>()
   for (const level of ['problem', 'note']) {
     for (const issue of issues)
       if (issue.level === level && !once.has(issue.text)) once.set(issue.text, issue)
   }
-  return once.size > 0 ? [...once.values()] : undefined
+  return [...once.values()]
 }

@@ -12,6 +12,7 @@ import {
   withoutAbsent,
 } from '@/core/records/record'
 import type { IsoDay, IsoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
 import { peopleIndex } from './people'
 import type { CustomerImportRow } from './plannedRows'
@@ -65,13 +66,20 @@ export function openingDaysOf(
   books: Books,
   party: PartyKind,
   rows: readonly CustomerImportRow[],
-  newDay: IsoDay,
+  { openingDate, today }: Pick<Run, 'openingDate' | 'today'>,
 ): IsoDay[] {
-  const withOpening = rows.filter((row) => row.opening)
-  if (withOpening.length === 0) return []
   const openings = openingsByParty(books, party)
-  const replaced = withOpening.flatMap(({ existingId = '' }) => openings.get(existingId)?.date ?? [])
-  return [...new Set([newDay].concat(replaced))]
+  const replaced = rows.flatMap(({ existingId = '', opening }) => {
+    const stored = openings.get(existingId)
+    return opening && !isOpenedWith(opening, stored, openingDate) ? [stored?.date] : []
+  })
+  if (replaced.length === 0) return []
+  return [...new Set([openingDate ?? today, ...replaced.flatMap((day) => day ?? [])])]
+}
+
+/** Written again, it would lose its note, and in a closed period stop the whole file. */
+function isOpenedWith(amount: MoneyAmount, stored: PartyEntry | undefined, day: IsoDay | undefined): boolean {
+  return stored?.amount === amount && (day ?? stored.date) === stored.date
 }
 
 /** One write for each row. A later row finds the party and the balance that an earlier one wrote. */
@@ -82,17 +90,18 @@ export function* partyWritesOf(
   run: Run,
 ): Pieces<PartyWrite[]> {
   const parties = partyIndex()
-  const stored = (party === 'customer' ? books.customers : books.suppliers) ?? NO_ROWS
-  yield* mapInPieces<Party, void>(stored, parties.keep)
+  const known = (party === 'customer' ? books.customers : books.suppliers) ?? NO_ROWS
+  yield* mapInPieces<Party, void>(known, parties.keep)
   const openings = openingsByParty(books, party)
   return yield* mapInPieces(rows, (row): PartyWrite => {
     const match = parties.matchOf(row)
     const record = importedParty(party === 'customer' ? row : { ...row, group: undefined }, match, run)
     parties.keep(record)
-    if (!row.opening) return { record, replaced: match }
+    const stored = openings.get(record.id)
+    if (!row.opening || isOpenedWith(row.opening, stored, run.openingDate)) return { record, replaced: match }
 
     const balance = { party, partyId: record.id, amount: row.opening }
-    const opening = importedOpening(balance, openings.get(record.id), run)
+    const opening = importedOpening(balance, stored, run)
     openings.set(record.id, opening)
     return { record, replaced: match, opening }
   })
@@ -123,16 +132,25 @@ function partyIndex() {
 }
 
 function importedParty(row: CustomerImportRow, match: Party | undefined, run: Run): Party {
+  const name = cleanName(row.name)
   return withoutAbsent({
     ...match,
     id: match?.id ?? newId(),
-    name: cleanName(row.name),
+    name,
+    renamed: match && run.mark && name !== match.name ? renamedBy(run.mark, match, name) : match?.renamed,
     phone: cleanText(row.phone) ?? match?.phone,
     note: cleanText(row.note) ?? match?.note,
+    city: cleanText(row.city) ?? match?.city,
     group: cleanText(row.group)?.slice(0, GROUP_MAX) ?? match?.group,
     createdAt: match?.createdAt ?? run.now,
     imported: match ? match.imported : run.mark,
   })
+}
+
+/** A second row of the same run keeps the name from before the first. Whom the run itself added had none. */
+function renamedBy(mark: ImportMark, { name, imported, renamed }: Party, to: string): Party['renamed'] {
+  if (imported?.batch === mark.batch) return renamed
+  return { ...mark, from: renamed?.batch === mark.batch ? renamed.from : name, to }
 }
 
 function importedOpening(

@@ -1,8 +1,9 @@
 /** The rows of a sheet once they have been matched against the books, as far as writing them reads them. */
 
 import type { Product } from '@/core/catalogue/product'
-import type { RecordId } from '@/core/records/record'
+import { cleanName, type RecordId } from '@/core/records/record'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
+import { searchKey } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { type ImportIssue, note, problem } from './numberCell'
@@ -39,9 +40,12 @@ export type ProductImportRow = PlannedRow & {
 export type CustomerImportRow = PlannedRow & {
   readonly phone?: string
   readonly note?: string
+  readonly city?: string
   readonly group?: string
   /** Above zero he owes it. */
   readonly opening?: MoneyAmount
+  /** Who has this phone in the books under quite another name. */
+  readonly phoneHolderId?: RecordId
 }
 
 /** The numbers that a file's own program shows beside its rows. Without them, the headings are line 1. */
@@ -78,6 +82,18 @@ export const NAMELESS_ROW = 'بدون اسم'
 export function noRecordReason(name: string): string | undefined {
   if (!name) return NAMELESS_ROW
   return isTotalName(name) ? TOTAL_LINE : undefined
+}
+
+/** Whether a name has a row of its own. That is seldom asked, and the names are gathered when it first is. */
+export function namesListed(
+  rows: readonly (readonly string[])[],
+  column: number,
+): (nameKey: string) => boolean {
+  let keys: ReadonlySet<string> | undefined
+  return (nameKey) => {
+    keys ??= new Set(rows.map((cells) => searchKey(cleanName(cells[column] ?? ''))))
+    return keys.has(nameKey)
+  }
 }
 
 export function repeatedIn(line: number): ImportIssue {

@@ -81,6 +81,27 @@ it('knows a product by its barcode, then by its name, in the books and in the fi
   expect(plan('الصنف', ['رمل'], { onExisting: 'skip' }).rows).toMatchObject([{ outcome: 'skip' }])
 })
 
+const SHIRTS = [
+  aProduct({ id: 'small', name: 'قميص صغير', barcode: '628' }),
+  aProduct({ id: 'large', name: 'قميص كبير', barcode: '628' }),
+  aProduct({ id: 'nail', name: 'مسمار', barcode: '0' }),
+  aProduct({ id: 'screw', name: 'برغي', barcode: 'لا يوجد' }),
+  aProduct({ id: 'tea', name: 'شاي', barcode: '777' }),
+]
+
+it.each([
+  { rows: ['قميص صغير|628', 'قميص كبير|628'], means: ['small', 'large'] },
+  { rows: ['قميص وسط|628'], means: [undefined] },
+  { rows: ['مسمار|0', 'برغي|0', 'خابور|0'], means: ['nail', 'screw', undefined] },
+  { rows: ['مسمار|لا يوجد', 'برغي|-', 'خابور|لا يوجد'], means: ['nail', 'screw', undefined] },
+  { rows: ['شاي أخضر|777'], means: ['tea'] },
+  // Its own row tells that the other is no new name of it, wherever it stands.
+  { rows: ['شاي أخضر|777', 'شاي|777'], means: [undefined, 'tea'] },
+])('takes no two goods for one in $rows', ({ rows, means }) => {
+  const sheet = [['الصنف', 'الباركود'], ...rows.map((row) => row.split('|'))]
+  expect(planProductImport(sheet, SHIRTS).rows.map(({ existingId }) => existingId)).toEqual(means)
+})
+
 it('takes no figure of a box for one of the strips in it', () => {
   const packs = [{ unit: 'علبة', per: 3 }]
   const books = [aProduct({ id: 'pills', name: 'كونكور', unit: 'شريط', packs })]

@@ -1,14 +1,15 @@
 /** What a price list or a stock list would add to the catalogue and change in it, row by row. Nothing is written. */
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
-import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
+import { cleanLabel } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
-import { cleanText, withoutAbsent } from '@/core/records/record'
+import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { searchKey } from '@/core/values/arabicText'
-import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
 import { sameUnit } from '@/core/values/units'
+import { barcodeIn, goodsIndex } from './goods'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import {
   badFigure,
@@ -27,6 +28,7 @@ import {
   KEPT_AS_IT_IS,
   lastWords,
   lineBelow,
+  namesListed,
   noRecordReason,
   type ProductImportRow,
   planOf,
@@ -90,7 +92,7 @@ export function* productPlanning(
   const columns = mapColumns(header)
   if (columns.name < 0) return planOf(foundFields(columns))
 
-  const stored = yield* productKeys(existing)
+  const stored = yield* goodsIndex(existing, namesListed(data, columns.name))
   const lineByName = new Map<string, number>()
   const lineByBarcode = new Map<string, number>()
   const overStock = lastWords<string>(COLUMN_LABEL.stock, formatNumber)
@@ -100,8 +102,8 @@ export function* productPlanning(
     const issues: ImportIssue[] = []
     const read = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
     const key = searchKey(read.name)
-    const known = stored.byBarcode.get(read.barcode ?? '') ?? stored.byName.get(key)
-    const fields = known ? inUnitOf(known, read, issues) : read
+    const known = stored.find(key, read.barcode)
+    const fields = known ? inUnitOf(known, atStoredPrices(known, read, decimals), issues) : read
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
 
@@ -117,7 +119,10 @@ export function* productPlanning(
 
     const namesake = lineByName.get(key)
     const sameCode = barcode ? lineByBarcode.get(barcode) : undefined
-    if (sameCode && !namesake) {
+    const holder = stored.holderOf(barcode)
+    if (holder && !namesake) {
+      issues.push(problem(`الباركود نفسه عندك للصنف «${holder.name}»: يُضاف هذا وحده`))
+    } else if (sameCode && !namesake) {
       issues.push(problem(`الباركود نفسه مستعمل لصنف آخر في السطر ${sameCode}`))
     }
     if (barcode && !sameCode) lineByBarcode.set(barcode, line)
@@ -131,19 +136,21 @@ export function* productPlanning(
   return planOf(foundFields(columns), planned)
 }
 
-/** Of two products with one key, the later one has it. */
-function* productKeys(products: Rows<Product>) {
-  const byBarcode = new Map<string, Product>()
-  const byName = new Map<string, Product>()
-  yield* mapInPieces(products ?? [], (product) => {
-    const code = cleanReference(product.barcode)
-    if (code) byBarcode.set(code, product)
-    byName.set(searchKey(product.name), product)
-  })
-  return { byBarcode, byName }
-}
-
 type ProductFields = Omit<ProductImportRow, 'outcome' | 'existingId'>
+
+/** One piece of a pack may cost a fraction that no sheet writes. Rounded, it would give all goods on the shelf another worth. */
+function atStoredPrices(known: Product, fields: ProductFields, decimals: number): ProductFields {
+  const { salePrice, costPrice } = fields
+  const isStored = (stated: MoneyAmount | undefined, stored: MoneyAmount) =>
+    stated !== undefined && stated !== stored && stated === quantise(stored, decimals)
+  const [isSold, isBought] = [isStored(salePrice, known.salePrice), isStored(costPrice, known.costPrice)]
+  if (!isSold && !isBought) return fields
+  return {
+    ...fields,
+    salePrice: isSold ? known.salePrice : salePrice,
+    costPrice: isBought ? known.costPrice : costPrice,
+  }
+}
 
 /**
  * A list that still counts in boxes what the books count in strips by now would make 30 strips of 30 boxes, sell each at
@@ -203,8 +210,8 @@ function productIn(
   if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
 
   return {
-    name: cleanText(cell('name')) ?? '',
-    barcode: cleanReference(cell('barcode')),
+    name: cleanName(cell('name')),
+    barcode: barcodeIn(cell('barcode')),
     salePrice,
     costPrice,
     wholesalePrice: isNegative(wholesale) ? undefined : wholesale,

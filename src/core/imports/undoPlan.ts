@@ -3,8 +3,9 @@
  * which records stay, because the books have come to rest on them since. Nothing is written.
  */
 import type { Books } from '@/core/books'
+import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { isOfImport, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { movesGoods } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
@@ -22,6 +23,9 @@ export type KeptRecord = {
   readonly reason: string
 }
 
+/** The name that somebody had before the import. */
+export type FormerName = { readonly party: PartyKind; readonly id: RecordId; readonly name: string }
+
 type Removals = Readonly<
   Record<
     'products' | 'categories' | 'entries' | 'customers' | 'suppliers' | 'priorSales',
@@ -34,6 +38,7 @@ export type ImportUndoPlan = {
   readonly remove: Removals
   /** Opening balances as they stood before the import. */
   readonly restore: readonly PartyEntry[]
+  readonly rename: readonly FormerName[]
   readonly kept: readonly KeptRecord[]
 }
 
@@ -116,13 +121,28 @@ export function planImportUndo(
       priorSales: priorSales.map(({ id }) => id),
     },
     restore,
+    rename: [
+      ...(covers('customers') ? formerNames('customer', books.customers, batch) : NO_ROWS),
+      ...(covers('suppliers') ? formerNames('supplier', books.suppliers, batch) : NO_ROWS),
+    ],
     kept,
   }
 }
 
+/** Whoever has been given yet another name since keeps that. */
+function formerNames(
+  party: PartyKind,
+  rows: Rows<CustomerRecord | SupplierRecord>,
+  batch: RecordId,
+): readonly FormerName[] {
+  return (rows ?? NO_ROWS).flatMap(({ id, name, renamed }) =>
+    renamed?.batch === batch && renamed.to === name ? { party, id, name: renamed.from } : [],
+  )
+}
+
 /** How many records it would touch. */
-export function undoSize({ remove, restore }: ImportUndoPlan): number {
-  return restore.length + sumOf(Object.values(remove), (ids) => ids.length)
+export function undoSize({ remove, restore, rename }: ImportUndoPlan): number {
+  return restore.length + rename.length + sumOf(Object.values(remove), (ids) => ids.length)
 }
 
 const USED_SINCE = 'له مستندات أو حركات بعد الاستيراد'

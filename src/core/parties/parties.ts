@@ -10,7 +10,14 @@ import {
   cleanWhole,
   editedFields,
 } from '@/core/records/fieldCleaners'
-import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import {
+  cleanName,
+  cleanText,
+  type ImportMark,
+  type RecordId,
+  type StoredRecord,
+  withoutAbsent,
+} from '@/core/records/record'
 import type { WaAutoOverride } from '@/core/settings/notifications'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -60,8 +67,14 @@ export type CustomerInput = CustomerFields & {
   readonly whatsappOptOut?: boolean
 }
 
+type Renamed = {
+  /** The last import that gave him another name. Undoing it puts the former one back. */
+  readonly renamed?: ImportMark & { readonly from: string; readonly to: string }
+}
+
 export type CustomerRecord = StoredRecord &
-  CustomerInput & {
+  CustomerInput &
+  Renamed & {
     readonly waAuto?: WaAutoOverride
     /** The newest first. */
     readonly addresses?: readonly DeliveryAddress[]
@@ -72,7 +85,8 @@ export type CustomerRecord = StoredRecord &
 export type SupplierInput = SupplierFields & { readonly name: string }
 
 export type SupplierRecord = StoredRecord &
-  SupplierInput & {
+  SupplierInput &
+  Renamed & {
     /** What his last bill was for; the next bill starts from it. */
     readonly billKind?: 'goods' | 'expense'
     /** His photo in the asset store. */

@@ -10,6 +10,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Row, Stacked, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
+import { sharesPhones } from './plannedFile'
 import type { ChosenFile, ImportState } from './useImport'
 
 const EXISTING = [
@@ -20,6 +21,11 @@ const EXISTING = [
 const HOLDERS = [
   { value: 'customer', label: 'زبائن' },
   { value: 'supplier', label: 'موردين' },
+] as const
+
+const SAME_PHONE = [
+  { value: 'add', label: 'شخص آخر' },
+  { value: 'rename', label: 'هو نفسه' },
 ] as const
 
 export function FileChoices({ state, file }: { state: ImportState; file: ChosenFile }) {
@@ -60,6 +66,15 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
             options={EXISTING}
             value={choices.onExisting}
             onChange={(onExisting) => change({ onExisting })}
+          />
+        </Stacked>
+      )}
+      {plan && sharesPhones(plan) && (
+        <Stacked divided label="من هاتفه عندك باسم آخر">
+          <Segmented
+            options={SAME_PHONE}
+            value={choices.onSamePhone}
+            onChange={(onSamePhone) => change({ onSamePhone })}
           />
         </Stacked>
       )}

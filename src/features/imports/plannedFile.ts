@@ -1,5 +1,6 @@
 /** What a chosen file would do to the books, whichever kind of records it holds. */
 import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
+import { accountsNow } from '@/core/imports/accountsNow'
 import { customerPlanning } from '@/core/imports/customerPlan'
 import { type InvoiceImportPlan, invoicePlanning, type PlannedInvoice } from '@/core/imports/invoicePlan'
 import { type ColumnMapping, type ImportKind, kindFields, withMappedHeader } from '@/core/imports/kinds'
@@ -15,6 +16,8 @@ export type PlanChoices = {
   readonly onExisting: 'update' | 'skip'
   /** Whose balances a sheet of balances holds. */
   readonly party: PartyKind
+  /** Whether a phone that is known under another name is another's as well. */
+  readonly onSamePhone: 'add' | 'rename'
 }
 
 export type PlannedFile =
@@ -32,9 +35,11 @@ export async function planFile(
   kind: ImportKind,
   { rows, lines }: Sheet,
   mapping: ColumnMapping,
-  { onExisting, party: holders }: PlanChoices,
+  { onExisting, party: holders, onSamePhone }: PlanChoices,
+  isMove = false,
 ): Promise<PlannedFile> {
   refuseUntilLoaded('catalog', 'customers', 'suppliers', 'entries', 'invoices')
+  refuseUntilLoaded('payments', 'purchases', 'expenses')
   const sheet = withMappedHeader(rows, mapping, kindFields(kind), true)
   const { catalog: products, customers, suppliers, invoices, settings } = getData()
   const { decimals, booksClosedThrough } = settings ?? {}
@@ -47,12 +52,19 @@ export async function planFile(
   }
   const party = kind === 'openings' ? holders : kind === 'suppliers' ? 'supplier' : 'customer'
   const existing = party === 'customer' ? customers : suppliers
-  const options = { party, onExisting, balancesOnly: kind === 'openings', lines }
+  // What an older system hands over is what they owed on the day on which the books begin.
+  const accounts = isMove ? undefined : accountsNow(getData(), party)
+  const options = { party, onExisting, onSamePhone, balancesOnly: kind === 'openings', accounts, lines }
   return { kind, party, plan: await inPieces(customerPlanning(sheet, existing, decimals, options)) }
 }
 
 export function linesOf({ plan }: PlannedFile): readonly PlannedLine[] {
   return 'groups' in plan ? plan.groups : plan.rows
+}
+
+/** Whether somebody's phone is known under another name, which the user is asked about. */
+export function sharesPhones(file: PlannedFile): boolean {
+  return 'party' in file && file.plan.rows.some(({ phoneHolderId }) => phoneHolderId !== undefined)
 }
 
 /** How many of its lines will be written. */

@@ -61,7 +61,7 @@ export type ImportOutcome = {
   readonly wasStopped: boolean
 }
 
-const FIRST_CHOICES: PlanChoices = { onExisting: 'update', party: 'customer' }
+const FIRST_CHOICES: PlanChoices = { onExisting: 'update', party: 'customer', onSamePhone: 'add' }
 
 /** `isMove`: the files belong to a move from an older system. */
 export function useImport(firstKind: ImportKind, isMove = false) {
@@ -84,7 +84,7 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     setChoices(chosen)
     setReading(true)
     try {
-      const planned = await planFile(kind, next.sheet, next.mapping, chosen)
+      const planned = await planFile(kind, next.sheet, next.mapping, chosen, isMove)
       if (latest.current !== asked) return
       const { recognised } = planned.plan
       setPlan(recognised ? planned : undefined)

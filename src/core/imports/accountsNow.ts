@@ -1,0 +1,54 @@
+/** What the books say of an account, for a sheet that states its balance too. */
+import type { Books } from '@/core/books'
+import { documentBalance, supplierBalancesOf } from '@/core/parties/balances'
+import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
+import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplierLedger'
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { documentsByCustomer, isLedgerDoc } from '@/core/sales/invoice'
+import { paidByInvoice } from '@/core/sales/payment'
+import type { MoneyAmount } from '@/core/values/money'
+
+export type AccountNow = {
+  readonly balance: MoneyAmount
+  /** More stands on it than the balance with which it was opened. */
+  readonly hasMoved: boolean
+}
+
+export type AccountsNow = (id: RecordId) => AccountNow
+
+/** It is asked for each row of a long sheet, and makes no lists of its own. */
+export function accountsNow(books: Books, party: PartyKind): AccountsNow {
+  return party === 'customer' ? customersNow(books) : suppliersNow(books)
+}
+
+function customersNow({ invoices, payments, entries }: Books): AccountsNow {
+  return (customerId) => {
+    let [balance, hasMoved] = [0, false]
+    for (const { party, kind, amount } of entriesByParty(entries).get(customerId) ?? NO_ROWS) {
+      if (party !== 'customer') continue
+      balance += amount
+      hasMoved ||= kind !== 'opening'
+    }
+    for (const document of documentsByCustomer(invoices).get(customerId) ?? NO_ROWS) {
+      if (!isLedgerDoc(document)) continue
+      const { id, type, total } = document
+      balance += documentBalance({ type, total, paid: paidByInvoice(payments).get(id) ?? 0 })
+      hasMoved = true
+    }
+    return { balance, hasMoved }
+  }
+}
+
+function suppliersNow({ entries, expenses, purchases }: Books): AccountsNow {
+  const balances = supplierBalancesOf(entries, expenses, purchases)
+  const hasEntries = (id: RecordId) =>
+    entriesByParty(entries)
+      .get(id)
+      ?.some(({ party, kind }) => party === 'supplier' && kind !== 'opening') === true
+  return (id) => ({
+    balance: balances.get(id) ?? 0,
+    hasMoved:
+      hasEntries(id) || expensesBySupplier(expenses).has(id) || purchasesBySupplier(purchases).has(id),
+  })
+}
