@@ -4,40 +4,65 @@
  */
 
 import type { Books } from '@/core/books'
+import { newId, type RecordId } from '@/core/records/record'
 import { isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
-import { type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
+import { FIRST_PAYMENT_NOTE, type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
 import { isCountedIn } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 
 type Documents = Books['invoices']
 
-export function isHandedOverWithIt(payment: Payment, documents: Documents): boolean {
+/** Has the day of its document, and moves to another one with it. */
+export function isDatedWithIt(payment: Payment, documents: Documents): boolean {
   return isMoney(payment, documents) && isSavedWithIt(payment)
 }
 
 export function isCollectedLater(payment: Payment, documents: Documents): boolean {
-  return isMoney(payment, documents) && !isSavedWithIt(payment)
+  return isMoney(payment, documents) && !isHandedOver(payment)
 }
 
-/** A payment that a save of its document wrote is named after it. */
-const isSavedWithIt = ({ id, invoiceId }: Payment) => id.startsWith(`${invoiceId}-`)
+const SETTLED = 'settled'
+const RAISED = 'raised'
+
+/** Of what an edit adds to the payments: money that came in since, or what a paid sale asks for with its new price. */
+export function addedPaymentId(invoiceId: RecordId, isForNewPrice: boolean): RecordId {
+  return `${invoiceId}-${isForNewPrice ? RAISED : SETTLED}-${newId()}`
+}
+
+const isNamed = ({ id, invoiceId }: Payment, name: string) => id.startsWith(`${invoiceId}-${name}`)
+
+/** A payment that a save of its document wrote is named after it. Earlier versions only gave the first one its note. */
+const isSavedWithIt = (payment: Payment) => isNamed(payment, '') || payment.note === FIRST_PAYMENT_NOTE
+
+const isHandedOver = (payment: Payment) => isSavedWithIt(payment) && !isNamed(payment, SETTLED)
+
+const isFromAccount = (payment: Payment) => payment.fromBalance || isFromDeposit(payment)
 
 /**
  * Where no money changed hands, the other half of the payment stands elsewhere under the same day: on the customer's
  * credit, a deposit, or goods that came back.
  */
 function isMoney(payment: Payment, documents: Documents): boolean {
-  return !payment.fromBalance && !isFromDeposit(payment) && !exchangedMoneyProblem(documents, payment)
+  return !isFromAccount(payment) && !exchangedMoneyProblem(documents, payment)
+}
+
+/**
+ * Tells of the payments of a sale that came to `total` which ones a lower price leaves as they are. Whoever paid all of it
+ * at once handed over what was asked, so a wrong price is corrected there too. A part is a sum of its own.
+ */
+function staysAt(total: MoneyAmount, payments: readonly Payment[]): (payment: Payment) => boolean {
+  const isPaidAtOnce = payments.every(isHandedOver) && sumPayments(payments) === total
+  return (payment) => !isPaidAtOnce && !isFromAccount(payment) && !isNamed(payment, RAISED)
 }
 
 type EditedSale = {
-  /** Its total was lowered, and it has a customer on whose account money can stay. */
-  readonly isCheaper: boolean
-  /** What it asks for now, without the goods that came back. */
-  readonly payable: MoneyAmount
-  /** What the form says has been paid of that. */
+  /** What it came to before. */
+  readonly was: MoneyAmount
+  /** What the form says has been paid. */
   readonly paid: MoneyAmount
+  /** That is less only because the price fell, and the sale has a customer on whose account money can stay. */
+  readonly mayKeep: boolean
 }
 
 type GivingWay = {
@@ -54,15 +79,13 @@ type GivingWay = {
 /** How the payments of a sale give way to an edit that leaves less paid on it than they come to. */
 export function givingWay(
   payments: readonly Payment[],
-  { invoices, closings }: Pick<Books, 'invoices' | 'closings'>,
-  { isCheaper, payable, paid }: EditedSale,
+  { closings }: Pick<Books, 'closings'>,
+  { was, paid, mayKeep }: EditedSale,
 ): GivingWay {
-  const isLater = (payment: Payment) => isCollectedLater(payment, invoices)
   const beyond = Math.max(0, sumPayments(payments) - paid)
-  // Whoever types less than the sale asks for says that less came in.
-  const mayStay = isCheaper && paid >= payable ? sumPayments(payments.filter(isLater)) : 0
-  const kept = Math.min(beyond, mayStay)
-  const taken = beyond - kept
-  const lowered = paymentsGivingWay(payments, taken, kept > 0 ? isLater : isCountedIn(closings))
-  return { kept, taken, lowered }
+  const stays = staysAt(was, payments)
+  const most = mayKeep ? sumPayments(payments.filter((payment) => !stays(payment))) : beyond
+  const taken = Math.min(beyond, most)
+  const lowered = paymentsGivingWay(payments, taken, mayKeep ? stays : isCountedIn(closings))
+  return { kept: beyond - taken, taken, lowered }
 }

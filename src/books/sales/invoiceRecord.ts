@@ -61,6 +61,8 @@ export type FirstMoney = {
 export type EditedMoney = {
   /** All that is to stand as paid on it: the newest payments give way, or one is added by the initial method. */
   readonly paidInAll?: MoneyAmount
+  /** Somebody typed that. Otherwise it is only held to the new total, and says nothing of what came in. */
+  readonly isPaidTyped?: boolean
   /** The document as the form opened it, and what was paid on it then. One that has changed since is not overwritten. */
   readonly opened?: { readonly invoice: InvoiceRecord; readonly paid: MoneyAmount }
 }

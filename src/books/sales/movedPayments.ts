@@ -6,7 +6,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import { isHandedOverWithIt } from './handedOver'
+import { isDatedWithIt } from './handedOver'
 import { storedPaymentsOf } from './paymentsOf'
 
 /** `stored` is the document before the edit. What was collected on it later keeps its own day. */
@@ -14,7 +14,7 @@ export function movedPayments(stored: InvoiceRecord, date: IsoDay): (writes: Wri
   if (date === stored.date) return () => {}
   const { invoices } = getData()
   const moved = storedPaymentsOf(stored.id).filter(
-    (payment) => payment.date === stored.date && isHandedOverWithIt(payment, invoices),
+    (payment) => payment.date === stored.date && isDatedWithIt(payment, invoices),
   )
   refuseIfSettled(moved.map(({ id }) => id))
   return (writes) => {

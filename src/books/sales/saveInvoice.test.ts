@@ -6,6 +6,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { aSettlement } from '@/core/money/testing/fixtures'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { aHold } from '@/core/projects/testing/fixtures'
+import { collectedTwice } from '@/core/sales/collectedTwice'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import {
   aCustomer,
@@ -284,24 +285,60 @@ describe('a sale of 180 that is corrected', () => {
     typed?: number
     left: ReturnType<typeof money>
   }
+  const cash = (amount: number) => ({ initialPaid: amount })
+  const typeIn = (amount: number) =>
+    sale(180, { paidInAll: amount, isPaidTyped: true, initialMethod: 'bank' })
   // biome-ignore format: a table reads better in rows
   const cases: Case[] = [
     { paid: 'later', pay: () => transfer(180), to: 160, left: { cash: 0, bank: 180, credit: 20 } },
     { paid: 'later, by one cheque with another', pay: async () => { await save({ items: [anInvoiceLine({ unitPrice: 320 })] }); await transfer(500) }, to: 160, left: { cash: 0, bank: 500, credit: 20 } },
     { paid: 'later by card, which the bank has paid out', pay: async () => { await addPayment('sale', 180, 'card', '2024-05-08', { id: 'swiped' }); await saveCardSettlement(aSettlement({ paymentIds: ['swiped'], gross: 180, fee: 0 })) }, to: 160, left: { cash: 0, bank: 180, credit: 20 } },
-    { paid: 'with it', sold: { initialPaid: 180 }, to: 160, left: { cash: 160, bank: 0, credit: 0 } },
-    { paid: 'with it by 100, and by 80 later', sold: { initialPaid: 100 }, pay: () => transfer(80), to: 70, left: { cash: 70, bank: 80, credit: 80 } },
+    { paid: 'later, as its form says', pay: () => typeIn(180), to: 160, left: { cash: 0, bank: 180, credit: 20 } },
+    { paid: 'with it', sold: cash(180), to: 160, left: { cash: 160, bank: 0, credit: 0 } },
+    { paid: 'with it, in a backup of an earlier version', pay: () => seed({ payments: [aPayment({ invoiceId: 'sale', amount: 180, note: 'دفعة أولى' })] }), to: 160, left: { cash: 160, bank: 0, credit: 0 } },
+    { paid: 'with it, and had cost 200 for a moment', sold: cash(180), pay: () => sale(200, { paidInAll: 200 }), to: 160, left: { cash: 160, bank: 0, credit: 0 } },
+    { paid: 'later, and had cost 200 for a moment', pay: async () => { await transfer(180); await sale(200, { paidInAll: 200 }) }, to: 180, left: { cash: 0, bank: 180, credit: 0 } },
+    { paid: 'with it by 100 only', sold: cash(100), to: 90, left: { cash: 100, bank: 0, credit: 10 } },
+    { paid: 'with it by 100, and by 80 later', sold: cash(100), pay: () => transfer(80), to: 90, left: { cash: 100, bank: 80, credit: 90 } },
+    { paid: 'with it by 100, by 80 later, and had been corrected to 100', sold: cash(100), pay: async () => { await transfer(80); await sale(100, { paidInAll: 100 }) }, to: 90, left: { cash: 100, bank: 80, credit: 90 } },
+    { paid: 'with it by 100, and by 80 as its form says', sold: cash(100), pay: () => typeIn(180), to: 160, left: { cash: 100, bank: 80, credit: 20 } },
     { paid: 'from his credit', pay: async () => { await seed({ entries: [aPartyEntry({ amount: -180, method: 'bank' })] }); await applyCreditToInvoice('customer-1', 'sale') }, to: 160, left: { cash: 0, bank: 180, credit: 20 } },
     { paid: 'later by somebody without an account', sold: walkIn, pay: () => addPayment('sale', 180), to: 160, left: { cash: 160, bank: 0, credit: 0 } },
     { paid: 'later by 100, which had been 80', pay: () => transfer(100), to: 180, typed: 80, left: { cash: 0, bank: 80, credit: 0 } },
+    { paid: 'later, but only by 160', pay: () => transfer(180), to: 160, typed: 160, left: { cash: 0, bank: 160, credit: 0 } },
     { paid: 'later, but only by 90', pay: () => transfer(180), to: 160, typed: 90, left: { cash: 0, bank: 90, credit: 0 } },
   ]
 
-  it.each(cases)('to $to, and was paid $paid, leaves $left', async ({ sold, pay, to, typed = to, left }) => {
+  it.each(cases)('to $to, and was paid $paid, leaves $left', async ({ sold, pay, to, typed, left }) => {
     await sale(180, sold)
     await pay?.()
-    await sale(to, { ...(sold === walkIn && walkIn), paidInAll: typed })
+    const paid = { paidInAll: typed ?? to, isPaidTyped: typed !== undefined }
+    await sale(to, { ...(sold === walkIn && walkIn), ...paid })
     expect(money()).toEqual(left)
+  })
+
+  it('was not collected twice, unless it was paid again since', async () => {
+    await sale(180, cash(100))
+    await transfer(80)
+    await sale(160, { paidInAll: 160 })
+    const clashing = () => getData().invoices?.flatMap((each) => collectedTwice(each, getData().payments))
+    expect(clashing()).toEqual([])
+    await addPayment('sale', 80)
+    expect(clashing()).toHaveLength(3)
+  })
+
+  it.each([
+    { change: 'loses its name', to: 160, who: walkIn },
+    { change: 'is given to another', to: 160, who: { customerId: 'other', customerName: 'علي' } },
+    { change: 'is given to another with the price', to: 180, who: { customerId: 'other' } },
+  ])('leaves his credit with the customer when it $change', async ({ to, who }) => {
+    await sale(180)
+    await transfer(180)
+    await sale(to, { paidInAll: to })
+    await expect(sale(160, { ...who, paidInAll: to === 160 ? 180 : 160 })).rejects.toThrow(
+      'والزائد رصيد لزبونها',
+    )
+    expect(money()).toEqual({ cash: 0, bank: 180, credit: 180 - to })
   })
 
   it('and then back has been paid by what the first correction left him, unless he took that with him', async () => {

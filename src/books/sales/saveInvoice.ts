@@ -14,12 +14,13 @@ import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
 import { bankFor } from '@/core/money/paymentMethods'
-import { creditFor, priorBalanceOf, remainingOnceEdited, takenOff } from '@/core/parties/remaining'
+import { creditFor, invoiceRemainingFor, priorBalanceOf, remainingOnceEdited } from '@/core/parties/remaining'
 import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
+import { creditMovedProblem, editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
+import { withTruePayments } from '@/core/sales/collectedTwice'
 import { belowReturnsProblem } from '@/core/sales/dues'
 import { markedAsCopy } from '@/core/sales/duplicates'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -39,7 +40,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { givingWay } from './handedOver'
+import { addedPaymentId, givingWay } from './handedOver'
 import { expandedLines } from './invoiceLines'
 import { nextInvoiceNumber } from './invoiceNumber'
 import { type FirstMoney, type InvoiceInput, invoiceRecord } from './invoiceRecord'
@@ -196,7 +197,8 @@ async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number
   const customer = customerOf(draft)
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const customerId = draft.customerId || customer?.id
-  const invoice = recordOf(draft, { number, customerId }, decimals, { stored })
+  const edited = recordOf(draft, { number, customerId }, decimals, { stored })
+  const invoice = withTruePayments(edited, stored, storedPaymentsOf(stored.id))
   refuseIf(gatheredEditProblem(getData().closings, stored, invoice))
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const movePayments = movedPayments(stored, invoice.date)
@@ -341,19 +343,22 @@ async function settlingPayments(
   draft: Draft,
 ): Promise<(writes: WriteBatch) => void> {
   const { id, total, customerId } = invoice
-  const { paidInAll: paid } = draft
-  if (paid === undefined) return () => {}
   const books = getData()
   const payments = storedPaymentsOf(id)
-  if (paid > sumPayments(payments)) {
-    const payment = settlingPayment(invoice, paid, draft)
-    return (writes) => batchPut(writes, 'payments', payment)
-  }
+  const before = sumPayments(payments)
+  const { paidInAll: paid = before, isPaidTyped } = draft
+  const hasAccount = Boolean(customerId || stored.customerId)
   const { kept, taken, lowered } = givingWay(payments, books, {
-    isCheaper: Boolean(customerId) && total < stored.total,
-    payable: total - takenOff(books, id).takenBack,
+    was: stored.total,
     paid,
+    mayKeep: hasAccount && total < stored.total && !isPaidTyped,
   })
+  refuseIf(creditMovedProblem(stored, invoice, before - taken))
+  if (paid > before) {
+    const isForNewPrice = total > stored.total && !isPaidTyped && invoiceRemainingFor(books, id) === 0
+    const payment = settlingPayment(invoice, paid, draft)
+    return (writes) => batchPut(writes, 'payments', { ...payment, id: addedPaymentId(id, isForNewPrice) })
+  }
   if (taken === 0) return () => {}
   const remaining = remainingOnceEdited(books, invoice, paid + kept)
   return loweredPayments(id, { amount: taken, lowered, remaining })
@@ -364,7 +369,6 @@ function settlingPayment(invoice: InvoiceRecord, paid: MoneyAmount, draft: Draft
   const { initialMethod, initialBankAccountId, initialDrawerOf: drawerOf } = draft
   const method = initialMethod || 'cash'
   return newPayment({
-    id: `${invoiceId}-settled-${newId()}`,
     invoiceId,
     amount: paid - sumPayments(storedPaymentsOf(invoiceId)),
     date,

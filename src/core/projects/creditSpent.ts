@@ -25,7 +25,8 @@ export function creditSpentOn(
   const documents = withDues(deriveAll(ofProject(invoices, projectId).filter(isLedgerDoc), payments))
   const spent = sumOf(documents, ({ id, type, total, paid, due }) => {
     const inMoney = paid - sumPayments(creditPaymentsByInvoice(payments).get(id))
-    return onAccount(type, total - inMoney) - (type === 'sale' ? due : 0)
+    // Money beyond the total is a credit of its own, and gives none back that was spent.
+    return onAccount(type, Math.max(0, total - inMoney)) - (type === 'sale' ? due : 0)
   })
   return Math.max(0, spent)
 }

@@ -103,6 +103,19 @@ export function editedSaleProblem(
   return null
 }
 
+/** Why a sale on which so much stays paid may not be given to another customer, or null. */
+export function creditMovedProblem(
+  stored: InvoiceRecord,
+  edited: Pick<InvoiceRecord, 'customerId' | 'total'>,
+  paid: MoneyAmount,
+): string | null {
+  const { type, customerId, total } = stored
+  if (type !== 'sale' || !customerId || edited.customerId === customerId) return null
+  return paid > Math.min(total, edited.total)
+    ? 'دُفع على هذه الفاتورة أكثر من إجماليها، والزائد رصيد لزبونها، فلا يتغيّر زبونها.'
+    : null
+}
+
 /** What makes a document another one than the form was opened on. A tag or a new number does not. */
 const WEIGHTY = ['type', 'items', 'discount', 'taxRate', 'total', 'customerId', 'date'] as const
 

@@ -16,3 +16,15 @@ export function collectedTwice(
   if (type !== 'sale' || !payments || payments.length < 2 || sumPayments(payments) <= total) return NO_ROWS
   return payments.every(({ id }) => notDuplicateOf.includes(id)) ? NO_ROWS : payments
 }
+
+/** An edited sale, which knows its payments to be true where only the new price makes them too much. */
+export function withTruePayments(
+  edited: InvoiceRecord,
+  stored: InvoiceRecord,
+  payments: readonly Payment[],
+): InvoiceRecord {
+  const isNew = collectedTwice(stored, payments).length === 0 && collectedTwice(edited, payments).length > 0
+  if (!isNew) return edited
+  const known = [...(edited.notDuplicateOf ?? NO_ROWS), ...payments.map(({ id }) => id)]
+  return { ...edited, notDuplicateOf: [...new Set(known)] }
+}

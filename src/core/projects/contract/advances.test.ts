@@ -28,6 +28,20 @@ describe('advanceFigures', () => {
     expect(figures).toEqual({ agreed: 2_000, received: 1_000, recovered: 300, left: 700, usedElsewhere: 500 })
   })
 
+  it('is no less used where another claim was paid more than it asks for', () => {
+    const claim = anInvoice({ projectId: project.id, total: 300 })
+    const figures = advanceFigures(project, undefined, {
+      holds: [advance],
+      invoices: [claim, { ...claim, id: 'corrected' }],
+      payments: [
+        aPayment({ amount: 300, fromBalance: true }),
+        aPayment({ amount: 500, invoiceId: 'corrected' }),
+      ],
+      entries: [aPartyEntry({ amount: -1_000 }), aPartyEntry({ id: 'spent', amount: 300 })],
+    })
+    expect(figures).toMatchObject({ recovered: 300, left: 700 })
+  })
+
   it('has the part back that a claim took which was returned', () => {
     const claim = anInvoice({ projectId: project.id, total: 3_000 })
     const figures = advanceFigures(project, undefined, {

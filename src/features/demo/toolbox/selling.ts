@@ -7,7 +7,7 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import { addTo } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
-import type { Payment } from '@/core/sales/payment'
+import { FIRST_PAYMENT_NOTE, type Payment } from '@/core/sales/payment'
 import { computeTotals } from '@/core/sales/totals'
 import { warrantyEnd } from '@/core/sales/warranty'
 import { allocate, type BatchTake, type LiveBatch } from '@/core/stock/batches'
@@ -215,7 +215,8 @@ export function createSelling(
     invoiceById.set(id, invoice)
     if (customerId && type !== 'quote') addTo(owedBy, customerId, onAccount(type, total))
     for (const move of moves) shelf.move(move)
-    for (const { amount, method } of paid) if (amount > 0) pay(invoice, amount, method, date, createdAt)
+    const note = type === 'sale' ? FIRST_PAYMENT_NOTE : undefined
+    for (const { amount, method } of paid) if (amount > 0) pay(invoice, amount, method, date, createdAt, note)
     return invoice
   }
 

@@ -6,7 +6,6 @@ import { NO_ROWS } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
-import { useData } from '@/store/state/snapshot'
 import { useInvoice } from '@/store/views/invoices'
 import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -19,7 +18,7 @@ import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { addedDebtOf, formFigures, isCheaperOnAccount, paidProblem, paymentChangeOf } from './formFigures'
+import { addedDebtOf, formFigures, mayKeepMoney, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
 import { useClaim } from './useClaim'
@@ -128,18 +127,16 @@ function DueFields() {
 function PaymentChangeNote() {
   const { c } = useTheme()
   const written = useMoneyText()
-  const invoices = useData((books) => books.invoices)
   const closings = useClosings()
   const { saved } = useHeldForm().get()
   const change = useFormValue(paymentChangeOf)
-  const payable = useFormValue((form) => formFigures(form).payable)
-  const isCheaper = useFormValue(isCheaperOnAccount)
+  const mayKeep = useFormValue(mayKeepMoney)
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
   if (!saved || change === 0) return null
   if (change > 0) return <Hint tone={c.warn}>{`تُسجَّل عند الحفظ دفعة قدرها ${written(change)}.`}</Hint>
 
-  const edited = { isCheaper, payable, paid: saved.paid + change }
-  const { kept, taken, lowered } = givingWay(payments, { invoices, closings }, edited)
+  const edited = { was: saved.invoice.total, paid: saved.paid + change, mayKeep }
+  const { kept, taken, lowered } = givingWay(payments, { closings }, edited)
   const receipts = lowered.flatMap(vouchersOf).map(({ number }) => `الإيصال رقم ${number}`)
   const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
   return (

@@ -64,11 +64,13 @@ function typedPaid({ saved, paidText, decimals }: InvoiceForm): MoneyAmount {
   return parseFilled(paidText, decimals, saved?.paid)
 }
 
-/** Of the money that was typed. What had been paid before may exceed a lowered total, and is then lowered with it. */
+/** Whether the user says what has been paid. What had been paid before may exceed a lowered total, and says nothing. */
+export function isPaidTyped(form: InvoiceForm): boolean {
+  return form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== form.saved?.paid
+}
+
 export function paidProblem(form: InvoiceForm, payable = formFigures(form).payable): string | null {
-  const isTyped =
-    form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== form.saved?.paid
-  return isTyped ? overpaidProblem(typedPaid(form), payable) : null
+  return isPaidTyped(form) ? overpaidProblem(typedPaid(form), payable) : null
 }
 
 /** What a save adds to the payments of a saved sale, or below 0 takes back from them. */
@@ -77,10 +79,11 @@ export function paymentChangeOf(form: InvoiceForm): MoneyAmount {
 }
 
 /** Whether money can stay on the customer's account that the sale needs no more. One who has a name gets an account. */
-export function isCheaperOnAccount(form: InvoiceForm): boolean {
+export function mayKeepMoney(form: InvoiceForm): boolean {
   const { saved, party } = form
-  const hasAccount = Boolean(party.id || party.name.trim())
-  return hasAccount && saved !== undefined && formFigures(form).total < saved.invoice.total
+  const hasAccount = Boolean(party.id || party.name.trim() || saved?.invoice.customerId)
+  const isCheaper = saved !== undefined && formFigures(form).total < saved.invoice.total
+  return hasAccount && isCheaper && !isPaidTyped(form)
 }
 
 /** By how much a save raises what the chosen customer owes. A saved sale is already part of its customer's debt. */

@@ -137,6 +137,11 @@ it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
   },
   { when: 'keeps it when its total is lowered', change: { discountText: '40' }, paid: 130_000 },
   { when: 'gives it up when he says so', change: { paymentType: 'credit', paidText: '90' }, paid: 90_000 },
+  {
+    when: 'gives it up when he says so with a lower total',
+    change: { discountText: '40', paymentType: 'credit', paidText: '60' },
+    paid: 60_000,
+  },
 ])('a sale of 100 with 130 paid $when', async ({ change, paid }) => {
   const invoice = anInvoice({ total: 100_000 })
   await openTestBusiness({

@@ -17,7 +17,7 @@ import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
-import { formFigures, paidProblem } from './formFigures'
+import { formFigures, isPaidTyped, paidProblem } from './formFigures'
 import { becomesProduct, withItsProduct } from './formLines'
 import { dueDayOf, type InvoiceForm } from './invoiceForm'
 
@@ -110,6 +110,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     quoteId: form.quoteId,
     isCopy: form.isCopy,
     paidInAll: saved && type === 'sale' ? paid : undefined,
+    isPaidTyped: isPaidTyped(form),
   }
 }
 

@@ -7,7 +7,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { unitPriceFor } from '@/core/sales/customerPrices'
 import { type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
-import type { Payment } from '@/core/sales/payment'
+import { FIRST_PAYMENT_NOTE, type Payment } from '@/core/sales/payment'
 import { computeTotals } from '@/core/sales/totals'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -119,7 +119,10 @@ export function wholesaleBook({ products, customers, suppliers, priceLists }: Tr
     invoices.push(invoice)
     if (order) return invoice
     moveGoods(invoice)
-    if (cash) pay({ id: `pay-${id}`, invoiceId: id, amount: total, date, method: 'cash' }, hour, by)
+    if (cash) {
+      const note = FIRST_PAYMENT_NOTE
+      pay({ id: `pay-${id}`, invoiceId: id, amount: total, date, method: 'cash', note }, hour, by)
+    }
     return invoice
   }
 
