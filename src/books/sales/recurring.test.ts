@@ -48,10 +48,10 @@ describe('a run', () => {
     { who: 'a customer with a price of his own', customerId: 'friend', price: 7_130, total: 35_840 },
     { who: 'a wholesale customer', customerId: 'dealer', price: 8_000, total: 36_750 },
     { who: 'one known by name alone', price: 10_000, total: 38_850 },
-  ])('asks of $who what a new invoice would, with its tax', async ({ customerId, price, total }) => {
+  ])('asks of $who what a new invoice would, with the tax agreed', async ({ customerId, price, total }) => {
     const today = isoDay()
     await openTestBusiness({
-      settings: { businessType: 'clothing', decimals: 2, defaultTaxRate: 5, wholesalePrices: true },
+      settings: { businessType: 'clothing', decimals: 2, defaultTaxRate: 14, wholesalePrices: true },
       customers: [aCustomer({ id: 'friend' }), aCustomer({ id: 'dealer', group: 'جملة' })],
       priceLists: [aPriceList({ kind: 'customer', customerId: 'friend', prices: { product: 7_125 } })],
       // Those are the till's.
@@ -64,6 +64,7 @@ describe('a run', () => {
     const line = { productId: 'product', name: 'أرز', qty: 1, unitPrice: 9_000 }
     await seedRow({
       customerId,
+      taxRate: 5,
       lines: [
         line,
         { ...line, priceTouched: true },
@@ -77,9 +78,9 @@ describe('a run', () => {
     expect(sale).toMatchObject({ taxRate: 5, total })
   })
 
-  it('adds no tax to a term that renews itself, as its first had none', async () => {
+  it('stays without tax where none was agreed, whatever the shop charges by now', async () => {
     await seed({ settings: { defaultTaxRate: 5 } })
-    await seedRow({ everyRun: true })
+    await seedRow()
     await runDueRecurring(DUE)
     expect(getData().invoices).toMatchObject([{ total: 50_000 }])
   })
@@ -173,6 +174,14 @@ describe('a schedule', () => {
     await saveRecurring({ ...input, everyMonths: 3 })
     const nextRunOn = firstRunOn({ ...input, everyMonths: 3 })
     expect(row()).toMatchObject({ nextRunOn, claimedOn: nextRunOn, claimedBy: 'rhythm' })
+  })
+
+  it('has its tax until that is taken out', async () => {
+    await saveRecurring({ ...input, taxRate: 5 })
+    await setRecurringActive(ID, false)
+    expect(row()).toMatchObject({ taxRate: 5 })
+    await saveRecurring({ ...input, taxRate: 0 })
+    expect(row()).not.toHaveProperty('taxRate')
   })
 
   it('is not overwritten by a form that was opened before another phone changed or deleted it', async () => {

@@ -60,6 +60,7 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
     customerPhone: cleanText(input.customerPhone),
     ...rhythm,
     lines: namedLines(input.lines),
+    taxRate: input.taxRate || undefined,
     note: cleanText(input.note),
     active: input.active ?? stored?.active ?? true,
     nextRunOn:

@@ -13,9 +13,7 @@ import {
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
-import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
 import { NO_DISCOUNT } from '@/core/sales/invoice'
 import {
   afterWrongClock,
@@ -34,7 +32,6 @@ import {
 import { isLongRhythm } from '@/core/sales/rhythm'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { type IsoDay, isoDay } from '@/core/values/days'
-import { quantise } from '@/core/values/money'
 import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -141,14 +138,7 @@ function billAndMoveOn(
   })
 }
 
-/** Priced and taxed as the invoice form would begin it today. */
 function saleOf(row: RecurringInvoice, id: RecordId, settings: BusinessSettings): InvoiceInput {
-  const { decimals, defaultTaxRate } = settings
-  const { catalog, priceLists } = getData()
-  const buyer = storedRow('customers', row.customerId ?? '')
-  const terms = { decimals, wholesale: wholesaleMode(settings) }
-  const priceOf = (product: Product) =>
-    quantise(unitPriceFor(product, buyer, priceLists, terms).price, decimals)
   return {
     id,
     type: 'sale',
@@ -156,10 +146,9 @@ function saleOf(row: RecurringInvoice, id: RecordId, settings: BusinessSettings)
     customerName: row.customerName,
     customerPhone: row.customerPhone,
     date: row.nextRunOn,
-    items: priceLines(row.lines, catalog, priceOf),
+    items: priceLines(row, getData(), settings),
     discount: NO_DISCOUNT,
-    // A term that renews itself costs what its first one did, which was sold without tax.
-    taxRate: row.everyRun ? undefined : defaultTaxRate,
+    taxRate: row.taxRate,
     paymentType: 'credit',
     dueByTerms: true,
     notes: row.note,

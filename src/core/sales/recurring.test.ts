@@ -1,4 +1,5 @@
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { NO_ROWS } from '@/core/records/lists'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import {
   dueSchedules,
@@ -89,9 +90,11 @@ describe('recurringProblem', () => {
 })
 
 it("sells a product at today's price, and a deleted one as it was stored", () => {
-  const catalogue = [aProduct({ id: 'water', name: 'ماء', salePrice: 900, costPrice: 600 })]
+  const catalog = [aProduct({ id: 'water', name: 'ماء', salePrice: 900, costPrice: 600 })]
   const gone = { productId: 'gone', name: 'غاز', qty: 1.5, unitPrice: 333 }
-  expect(priceLines([{ ...gone, productId: 'water' }, gone], catalogue)).toStrictEqual([
+  const books = { catalog, customers: NO_ROWS, priceLists: NO_ROWS }
+  const lines = [{ ...gone, productId: 'water' }, gone]
+  expect(priceLines({ lines }, books, { decimals: 3 })).toStrictEqual([
     { productId: 'water', name: 'ماء', qty: 1.5, unitPrice: 900, costAtSale: 600 },
     { ...gone, costAtSale: 0 },
   ])

@@ -14,12 +14,14 @@ import {
   withoutAbsent,
 } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
+import type { BusinessSettings } from '@/core/settings/settings'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, formatDay, hasDayShape, type IsoDay, isoDay, laterDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, quantise } from '@/core/values/money'
 import { isFiniteNumber, isWholeBetween, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { periodLockProblem } from '@/core/values/refusal'
-import type { InvoiceLine, InvoiceRecord } from './invoice'
+import { unitPriceFor, wholesaleMode } from './customerPrices'
+import { type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from './invoice'
 import {
   type CadenceFields,
   firstRunOn,
@@ -30,7 +32,7 @@ import {
   type Rhythm,
   weekInterval,
 } from './rhythm'
-import { linesLimitProblem } from './totals'
+import { computeTotals, linesLimitProblem } from './totals'
 
 export type RecurringLine = {
   readonly productId?: RecordId
@@ -43,8 +45,6 @@ export type RecurringLine = {
   readonly priceTouched?: boolean
   readonly costAtSale?: MoneyAmount
 }
-
-type Sold = Pick<Product, 'id' | 'name' | 'salePrice' | 'costPrice'>
 
 /** As a patch, a field that is named without a value is removed. */
 export type RunClaim = {
@@ -62,6 +62,8 @@ export type RecurringInvoice = StoredRecord &
     readonly customerName: string
     readonly customerPhone?: string
     readonly lines: readonly RecurringLine[]
+    /** In percent, as it was agreed: a new tax of the shop leaves it alone. Absent where none is charged. */
+    readonly taxRate?: number
     /** Becomes the notes of each sale. */
     readonly note?: string
     readonly active: boolean
@@ -75,7 +77,7 @@ export type RecurringInvoice = StoredRecord &
 
 export type RecurringInput = Rhythm &
   Pick<RecurringInvoice, 'customerId' | 'customerName' | 'customerPhone' | 'lines' | 'note'> &
-  Partial<Pick<RecurringInvoice, 'id' | 'active' | 'nextRunOn' | 'everyRun'>>
+  Partial<Pick<RecurringInvoice, 'id' | 'taxRate' | 'active' | 'nextRunOn' | 'everyRun'>>
 
 type ClaimedRun = RunClaim & Pick<RecurringInvoice, 'nextRunOn'>
 
@@ -144,25 +146,34 @@ function rhythmProblem(rhythm: Rhythm): string | null {
   return null
 }
 
-function linesProblem(lines: readonly RecurringLine[]): string | null {
+function linesProblem({ lines, taxRate }: Pick<RecurringInput, 'lines' | 'taxRate'>): string | null {
   const named = lines.filter((line) => cleanText(line.name))
   if (named.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
   if (!named.every(({ qty }) => qty > 0)) return 'كل صنف يحتاج كمية أكبر من صفر.'
   if (!named.every(({ unitPrice }) => isFiniteNumber(unitPrice) && unitPrice >= 0)) {
     return 'لا يمكن أن يكون السعر سالبًا.'
   }
-  return linesLimitProblem(named, scheduleTotal(named))
+  return linesLimitProblem(named, computeTotals(named, NO_DISCOUNT, undefined, taxRate).total)
 }
 
 export function recurringProblem(input: RecurringInput): string | null {
   if (!input.customerId && !cleanText(input.customerName)) return 'اختر لمن تُكتب الفاتورة أولًا.'
-  const problem = rhythmProblem(input) ?? linesProblem(input.lines)
+  const problem = rhythmProblem(input) ?? linesProblem(input)
   if (problem) return problem
   return input.nextRunOn === undefined || hasDayShape(input.nextRunOn) ? null : 'تاريخ أول فاتورة غير صالح.'
 }
 
 /** What a form of the row would write back. Its runs go on while the form is open. */
-const SAVED = ['cadence', 'everyWeeks', 'everyMonths', 'dayOfMonth', 'month', 'lines', 'note'] as const
+const SAVED = [
+  'cadence',
+  'everyWeeks',
+  'everyMonths',
+  'dayOfMonth',
+  'month',
+  'lines',
+  'taxRate',
+  'note',
+] as const
 
 export function isRecurringChanged(opened: RecurringInvoice, stored: RecurringInvoice): boolean {
   return SAVED.some((field) => !isEqual(opened[field], stored[field]))
@@ -182,15 +193,21 @@ export function runAfterIssue(row: RecurringInvoice, day: IsoDay): IsoDay {
 }
 
 /**
- * The lines of a run: a product that still exists is sold under today's name, price and cost. `priceOf` knows what the
- * customer pays. A price that was typed stays, also for a service that has none in the catalogue.
+ * The lines of a run, priced as the invoice form would begin them today: a product that still exists is sold under its
+ * name and cost of the day, for what this customer pays. A price that was typed stays, also for a service that has none
+ * in the catalogue.
  */
-export function priceLines<Goods extends Sold>(
-  lines: readonly RecurringLine[],
-  catalogue: Rows<Goods>,
-  priceOf: (product: Goods) => MoneyAmount = ({ salePrice }) => salePrice,
+export function priceLines(
+  { customerId, lines }: Pick<RecurringInput, 'customerId' | 'lines'>,
+  { catalog, customers, priceLists }: Pick<Books, 'catalog' | 'customers' | 'priceLists'>,
+  settings: Pick<BusinessSettings, 'decimals' | 'wholesalePrices'>,
 ): InvoiceLine[] {
-  const products = byId(catalogue)
+  const { decimals } = settings
+  const products = byId(catalog)
+  const buyer = byId(customers).get(customerId ?? '')
+  const terms = { decimals, wholesale: wholesaleMode(settings) }
+  const priceOf = (product: Product) =>
+    quantise(unitPriceFor(product, buyer, priceLists, terms).price, decimals)
   return lines.map(({ productId, name, qty, unitPrice, priceTouched, costAtSale = 0 }) => {
     const product = productId ? products.get(productId) : undefined
     if (!product) return withoutAbsent({ productId, name, qty, unitPrice, costAtSale })

@@ -5,6 +5,7 @@ import { liveLists } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { pricerFor, sortPromotions } from '@/core/catalogue/promotions'
 import type { CustomerRecord } from '@/core/parties/parties'
+import { byId } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import {
@@ -13,6 +14,9 @@ import {
   unitPriceFor,
   wholesaleMode,
 } from '@/core/sales/customerPrices'
+import { NO_DISCOUNT } from '@/core/sales/invoice'
+import { priceLines, type RecurringInput, scheduleTotal } from '@/core/sales/recurring'
+import { computeTotals } from '@/core/sales/totals'
 import { hasModule } from '@/core/trade/modules'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -51,6 +55,19 @@ export const useCustomerPricing = viewHook(
     }
   },
 )
+
+type Billed = Pick<RecurringInput, 'id' | 'customerId' | 'lines' | 'taxRate'>
+
+/** What a recurring invoice would come to if it ran today. The row of a lease holds its next rent as it is billed. */
+export const useRunTotal = viewHook(({ catalog, customers, priceLists, leases, settings }) => {
+  if (!catalog || !customers || !priceLists || !leases) return undefined
+  const { decimals, wholesalePrices } = settings
+  return (row: Billed): MoneyAmount => {
+    if (byId(leases).has(row.id ?? '')) return scheduleTotal(row.lines)
+    const items = priceLines(row, { catalog, customers, priceLists }, { decimals, wholesalePrices })
+    return computeTotals(items, NO_DISCOUNT, decimals, row.taxRate).total
+  }
+})
 
 /** Nothing for a walk-in customer, and while the books load. */
 export const useOwedBy = viewHook((books, customerId: RecordId | undefined) =>

@@ -1,7 +1,10 @@
 import { render, screen } from '@testing-library/react-native'
 
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { NO_ROWS } from '@/core/records/lists'
 import { aCustomer } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { aLease, aPriceList } from '@/core/trade/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { ComingRunsPanel } from './ComingRunsPanel'
@@ -23,6 +26,27 @@ it.each([
   expect(screen.getByText('الفوترة الدورية القادمة')).toBeOnTheScreen()
   const shown = screen.queryAllByText(/^(اليوم|لن تُنشأ)$/)
   expect(shown.map(({ props }) => props.children)).toEqual(chips)
+})
+
+it.each([
+  { row: 'a schedule at what it will bill', leases: NO_ROWS, shown: '7.35' },
+  { row: 'a rent as it stands', leases: [aLease()], shown: '10' },
+])('shows $row', async ({ leases, shown }) => {
+  await openTestBusiness({
+    customers: [aCustomer()],
+    catalog: [aProduct({ salePrice: 10_000 })],
+    priceLists: [aPriceList({ kind: 'customer', customerId: 'customer-1', prices: { product: 7_000 } })],
+    leases,
+    recurring: [
+      aRecurringInvoice({
+        id: 'lease-1',
+        lines: [{ productId: 'product', name: 'أرز', qty: 1, unitPrice: 10_000 }],
+        taxRate: 5,
+      }),
+    ],
+  })
+  render(<ComingRunsPanel />)
+  expect(screen.getByText(new RegExp(`\\b${shown}\\b`))).toBeOnTheScreen()
 })
 
 it('names customers as they are called now, and leaves out who was deleted', async () => {

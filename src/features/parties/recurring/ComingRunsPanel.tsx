@@ -1,12 +1,13 @@
 import { router } from 'expo-router'
 
 import type { RecordId } from '@/core/records/record'
-import { type RecurringInvoice, runProblem, scheduleTotal } from '@/core/sales/recurring'
+import { type RecurringInvoice, runProblem } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
 import { openLease } from '@/features/rentals/rentalPages'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useComingRuns } from '@/store/views/lists'
+import { useRunTotal } from '@/store/views/prices'
 import { useLeaseRowIds } from '@/store/views/rentals'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -20,6 +21,7 @@ const openCustomer = (id: RecordId) => router.push({ pathname: '/customer/[id]',
 /** The invoices that write themselves next. */
 export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
   const runs = useComingRuns(shown)
+  const totalOf = useRunTotal()
   const leases = useLeaseRowIds()
   const { closeAccounts } = useCapabilities()
   const closedThrough = useSetting('booksClosedThrough')
@@ -46,7 +48,7 @@ export function ComingRunsPanel({ shown = 5 }: { shown?: number }) {
               <>
                 {isBlocked && <Chip tone="warn">لن تُنشأ</Chip>}
                 {!isBlocked && run.nextRunOn <= today && <Chip tone="accent">اليوم</Chip>}
-                <Amount value={scheduleTotal(run.lines)} />
+                {totalOf && <Amount value={totalOf(run)} />}
               </>
             }
           />

@@ -5,6 +5,7 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useRecurring } from '@/store/views/lists'
+import { useRunTotal } from '@/store/views/prices'
 import { useHomeShape, useWords } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Panel, Quiet } from '@/ui/panels/Panel'
@@ -17,6 +18,7 @@ export function RecurringSection({ customer }: { customer: CustomerRecord }) {
   const { sell } = useCapabilities()
   const mayWrite = useViewAs() === null && sell
   const schedules = useRecurring(customer.id) ?? []
+  const totalOf = useRunTotal()
   const [edited, setEdited] = useState<Edited>()
   if (schedules.length === 0 && !sell) return null
 
@@ -40,6 +42,7 @@ export function RecurringSection({ customer }: { customer: CustomerRecord }) {
           <ScheduleRow
             key={schedule.id}
             schedule={schedule}
+            total={totalOf?.(schedule)}
             onEdit={mayWrite ? () => setEdited({ schedule }) : undefined}
           />
         ))}

@@ -2,8 +2,9 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import { deleteRecurring, restoreRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
-import { nextRunLabel, type RecurringInvoice, runProblem, scheduleTotal } from '@/core/sales/recurring'
+import { nextRunLabel, type RecurringInvoice, runProblem } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
+import type { MoneyAmount } from '@/core/values/money'
 import { openLease } from '@/features/rentals/rentalPages'
 import { showAlert } from '@/platform/device/alerts'
 import { useRecord } from '@/store/state/snapshot'
@@ -19,11 +20,13 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type ScheduleRowProps = {
   schedule: RecurringInvoice
+  /** What its next invoice comes to. Absent while the books load. */
+  total: MoneyAmount | undefined
   /** Absent for a member who may not change it. */
   onEdit: (() => void) | undefined
 }
 
-export function ScheduleRow({ schedule, onEdit }: ScheduleRowProps) {
+export function ScheduleRow({ schedule, total, onEdit }: ScheduleRowProps) {
   const { c } = useTheme()
   // The rent of a lease is set up on the lease, and only shown here.
   const isRent = Boolean(useRecord('leases', schedule.id))
@@ -38,7 +41,7 @@ export function ScheduleRow({ schedule, onEdit }: ScheduleRowProps) {
         <Text bold grow>
           {describeCadence(schedule)}
         </Text>
-        <Amount value={scheduleTotal(lines)} />
+        {total !== undefined && <Amount value={total} />}
       </View>
       <Muted size={12.5}>{lines.map(({ name }) => name).join('، ')}</Muted>
       <View style={styles.line}>

@@ -1,9 +1,14 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { RecurringInvoice } from '@/core/sales/recurring'
 import { isWeekly, MAX_DAY_OF_MONTH, monthOptions, RHYTHMS } from '@/core/sales/rhythm'
+import { TAX_LABEL, TaxField } from '@/features/sales/editor/TaxField'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { OfferButton } from '@/ui/controls/OfferButton'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -37,7 +42,9 @@ export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProp
       onClose={onClose}
       footer={
         <>
-          <Text size={14} align="center">{`في كل فاتورة نحو ${written(editing.total)}`}</Text>
+          {editing.total !== undefined && (
+            <Text size={14} align="center">{`في كل فاتورة نحو ${written(editing.total)}`}</Text>
+          )}
           <RefusalNote text={editing.error} />
           <Button busy={editing.isBusy} onPress={editing.save}>
             {existing ? 'حفظ التعديل' : 'جدولة'}
@@ -81,6 +88,7 @@ export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProp
         />
       )}
       <ScheduleLines editing={editing} />
+      <ScheduleTax text={form.taxText} onChange={(taxText) => change({ taxText })} />
       <Field label="ملاحظة على الفاتورة">
         <Input
           placeholder={items === 'الأصناف' ? 'مثل: إيجار شهر' : 'مثل: أتعاب شهر'}
@@ -91,3 +99,20 @@ export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProp
     </EditSheet>
   )
 }
+
+type ScheduleTaxProps = { text: string; onChange: (text: string) => void }
+
+function ScheduleTax({ text, onChange }: ScheduleTaxProps) {
+  const [isWanted, setWanted] = useState(false)
+  const [wasFilled, setFilled] = useState(text !== '')
+  // What was typed before may come back a moment after the form has opened.
+  if (text !== '' && !wasFilled) setFilled(true)
+  if (isWanted || wasFilled) return <TaxField autoFocus={isWanted} text={text} onChange={onChange} />
+  return (
+    <View style={styles.row}>
+      <OfferButton onPress={() => setWanted(true)}>{TAX_LABEL}</OfferButton>
+    </View>
+  )
+}
+
+const styles = StyleSheet.create({ row: { flexDirection: 'row' } })

@@ -59,6 +59,15 @@ it.each([
   expect(scheduleLines(openSchedule({ ...STORED, lines: written }, 3, TODAY).lines, 3)).toEqual(written)
 })
 
+it.each([
+  { schedule: 'a new one', existing: undefined, taxRate: 5 },
+  { schedule: 'one that was agreed without tax', existing: STORED, taxRate: 0 },
+  { schedule: 'one with a tax of its own', existing: { ...STORED, taxRate: 2.5 }, taxRate: 2.5 },
+])('saves $schedule with $taxRate % where the shop charges 5', ({ existing, taxRate }) => {
+  const form = openSchedule(existing, 3, TODAY, 5)
+  expect(scheduleInput(form, existing, 3, TODAY).taxRate).toBe(taxRate)
+})
+
 it('opens a stored one as it stands, and saves its lines back unchanged', () => {
   const form = openSchedule(STORED, 3, TODAY)
   expect(firstRunOf(form, STORED, TODAY).chosen).toBe('2024-07-15')

@@ -15,6 +15,7 @@ import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { blankLine, type EditLine, qtyText } from '@/features/sales/editor/editLine'
+import { rateText } from '@/features/sales/editor/invoiceForm'
 
 export type ScheduleForm = {
   readonly rhythm: RhythmKey
@@ -24,6 +25,7 @@ export type ScheduleForm = {
   /** Absent until the user chooses one. */
   readonly firstRun?: IsoDay
   readonly lines: readonly EditLine[]
+  readonly taxText: string
   readonly note: string
 }
 
@@ -31,6 +33,7 @@ export function openSchedule(
   existing: RecurringInvoice | undefined,
   decimals: number,
   today: IsoDay,
+  defaultTaxRate?: number,
 ): ScheduleForm {
   const lines = (existing?.lines ?? []).map((line) => {
     const price = toDecimalString(line.unitPrice, decimals)
@@ -50,6 +53,7 @@ export function openSchedule(
     day: existing?.dayOfMonth ?? 1,
     month: existing?.month ?? dayParts(today).month,
     lines: lines.length > 0 ? lines : [blankLine()],
+    taxText: rateText(existing ? existing.taxRate : defaultTaxRate),
     note: existing?.note ?? '',
   }
 }
@@ -87,7 +91,7 @@ export function scheduleInput(
   decimals: number,
   today: IsoDay,
 ): Omit<RecurringInput, 'customerName'> {
-  const { rhythm, day, month, firstRun, lines, note } = form
+  const { rhythm, day, month, firstRun, lines, taxText, note } = form
   const isMoved =
     !existing ||
     rhythmOf(existing) !== rhythm ||
@@ -103,6 +107,7 @@ export function scheduleInput(
     ...(rhythm === 'y1' && { month }),
     ...(nextRunOn && { nextRunOn }),
     lines: scheduleLines(lines, decimals),
+    taxRate: parseQty(taxText),
     note,
   }
 }

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { saveRecurring } from '@/books/sales/recurringInvoices'
 import type { Product } from '@/core/catalogue/product'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { priceLines, type RecurringInvoice, recurringProblem, scheduleTotal } from '@/core/sales/recurring'
+import { priceLines, type RecurringInvoice, recurringProblem } from '@/core/sales/recurring'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
@@ -11,11 +11,11 @@ import { blankLine, type EditLine } from '@/features/sales/editor/editLine'
 import { getData } from '@/store/state/snapshot'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
-import { useCustomerPricing } from '@/store/views/prices'
+import { useCustomerPricing, useRunTotal } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
-import { firstRunOf, openSchedule, type ScheduleForm, scheduleInput, scheduleLines } from './scheduleForm'
+import { firstRunOf, openSchedule, type ScheduleForm, scheduleInput } from './scheduleForm'
 
 /** `reached`: the walk of the "next" key opened it. */
 type OpenPicker = { readonly key: string; readonly reached: boolean }
@@ -26,10 +26,14 @@ export function useScheduleForm(
   onSaved: () => void,
 ) {
   const decimals = useSetting('decimals')
+  const wholesalePrices = useSetting('wholesalePrices')
+  const defaultTaxRate = useSetting('defaultTaxRate')
   const today = useCurrentDay()
   const pricing = useCustomerPricing(customer)
   const priceOf = (product: Product) => pricing.priceOf(product).price
-  const [opening] = useState(() => openSchedule(existing && asBilledNow(existing), decimals, today))
+  const [opening] = useState(() =>
+    openSchedule(existing && asBilledNow(existing), decimals, today, defaultTaxRate),
+  )
   const [form, setForm] = useState(opening)
   const [picker, setPicker] = useState<OpenPicker>()
   const focus = usePickFocus(picker?.key)
@@ -37,7 +41,7 @@ export function useScheduleForm(
 
   /** Since it was saved, prices may have changed. */
   function asBilledNow(row: RecurringInvoice): RecurringInvoice {
-    const billed = priceLines(row.lines, getData().catalog, priceOf)
+    const billed = priceLines(row, getData(), { decimals, wholesalePrices })
     return { ...row, lines: row.lines.map((line, place) => ({ ...line, ...billed[place] })) }
   }
 
@@ -46,11 +50,14 @@ export function useScheduleForm(
   const changeLines = (changed: (lines: readonly EditLine[]) => readonly EditLine[]) =>
     setForm((before) => ({ ...before, lines: changed(before.lines) }))
 
+  const typed = scheduleInput(form, existing, decimals, today)
+  const totalOf = useRunTotal()
+
   const save = () =>
     submit(async () => {
       const { id: customerId, name: customerName, phone: customerPhone } = customer
       const input = {
-        ...scheduleInput(form, existing, decimals, today),
+        ...typed,
         id: existing?.id ?? idOfNew,
         customerId,
         customerName,
@@ -67,7 +74,7 @@ export function useScheduleForm(
     isTyped: !isAlike(form, opening, 3),
     change,
     firstRun: firstRunOf(form, existing, today),
-    total: scheduleTotal(scheduleLines(form.lines, decimals)),
+    total: totalOf?.({ ...typed, customerId: customer.id }),
     picker,
     openPicker: (key: string, reached: boolean) => setPicker({ key, reached }),
     focus,

@@ -4,17 +4,16 @@ import { StyleSheet, View } from 'react-native'
 import { LIMITS } from '@/core/sales/formChoices'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
-import { Button } from '@/ui/controls/Button'
+import { OfferButton } from '@/ui/controls/OfferButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { LineIcon } from '@/ui/icons/LineIcon'
-import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormField, useHeldForm } from './heldForm'
+import { TAX_LABEL, TaxField } from './TaxField'
 
 const EXTRAS = [
   { name: 'discountText', label: 'خصم', Control: DiscountField },
-  { name: 'taxText', label: 'ضريبة', Control: TaxField },
+  { name: 'taxText', label: TAX_LABEL, Control: SaleTax },
   { name: 'notes', label: 'ملاحظة', Control: NotesField },
 ] as const
 
@@ -24,7 +23,6 @@ type ControlProps = { autoFocus: boolean }
 
 /** Discount, tax and notes. Most sales have none, so each is a button until it is wanted, and the form stays short. */
 export function Extras() {
-  const { c } = useTheme()
   const held = useHeldForm()
   const { giveDiscounts } = useCapabilities()
   const [filled] = useState(() => EXTRAS.map(({ name }) => name).filter((name) => held.get()[name] !== ''))
@@ -42,15 +40,9 @@ export function Extras() {
       {offered.length > 0 && (
         <View style={styles.row}>
           {offered.map(({ name, label }) => (
-            <Button
-              key={name}
-              variant="ghost"
-              icon={<LineIcon name="plus" size={14} color={c.inkSoft} />}
-              onPress={() => setAdded([...added, name])}
-              style={[styles.offer, { borderColor: c.rule }]}
-            >
+            <OfferButton key={name} onPress={() => setAdded([...added, name])}>
               {label}
-            </Button>
+            </OfferButton>
           ))}
         </View>
       )}
@@ -91,19 +83,9 @@ const DISCOUNT_MODES = [
   { value: 'percent', label: 'نسبة %' },
 ] as const
 
-function TaxField({ autoFocus }: ControlProps) {
+function SaleTax({ autoFocus }: ControlProps) {
   const [text, setText] = useFormField('taxText')
-  return (
-    <Field label="الضريبة %">
-      <NumericInput
-        autoFocus={autoFocus}
-        placeholder="0"
-        selectTextOnFocus
-        value={text}
-        onChangeText={setText}
-      />
-    </Field>
-  )
+  return <TaxField autoFocus={autoFocus} text={text} onChange={setText} />
 }
 
 function NotesField({ autoFocus }: ControlProps) {
@@ -118,5 +100,4 @@ function NotesField({ autoFocus }: ControlProps) {
 const styles = StyleSheet.create({
   row: { flexDirection: 'row', gap: 8 },
   half: { flex: 1 },
-  offer: { flex: 1, paddingHorizontal: 8, borderWidth: 1, borderStyle: 'dashed' },
 })

@@ -71,7 +71,7 @@ type Start = Partial<Pick<InvoiceForm, 'type' | 'salesOrder' | 'projectId'>> & {
 }
 
 /** Never rounded: a rate that is left alone is saved as it was. */
-const rateText = (percent: number | undefined) => (percent ? String(percent) : '')
+export const rateText = (percent: number | undefined) => (percent ? String(percent) : '')
 
 export function newForm(start: Start, settings: FormSettings): InvoiceForm {
   const { type = 'sale', salesOrder = false, projectId, today, choice = { name: '' } } = start
