@@ -1,6 +1,7 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -29,7 +30,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { addDays, DAY_MS, type IsoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -80,6 +81,75 @@ it('corrects what its goods cost in the sales since then, except where the cost 
   expect(corrected).toBeLessThan(mistaken ?? 0)
   const costs = [before, ...sales].map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
   expect(costs).toEqual([2_000, corrected, corrected, 9_000])
+  await expectStockToHold()
+})
+
+type Step = { readonly does: 'sell' | 'buy'; readonly qty: number; readonly daysAgo: number }
+
+it.each<{ what: string; held: number; typed: readonly Step[] }>([
+  {
+    what: 'sold',
+    held: 120,
+    typed: [
+      { does: 'sell', qty: 100, daysAgo: 0 },
+      { does: 'buy', qty: 72, daysAgo: 2 },
+    ],
+  },
+  {
+    what: 'sold before anybody had typed where they came from',
+    held: 0,
+    typed: [
+      { does: 'sell', qty: 50, daysAgo: 0 },
+      { does: 'buy', qty: 72, daysAgo: 2 },
+    ],
+  },
+  {
+    what: 'sold in a week that was typed at its end',
+    held: 120,
+    typed: [
+      { does: 'sell', qty: 10, daysAgo: 6 },
+      { does: 'sell', qty: 30, daysAgo: 3 },
+      { does: 'sell', qty: 50, daysAgo: 0 },
+      { does: 'buy', qty: 40, daysAgo: 2 },
+      { does: 'buy', qty: 72, daysAgo: 4 },
+    ],
+  },
+])('leaves goods that were $what as if their bills had not been typed late', async ({ held, typed }) => {
+  const figuresAfter = async (steps: readonly Step[]) => {
+    await openTestBusiness({ catalog: [aProduct({ stock: held, costPrice: held && 3_500 })] })
+    for (const { does, qty, daysAgo } of steps) {
+      const date = addDays(isoDay(), -daysAgo)
+      const costAtSale = productNow()?.costPrice
+      const items = [anInvoiceLine({ productId: 'product', qty, costAtSale })]
+      if (does === 'sell') await saveInvoice(anInvoiceInput({ id: `sold-${qty}`, date, items }))
+      else await savePurchase(aBill([tenBags({ qty, unitCost: 100 * qty })], { id: `bought-${qty}`, date }))
+    }
+    await expectStockToHold()
+    const sold = getData().invoices?.map(({ items }) => items[0]?.costAtSale)
+    return { sold, costPrice: productNow()?.costPrice, balances: balancesOf(journalOfLedger(getData())) }
+  }
+  const inTime = [...typed].sort((a, b) => b.daysAgo - a.daysAgo)
+  expect(await figuresAfter(typed)).toEqual(await figuresAfter(inTime))
+})
+
+it('lets a sale and its return be saved that were open when it was typed late, at what their goods had cost', async () => {
+  const date = isoDay()
+  const items = [2_000, 9_000].map((costAtSale) =>
+    anInvoiceLine({ productId: 'product', qty: 3, costAtSale }),
+  )
+  const invoiceId = await saveInvoice(anInvoiceInput({ date, items, asWritten: true }))
+  const allocations = [{ invoiceId, lineIndex: 0, qty: 1 }]
+  await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
+  const opened = getData().invoices ?? []
+  await savePurchase(aBill([tenBags()], { date: addDays(date, -1) }))
+  for (const invoice of opened) {
+    const typed = invoice.items.map((line) =>
+      line.costAtSale === 9_000 ? { ...line, costAtSale: 8_000 } : line,
+    )
+    await saveInvoice({ ...invoice, items: typed, opened: { invoice, paid: 0 } })
+  }
+  const costs = getData().invoices?.flatMap((invoice) => invoice.items.map(({ costAtSale }) => costAtSale))
+  expect(costs?.sort()).toEqual([3_000, 3_000, 8_000])
   await expectStockToHold()
 })
 

@@ -25,8 +25,9 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { linesWithTimes } from '@/core/stock/recounts'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -85,7 +86,8 @@ async function plannedPurchase(
   if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
   if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
-  const place = stored || !haveArrived('stockMoves', 'invoices') ? undefined : placeOfDeleted(input)
+  const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
+  const place = mayFollow ? placeOfDeleted(input) : undefined
   const isCorrection = Boolean(stored ?? place)
   const merges = isCorrection ? await mergesToUndo([...input.items, ...(stored?.items ?? NO_ROWS)]) : NO_ROWS
   const delivery = chosen ?? deliveryOf(stored)
@@ -119,7 +121,9 @@ async function plannedPurchase(
   const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-  const change = isCorrection ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
+  const isLate = mayFollow && !place && isTypedLate(purchase)
+  const change =
+    isCorrection || isLate ? { ...goods, written, isLate } : { removed: NO_ROWS, written: NO_ROWS }
   const { corrections, following, ...corrected } = correctionsBy(change)
   refuseIf(mergedSinceProblem(merges, corrections))
   const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
@@ -139,6 +143,17 @@ async function plannedPurchase(
       putSoldCosts(writes, id, soldCosts)
     },
   }
+}
+
+/**
+ * What has gone out since the day of such a bill follows its cost, as if it had been typed then. After a merge nobody can tell
+ * any more whose goods those were.
+ */
+function isTypedLate({ date, items }: Purchase): boolean {
+  if (date >= isoDay()) return false
+  return !items.some(({ productId = '' }) =>
+    movesOfProduct(productId, getData().stockMoves).some((move) => move.mergeId && move.date >= date),
+  )
 }
 
 /** Opens the account of a supplier whom the books don't have. */

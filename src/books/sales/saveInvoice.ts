@@ -19,7 +19,12 @@ import { holdsOnSale, retentionAfterEdit } from '@/core/projects/contract/holds'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { creditMovedProblem, editedSaleProblem, isChangedSince } from '@/core/sales/builtOn'
+import {
+  creditMovedProblem,
+  editedSaleProblem,
+  isChangedSince,
+  linesAtStoredCosts,
+} from '@/core/sales/builtOn'
 import { withTruePayments } from '@/core/sales/collectedTwice'
 import { belowReturnsProblem } from '@/core/sales/dues'
 import { markedAsCopy } from '@/core/sales/duplicates'
@@ -193,7 +198,9 @@ async function plannedNew(typed: Draft, decimals: number, after?: PlannedInvoice
   }
 }
 
-async function plannedEdit(draft: Draft, stored: InvoiceRecord, decimals: number): Promise<PlannedInvoice> {
+async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number): Promise<PlannedInvoice> {
+  const { items, opened } = typed
+  const draft = opened ? { ...typed, items: linesAtStoredCosts(items, opened.invoice, stored) } : typed
   const customer = customerOf(draft)
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const customerId = draft.customerId || customer?.id

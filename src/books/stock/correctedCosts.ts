@@ -9,7 +9,7 @@ import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
-import { costsAlong, costsWhenWritten, goesWith, takenShort } from '@/core/stock/valuation'
+import { costsAlong, costsWhenWritten, goesWith, knownSince, takenShort } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { followedMoves, followedProduct, takenBy } from './deletedGoods'
@@ -19,7 +19,9 @@ import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
 
-type Change = Required<Pick<StockChange, 'removed' | 'written'>> & {
+export type Change = Required<Pick<StockChange, 'removed' | 'written'>> & {
+  /** The goods are those of a new bill, which is typed some days late. */
+  readonly isLate?: boolean
   /** As it will be stored, where the cost itself is put right with which a product began. */
   readonly begunAnew?: Product
 }
@@ -111,7 +113,7 @@ function correctionOf(
     ? [isoTime(0)]
     : changed
         .filter(isOwn)
-        .flatMap(({ createdAt }) => createdAt ?? [])
+        .flatMap((move) => knownSince(move) || [])
         .sort()
   const known = costsWhenWritten(anchor, before, since)
   const knownAnew = costsWhenWritten(anchorAnew, planned, since)

@@ -11,7 +11,7 @@ import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { addTo, groupedBy, NO_ROWS, perList } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -42,11 +42,16 @@ export function followedProduct(id: RecordId): Product | undefined {
   return { ...deleted, stock }
 }
 
+const inOrder = perList((moves: readonly StockMove[]) => [...moves].sort(oldestFirst))
+
 const withoutWriteOffs = perList((moves: readonly StockMove[]) => moves.filter((move) => !isOfDeletion(move)))
 
-/** The moves of its shelf, from which nothing is written off while it is deleted. */
+/**
+ * The moves of its shelf, from which nothing is written off while it is deleted. The oldest come first: a save replays them
+ * several times, and would sort them each time.
+ */
 export function followedMoves(productId: RecordId): readonly StockMove[] {
-  const moves = movesOfProduct(productId, getData().stockMoves)
+  const moves = inOrder(movesOfProduct(productId, getData().stockMoves))
   return storedRow('catalog', productId) ? moves : withoutWriteOffs(moves)
 }
 

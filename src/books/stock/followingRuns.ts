@@ -1,23 +1,25 @@
 /** What a production run has made takes the right cost when the bill of its ingredients is corrected, as their sales do. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
-import { groupBy, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { groupBy, groupedBy } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
+import type { Change } from './correctedCosts'
 import type { CostChange } from './followingGoods'
-import type { StockChange } from './postMoves'
 
 const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
 
 /** What changes with these goods, which have gone out: what a run has made costs as much more as what it took. */
 export function runsFollowing(
   changes: readonly CostChange[],
-  { removed = NO_ROWS, written = NO_ROWS }: Pick<StockChange, 'removed' | 'written'>,
+  { removed, written, isLate }: Change,
 ): CostChange[] {
   // Once a bill is deleted, half of what a run took may have no known cost. So runs leave deletions alone, and their undoing.
   const had = new Set(removed.map(({ productId }) => productId))
   const has = new Set(written.map(({ productId }) => productId))
-  const corrected = changes.filter(({ move: { productId } }) => had.has(productId) === has.has(productId))
+  const corrected = changes.filter(
+    ({ move: { productId } }) => isLate || had.has(productId) === has.has(productId),
+  )
 
   return [...groupBy(corrected, ({ move }) => move.productionId)].flatMap(([runId, ofRun]) => {
     const made = movesByRun(getData().stockMoves)

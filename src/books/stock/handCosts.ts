@@ -10,7 +10,14 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { byId } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, costsFound, costTold, goesWith, takenShort } from '@/core/stock/valuation'
+import {
+  type CostAnchor,
+  costsFound,
+  costTold,
+  goesWith,
+  knownSince,
+  takenShort,
+} from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -59,7 +66,7 @@ export function withHandCosts(
   const anew = costsWith(candidates)
   const goes = ({ id, unitCost = 0 }: StockMove) => goesWith(unitCost, found.get(id) ?? 0, anew.get(id) ?? 0)
   // A site has the cost that was known when its goods were sent. Once their bill is deleted, that is known no better.
-  const written = own.map(({ createdAt = '' }) => createdAt).sort()[0] ?? ''
+  const written = own.map(knownSince).sort()[0] ?? ''
   const sourceOf = ({ purchaseId, productionId }: StockMove) => purchaseId ?? productionId
   const source = own.map(sourceOf).find(Boolean)
   const isGone = source && !moves.some((move) => sourceOf(move) === source)

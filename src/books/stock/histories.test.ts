@@ -18,7 +18,7 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
@@ -131,6 +131,10 @@ const SELLING = {
     const sales = getData().invoices?.filter(({ type }) => type === 'sale') ?? []
     const invoiceId = sales.at(-1 - place)?.id ?? ''
     await createCustomerReturn(walkIn, { allocations: [{ invoiceId, lineIndex: 0, qty }] })
+  },
+  billLate: (place: number, much: number) => {
+    const goods = { items: [aPurchaseItem({ qty: 20, unitCost: price(much) })], goodsTotal: 20 * price(much) }
+    return savePurchase(aPurchase({ ...goods, id: `late-${much}`, date: addDays(isoDay(), -1 - place) }))
   },
   issue: (_: number, qty: number) => OPERATIONS.issue(qty),
   bringBack: (_: number, qty: number) => OPERATIONS.bringBack(qty).catch(passRefusal),

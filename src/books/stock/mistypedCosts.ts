@@ -8,10 +8,10 @@ import { costIdOf } from '@/core/accounting/mistypedCost'
 import type { Books } from '@/core/books'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
-import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
-import { hasTaken } from '@/core/sales/ingredientCosts'
+import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
@@ -145,15 +145,19 @@ export function mayFollowLate({ type, date }: InvoiceRecord): boolean {
   return type === 'sale' && !isInClosedPeriod(date)
 }
 
+/** Sales that were made without a line; and dishes, which their moves name: those of a correction without a line still wait. */
+const isLate = ({ offline, note }: StockMove) => Boolean(offline || note)
+
+const lateMoves = groupedBy((move: StockMove) =>
+  move.invoiceId && isLate(move) ? move.productId : undefined,
+)
+
 /** What sales have taken at mistyped costs since. */
 export function lateSoldCosts({ purchases, trail, stockMoves }: CorrectedBooks): SoldCost[] {
   return [
-    ...mistypedSales(correctedPurchases(purchases), isLate),
+    ...mistypedSales(correctedPurchases(purchases), (id) => lateMoves(stockMoves).get(id)),
     // These may have been made without a line, and another bill typed since in the place of a deleted one.
-    ...mistypedSales(
-      [...correctedByDeletion(trail), ...retyped(stockMoves)],
-      (move, { correctedAt }) => isLate(move) || (move.createdAt ?? '') < correctedAt,
-    ),
+    ...mistypedSales([...correctedByDeletion(trail), ...retyped(stockMoves)], followedMoves),
   ]
 }
 
@@ -162,34 +166,39 @@ type Restored = Pick<DeletedInvoice, 'invoice' | 'moves'>
 /** The same of one sale that is about to come back from the trash: what its goods cost may have been corrected meanwhile. */
 export function costsMistypedOn(restored: Restored): SoldCost[] {
   const { purchases, stockMoves } = getData()
-  const { id } = restored.invoice
-  if (storedRow('invoices', id)) return []
+  if (storedRow('invoices', restored.invoice.id)) return []
   const corrections = [...correctedPurchases(purchases), ...retyped(stockMoves)]
-  return mistypedSales(corrections, ({ invoiceId }) => invoiceId === id, restored)
+  return mistypedSales(corrections, (id) => movesOfProduct(id, restored.moves), restored)
 }
 
-/** Made without a line; or of a dish, which its move names: those of a correction without a line still wait. */
-const isLate = ({ offline, note }: StockMove) => Boolean(offline || note)
-
-/** For sales since the day of the purchase that have taken a mistyped cost, as far as `mayWait` lets them follow. */
+/** For sales since the day of the purchase that have taken a mistyped cost. `soldOf` gives the moves among which to look. */
 function mistypedSales(
   corrections: readonly CostCorrection[],
-  mayWait: (move: StockMove, mistyped: MistypedCost) => boolean,
+  soldOf: (productId: RecordId) => Rows<StockMove>,
   restored?: Restored,
 ): SoldCost[] {
-  const saleOf = ({ invoiceId = '' }: StockMove) =>
-    restored?.invoice.id === invoiceId ? restored.invoice : storedRow('invoices', invoiceId)
-  return corrections.flatMap((correction) =>
-    awaitedOf(correction).flatMap((mistyped) => {
-      const { productId, cost: from } = mistyped
-      const product = followedProduct(productId)
+  const awaited = corrections.flatMap((correction) =>
+    awaitedOf(correction).map((mistyped) => ({ ...mistyped, correction })),
+  )
+  return [...groupBy(awaited, ({ productId }) => productId)].flatMap(([productId, ofProduct]) => {
+    const [since = ''] = ofProduct.map(({ correction }) => correction.date).sort()
+    const taken = (soldOf(productId) ?? NO_ROWS).flatMap((move) => {
+      const sale =
+        move.date < since ? undefined : (restored?.invoice ?? storedRow('invoices', move.invoiceId ?? ''))
+      if (!sale || !mayFollowLate(sale)) return []
+      const costs = new Set(sale.items.flatMap((line) => costsTaken(line, productId)))
+      return Array.from(costs, (cost) => ({ cost, move }))
+    })
+    // A café has sold thousands of dishes since, and typed hundreds of bills late.
+    const takenAt = groupBy(taken, ({ cost }) => cost)
+    return ofProduct.flatMap(({ cost: from, correctedAt, correction }) => {
+      const mayWait = ({ move }: (typeof taken)[number]) =>
+        move.date >= correction.date && (isLate(move) || (move.createdAt ?? '') < correctedAt)
+      const late = takenAt.get(from)?.filter(mayWait) ?? NO_ROWS
+      const product = late.length > 0 ? followedProduct(productId) : undefined
+      if (!product) return []
       const known = followedMoves(productId)
       const moves = restored ? [...known, ...movesOfProduct(productId, restored.moves)] : known
-      const late = moves.filter((move) => {
-        const sale = mayWait(move, mistyped) && move.date >= correction.date ? saleOf(move) : undefined
-        return sale?.items.some((line) => hasTaken(line, { productId, cost: from })) && mayFollowLate(sale)
-      })
-      if (!product || late.length === 0) return []
       const anchor = anchorOf(product, known)
       const costs = costsAlong(anchor, moves)
       // Another purchase may have made it right since.
@@ -199,10 +208,10 @@ function mistypedSales(
         'qty' in correction ||
         getData().purchases?.some(({ createdAt }) => createdAt === correction.createdAt)
       const short = isThere ? undefined : takenShort(anchor, moves)
-      return late.flatMap(({ id, invoiceId = '' }) => {
+      return late.flatMap(({ move: { id, invoiceId = '' } }) => {
         const to = costs.get(id) ?? 0
         return to > 0 && !short?.has(id) ? { invoiceId, productId, from, to } : []
       })
-    }),
-  )
+    })
+  })
 }

@@ -2,7 +2,7 @@
 
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { keepUnchanged } from '@/core/records/unchanged'
+import { isEqual } from '@/core/records/unchanged'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
@@ -124,8 +124,31 @@ export function isChangedSince(
   stored: InvoiceRecord,
   paidNow: MoneyAmount,
 ): boolean {
-  const isSame = WEIGHTY.every(
-    (field) => keepUnchanged(opened.invoice[field], stored[field]) === opened.invoice[field],
-  )
-  return !isSame || opened.paid !== paidNow
+  const [before, after] = [withoutCosts(opened.invoice), withoutCosts(stored)]
+  return opened.paid !== paidNow || WEIGHTY.some((field) => !isEqual(before[field], after[field]))
+}
+
+/** What goods have cost changes by itself when a bill for them is typed late, or corrected. */
+function withoutCosts({ items, ...document }: InvoiceRecord): InvoiceRecord {
+  return {
+    ...document,
+    items: items.map(({ costAtSale, recipe: _, ...line }) =>
+      line.productId ? line : { ...line, costAtSale },
+    ),
+  }
+}
+
+/** The lines of a form, at the costs that are stored by now. One that was typed on the form stays. */
+export function linesAtStoredCosts(
+  lines: readonly InvoiceLine[],
+  opened: InvoiceRecord,
+  stored: InvoiceRecord,
+): readonly InvoiceLine[] {
+  return lines.map((line) => {
+    const { productId, costAtSale = 0 } = line
+    const isLine = (other: InvoiceLine) =>
+      other.productId === productId && (other.costAtSale ?? 0) === costAtSale
+    const now = productId && stored.items[opened.items.findIndex(isLine)]
+    return now ? { ...line, costAtSale: now.costAtSale ?? 0 } : line
+  })
 }

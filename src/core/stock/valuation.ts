@@ -3,7 +3,7 @@
 import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay, IsoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -22,6 +22,7 @@ export type CostedMove = Pick<
   | 'qty'
   | 'unitCost'
   | 'invoiceId'
+  | 'purchaseId'
   | 'purchaseReturnId'
   | 'siteIssueId'
   | 'productionId'
@@ -97,12 +98,17 @@ export function averageCost(
   anchor: CostAnchor,
   moves: Rows<CostedMove>,
 ): { cost: MoneyAmount; onHand: number } {
-  let { cost, qty: onHand } = anchor
-  for (const move of inOrder(moves)) {
-    cost = costAfter(move, onHand, cost)
-    onHand += move.qty
-  }
+  const { cost, qty: onHand } = shelfAfter(anchor, inOrder(moves))
   return { cost, onHand }
+}
+
+function shelfAfter(anchor: CostAnchor, line: readonly CostedMove[]): CostAnchor {
+  let { cost, qty } = anchor
+  for (const move of line) {
+    cost = costAfter(move, qty, cost)
+    qty += move.qty
+  }
+  return { cost, qty }
 }
 
 /** What a unit cost on average once each move had been made, by the ids of the moves. */
@@ -134,49 +140,74 @@ const bringsCost = ({
   typedCost !== undefined ||
   Boolean(siteIssueId ?? productionId)
 
+/** Since when sales know of a move. Those of the days after a bill have followed it, also where it was typed later. */
+export function knownSince({ purchaseId, createdAt = '', date }: CostedMove): IsoTime {
+  return purchaseId && createdAt && date < isoDay(Date.parse(createdAt)) ? date : createdAt
+}
+
 /**
  * What the product was known to cost when each move since `since` was written, by the ids of the moves. A sale has taken that,
- * whatever its day, and whatever was typed later with an earlier one.
+ * whatever its day. Only bills of earlier days have changed it since.
  */
 export function costsWhenWritten(
   anchor: CostAnchor,
   moves: Rows<CostedMove>,
   since: IsoTime,
 ): Map<RecordId, MoneyAmount> {
-  const line = inOrder(moves)
-  const known = new Set(line.filter(({ createdAt = '' }) => createdAt < since))
-  const saves = line.flatMap((move, place) => {
-    if (known.has(move) && (move.updatedAt ?? '') < since) return []
+  const all = inOrder(moves)
+  const isRecent = ({ createdAt = '', updatedAt = '' }: CostedMove) =>
+    createdAt >= since || updatedAt >= since
+  // Mostly few, at the end of a long line. What came before them is one shelf.
+  const first = all.findIndex(isRecent)
+  if (first < 0) return new Map()
+  const line = all.slice(first)
+  const start = shelfAfter(anchor, all.slice(0, first))
+  const recent = line.flatMap((move, place) => (isRecent(move) ? { move, place } : []))
+  const late = recent.filter(({ move }) => knownSince(move) < (move.createdAt ?? ''))
+  const unknown = new Set(recent.flatMap(({ move }) => (knownSince(move) < since ? [] : move)))
+  const saves = recent.flatMap(({ move, place }) => {
     const isCosted = bringsCost(move)
-    const times = isCosted ? [move.createdAt, move.updatedAt] : [move.createdAt]
+    const times = isCosted ? [knownSince(move), move.createdAt, move.updatedAt] : [move.createdAt]
     return times.flatMap((at = '') => (at < since ? [] : { at, move, place, isCosted }))
   })
 
   // What stood on the shelf after each place of the line. Goods with an earlier date have it worked out again from there.
   const shelf: CostAnchor[] = []
-  let [from, end] = [0, line.findLastIndex((move) => known.has(move)) + 1]
-  function costNow(): MoneyAmount {
-    for (; from < end; from++) {
-      const before = shelf[from - 1] ?? anchor
+  let [from, end] = [0, line.findLastIndex((move) => !unknown.has(move)) + 1]
+  function shelfBefore(place: number): CostAnchor {
+    for (; from < place; from++) {
+      const before = shelf[from - 1] ?? start
       const move = line[from]
       shelf[from] =
-        move && known.has(move)
+        move && !unknown.has(move)
           ? { qty: before.qty + move.qty, cost: costAfter(move, before.qty, before.cost) }
           : before
     }
-    return shelf[end - 1]?.cost ?? anchor.cost
+    return shelf[place - 1] ?? start
+  }
+
+  // Until goods come in again, all sales take the same; but one that is dated back has not followed a bill of a later day that
+  // was typed after it. `first` is the first such bill.
+  const costsNow = new Map<(typeof late)[number] | undefined, MoneyAmount>()
+  function costAt(place: number, { createdAt = '' }: CostedMove): MoneyAmount {
+    const isSeen = (move: CostedMove) => !unknown.has(move) && (move.createdAt ?? '') <= createdAt
+    const first = late.find((bill) => bill.place > place && !unknown.has(bill.move) && !isSeen(bill.move))
+    const behind = first?.place ?? end
+    const cost =
+      costsNow.get(first) ?? averageCost(shelfBefore(behind), line.slice(behind, end).filter(isSeen)).cost
+    costsNow.set(first, cost)
+    return cost
   }
 
   const costs = new Map<RecordId, MoneyAmount>()
-  let cost = costNow()
   for (const { move, place, isCosted } of saves.sort((a, b) => compareText(a.at, b.at))) {
-    if (!known.has(move)) {
-      known.add(move)
-      costs.set(move.id, cost)
+    if (unknown.has(move)) {
+      costs.set(move.id, costAt(place, move))
+      unknown.delete(move)
       from = Math.min(from, place)
       end = Math.max(end, place + 1)
     }
-    if (isCosted) cost = costNow()
+    if (isCosted) costsNow.clear()
   }
   return costs
 }

@@ -10,15 +10,15 @@ import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
   return followMoves(putLate, ({ gone, come }, books) => {
-    const [mistyped, typed] = [mistypedProducts(books), typedCosts(books.stockMoves)]
     const deleted = deletionsByProduct(books.stockMoves)
     if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
-    return come.some(
-      ({ purchaseId, typedCost, offline, productId }) =>
-        purchaseId !== undefined ||
-        typedCost !== undefined ||
-        (offline && (mistyped.has(productId) || typed.has(productId))),
-    )
+    if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
+      return true
+    const offline = come.filter((move) => move.offline)
+    // Mostly there are none, and each sale would search hundreds of corrected bills.
+    if (offline.length === 0) return false
+    const [mistyped, typed] = [mistypedProducts(books), typedCosts(books.stockMoves)]
+    return offline.some(({ productId }) => mistyped.has(productId) || typed.has(productId))
   })
 }
 
