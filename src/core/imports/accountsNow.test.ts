@@ -36,5 +36,5 @@ it.each<{ when: string; party: 'customer' | 'supplier'; books: Books; balance: n
     ...{ balance: 7_000, hasMoved: true },
   },
 ])('tells $balance where $when', ({ party, books, balance, hasMoved }) => {
-  expect(accountsNow(books, party)('id')).toEqual({ balance, hasMoved })
+  expect(accountsNow(books, party)('id')).toEqual({ balance, opening: 5_000, hasMoved })
 })

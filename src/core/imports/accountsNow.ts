@@ -11,6 +11,8 @@ import type { MoneyAmount } from '@/core/values/money'
 
 export type AccountNow = {
   readonly balance: MoneyAmount
+  /** With which it was opened. */
+  readonly opening: MoneyAmount
   /** More stands on it than the balance with which it was opened. */
   readonly hasMoved: boolean
 }
@@ -24,11 +26,12 @@ export function accountsNow(books: Books, party: PartyKind): AccountsNow {
 
 function customersNow({ invoices, payments, entries }: Books): AccountsNow {
   return (customerId) => {
-    let [balance, hasMoved] = [0, false]
+    let [balance, opening, hasMoved] = [0, 0, false]
     for (const { party, kind, amount } of entriesByParty(entries).get(customerId) ?? NO_ROWS) {
       if (party !== 'customer') continue
       balance += amount
-      hasMoved ||= kind !== 'opening'
+      if (kind === 'opening') opening += amount
+      else hasMoved = true
     }
     for (const document of documentsByCustomer(invoices).get(customerId) ?? NO_ROWS) {
       if (!isLedgerDoc(document)) continue
@@ -36,19 +39,20 @@ function customersNow({ invoices, payments, entries }: Books): AccountsNow {
       balance += documentBalance({ type, total, paid: paidByInvoice(payments).get(id) ?? 0 })
       hasMoved = true
     }
-    return { balance, hasMoved }
+    return { balance, opening, hasMoved }
   }
 }
 
 function suppliersNow({ entries, expenses, purchases }: Books): AccountsNow {
   const balances = supplierBalancesOf(entries, expenses, purchases)
-  const hasEntries = (id: RecordId) =>
-    entriesByParty(entries)
-      .get(id)
-      ?.some(({ party, kind }) => party === 'supplier' && kind !== 'opening') === true
-  return (id) => ({
-    balance: balances.get(id) ?? 0,
-    hasMoved:
-      hasEntries(id) || expensesBySupplier(expenses).has(id) || purchasesBySupplier(purchases).has(id),
-  })
+  return (id) => {
+    let opening = 0
+    let hasMoved = expensesBySupplier(expenses).has(id) || purchasesBySupplier(purchases).has(id)
+    for (const { party, kind, amount } of entriesByParty(entries).get(id) ?? NO_ROWS) {
+      if (party !== 'supplier') continue
+      if (kind === 'opening') opening += amount
+      else hasMoved = true
+    }
+    return { balance: balances.get(id) ?? 0, opening, hasMoved }
+  }
 }

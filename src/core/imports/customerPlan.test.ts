@@ -68,6 +68,7 @@ const ON_ONE_PHONE = [
   aCustomer({ id: 'salem', name: 'سالم محمد', phone: '0911234567' }),
   aCustomer({ id: 'ali', name: 'علي محمد', phone: '0911234567' }),
   aCustomer({ id: 'abd', name: 'عبد السلام', phone: '0920000000' }),
+  aCustomer({ id: 'ali-omar', name: 'علي عمر الورفلي', phone: '0940000000' }),
   aCustomer({ id: 'muna', name: 'منى', phone: '0930000000' }),
   aCustomer({ id: 'muna-2', name: 'منى', phone: undefined }),
 ]
@@ -77,6 +78,8 @@ it.each([
   { who: 'their sister', row: 'هدى محمد|0911234567', means: undefined },
   { who: 'one whose name was completed', row: 'علي محمد عمر|0911234567', means: 'ali' },
   { who: 'one whose name is spaced otherwise', row: 'عبدالسلام الورفلي|0920000000', means: 'abd' },
+  { who: 'one who is called by his title', row: 'الحاج عبد السلام|0920000000', means: 'abd' },
+  { who: 'one without his father’s name', row: 'علي الورفلي|0940000000', means: 'ali-omar' },
   { who: 'his son', row: 'خالد عبد السلام|0920000000', means: undefined },
   { who: 'a namesake without a phone', row: 'منى|', means: 'muna-2' },
 ])('takes $who for nobody else', ({ row, means }) => {
@@ -103,26 +106,50 @@ it('asks about a phone that is known under another name, and keeps two such rows
 
 describe('a balance of somebody whom the books know', () => {
   const said = (text: string) => [{ level: 'problem', text }]
-  it.each<{ when: string; hasMoved: boolean; cell: string; opening?: number; issues?: unknown }>([
+  type Case = {
+    when: string
+    hasMoved: boolean
+    cell: string
+    of?: 'before'
+    opening?: number
+    issues?: unknown
+  }
+  it.each<Case>([
     { when: 'nothing else stands on his account', hasMoved: false, cell: '620', opening: 620_000 },
     { when: 'he has bought, and owes as much', hasMoved: true, cell: '500' },
     {
       ...{ when: 'he has bought, and owes less', hasMoved: true, cell: '620' },
       issues: said('رصيده عندك 500 عليه، وفي الملف 620 عليه: تُرك كما هو'),
     },
+    { when: 'he has bought, and the list that opened his account comes again', hasMoved: true, cell: '80' },
+    {
+      ...{
+        when: 'he has bought, and the sheet tells an old debt',
+        hasMoved: true,
+        cell: '620',
+        of: 'before',
+      },
+      ...{ opening: 620_000, issues: [{ level: 'note', text: 'رصيده عندك 500 عليه، ويصير 1,040 عليه' }] },
+    },
     {
       ...{ when: 'the sheet says that he owes nothing', hasMoved: false, cell: '0' },
       issues: said('رصيده عندك 500 عليه، وفي الملف 0: تُرك كما هو'),
     },
     { when: 'the sheet says nothing', hasMoved: true, cell: '', opening: 0 },
-  ])('is $opening where $when', ({ hasMoved, cell, opening, issues }) => {
-    const accounts = () => ({ balance: 500_000, hasMoved })
-    const [row] = plan('الاسم|الرصيد', [`سالم|${cell}`], { accounts }).rows
+  ])('is $opening where $when', ({ hasMoved, cell, of: balancesOf, opening, issues }) => {
+    const accounts = () => ({ balance: 500_000, opening: hasMoved ? 80_000 : 500_000, hasMoved })
+    const [row] = plan('الاسم|الرصيد', [`سالم|${cell}`], { accounts, balancesOf }).rows
     expect([row?.outcome, row?.opening, row?.issues]).toEqual(['update', opening, issues])
   })
 
+  it.each(['500', '80', '70'])('tells whose phone it is, when the name is another and he owes %s', (cell) => {
+    const accounts = () => ({ balance: 500_000, opening: 80_000, hasMoved: true })
+    const { rows } = plan('الاسم|الهاتف|عليه', [`أبو خالد|0911234567|${cell}`], { accounts })
+    expect(rows[0]?.existingId).toBe(cell === '70' ? undefined : 'salem')
+  })
+
   it('is not written either where only balances are taken', () => {
-    const accounts = () => ({ balance: 500_000, hasMoved: true })
+    const accounts = () => ({ balance: 500_000, opening: 0, hasMoved: true })
     const { rows } = plan('الاسم|الرصيد', ['سالم|620'], { accounts, balancesOnly: true })
     expect(rows).toMatchObject([{ outcome: 'skip', reason: 'موجود من قبل، تُرك كما هو', issues: [{}] }])
     expect(rows[0]).not.toHaveProperty('opening')

@@ -6,6 +6,7 @@ import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
+import { phoneKey } from '@/core/values/phoneKey'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { AccountNow, AccountsNow } from './accountsNow'
@@ -84,13 +85,18 @@ export type PartyPlanOptions = {
   readonly onSamePhone?: 'add' | 'rename'
   /** Without them, a balance is taken for the one with which an account opened, whatever came after it. */
   readonly accounts?: AccountsNow
+  /** Whether a sheet tells what somebody owes today, or what he owed before his first sale in the books. */
+  readonly balancesOf?: 'today' | 'before'
   readonly lines?: SheetLines
 }
 
 type Party = CustomerRecord | SupplierRecord
 
 /** What becomes of a row. */
-type Fate = Pick<ImportRow<CustomerImportRow>, 'outcome' | 'reason' | 'existingId' | 'phoneHolderId'> &
+type Fate = Pick<
+  ImportRow<CustomerImportRow>,
+  'outcome' | 'reason' | 'existingId' | 'phoneHolderId' | 'isDisputed'
+> &
   Partial<Pick<CustomerImportRow, 'name' | 'opening'>>
 
 export const mapColumns = (header: readonly string[]) => claimedColumns(header, HEADINGS)
@@ -113,6 +119,7 @@ export function* customerPlanning(
     balancesOnly = false,
     onSamePhone = 'add',
     accounts,
+    balancesOf = 'today',
     lines,
   }: PartyPlanOptions = {},
 ): Pieces<ImportPlan<CustomerImportRow>> {
@@ -140,7 +147,7 @@ export function* customerPlanning(
     const opening = tooLarge ? undefined : balance
 
     if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
-    const { phone: key } = people.keysOf(person)
+    const key = phoneKey(phone)
     if (key && key.length < SHORTEST_PHONE) issues.push(note('رقم الهاتف غير مكتمل'))
 
     const row = (fate: Fate) => {
@@ -174,27 +181,32 @@ export function* customerPlanning(
     const found = people.take(person)
     const holder = found === undefined ? people.holderOf(person) : undefined
     const former = holder && formerOf(holder, isListed)
-    const known = onSamePhone === 'rename' && former ? former : found
-    const phoneHolderId = former?.id
+    const isHimself = former && opening && owes(accounts?.(former.id), opening, decimals)
+    const known = former && (isHimself || onSamePhone === 'rename') ? former : found
+    const phoneHolderId = isHimself ? undefined : former?.id
     if (typeof known === 'object') {
       const existingId = known.id
       if (onExisting === 'skip' && !balancesOnly) {
         return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, phoneHolderId })
       }
       const account = accounts && statesBalance(cell) ? accounts(existingId) : undefined
-      const taken = account ? openingOver(account, opening, issues, { party, decimals }) : opening
+      const isDisputed = (account?.hasMoved && opening && !owes(account, opening, decimals)) || undefined
+      const taken = account ? openingOver(account, opening, issues, { party, decimals, balancesOf }) : opening
       issues.push(...overBalance(existingId, taken || undefined))
       if (!balancesOnly) {
         if (isRenaming(known.name, person.name)) {
           people.add(person, known)
           issues.push(note(`اسمه عندك «${known.name}»، ويصير كما في الملف`))
         }
-        return row({ outcome: 'update', existingId, opening: taken, phoneHolderId })
+        return row({ outcome: 'update', existingId, opening: taken, phoneHolderId, isDisputed })
       }
       const { name } = known
       return taken
-        ? row({ outcome: 'update', existingId, name, phoneHolderId })
-        : row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, opening: taken, phoneHolderId })
+        ? row({ outcome: 'update', existingId, name, phoneHolderId, isDisputed })
+        : row({
+            ...{ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, opening: taken },
+            ...{ phoneHolderId, isDisputed },
+          })
     }
     people.add(person, known ?? line)
     issues.push(...overBalance(known ?? line, opening || undefined))
@@ -211,28 +223,42 @@ export function* customerPlanning(
 const statesBalance = (cell: (field: PartyField) => string) =>
   Boolean(cell('opening').trim() || cell('owes').trim() || cell('credit').trim())
 
+/** Today, or when his account was opened: the same list may come a second time. */
+function owes(account: AccountNow | undefined, stated: MoneyAmount, decimals: number): boolean {
+  if (!account) return false
+  const [now, first] = [quantise(account.balance, decimals), quantise(account.opening, decimals)]
+  return stated === now || (first !== 0 && stated === first)
+}
+
 /**
  * A sheet tells what somebody owes now. Only where nothing else stands on his account is that the balance with which it
  * opened; beside his sales it would count them twice.
  */
 function openingOver(
-  { balance, hasMoved }: AccountNow,
+  account: AccountNow,
   stated: MoneyAmount | undefined,
   issues: ImportIssue[],
-  { party, decimals }: { readonly party: PartyKind; readonly decimals: number },
+  {
+    party,
+    decimals,
+    balancesOf,
+  }: Required<Pick<PartyPlanOptions, 'party' | 'balancesOf'>> & { decimals: number },
 ): MoneyAmount | undefined {
+  const { balance, hasMoved } = account
   const now = quantise(balance, decimals)
   // It may be finer than a sheet writes it.
   if (stated && !hasMoved) return now === stated ? balance : stated
-  if (stated === undefined) return undefined
+  if (stated === undefined || owes(account, stated, decimals)) return undefined
   const say = (amount: MoneyAmount) => {
     const word =
       amount > 0 === (party === 'customer') ? CUSTOMER_COLUMN_LABEL.owes : CUSTOMER_COLUMN_LABEL.credit
     return amount === 0 ? '0' : `${formatMoney(Math.abs(amount), decimals)} ${word}`
   }
-  if (now !== stated) {
-    issues.push(problem(`رصيده عندك ${say(now)}، وفي الملف ${say(stated)}: تُرك كما هو`))
+  if (stated && balancesOf === 'before') {
+    issues.push(note(`رصيده عندك ${say(now)}، ويصير ${say(now - account.opening + stated)}`))
+    return stated
   }
+  issues.push(problem(`رصيده عندك ${say(now)}، وفي الملف ${say(stated)}: تُرك كما هو`))
   return undefined
 }
 

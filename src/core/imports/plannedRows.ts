@@ -46,6 +46,8 @@ export type CustomerImportRow = PlannedRow & {
   readonly opening?: MoneyAmount
   /** Who has this phone in the books under quite another name. */
   readonly phoneHolderId?: RecordId
+  /** More stands on his account than its opening, and the sheet states another balance. */
+  readonly isDisputed?: true
 }
 
 /** The numbers that a file's own program shows beside its rows. Without them, the headings are line 1. */

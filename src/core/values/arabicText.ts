@@ -18,7 +18,8 @@ export function normalizeArabic(text: string): string {
 export function searchKey(text: string): string {
   return normalizeArabic(toLatinDigits(text))
     .replaceAll('٫', '.')
-    .replace(/×|(?<=\d)\*/g, 'x')
+    .replace(/(\d)\*/g, '$1x')
+    .replaceAll('×', 'x')
 }
 
 /** An empty query matches everything. */

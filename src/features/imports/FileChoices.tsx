@@ -10,7 +10,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Row, Stacked, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
-import { sharesPhones } from './plannedFile'
+import { disputesBalances, sharesPhones } from './plannedFile'
 import type { ChosenFile, ImportState } from './useImport'
 
 const EXISTING = [
@@ -26,6 +26,11 @@ const HOLDERS = [
 const SAME_PHONE = [
   { value: 'add', label: 'شخص آخر' },
   { value: 'rename', label: 'هو نفسه' },
+] as const
+
+const BALANCES = [
+  { value: 'today', label: 'رصيده اليوم' },
+  { value: 'before', label: 'رصيد قديم يُضاف' },
 ] as const
 
 export function FileChoices({ state, file }: { state: ImportState; file: ChosenFile }) {
@@ -75,6 +80,15 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
             options={SAME_PHONE}
             value={choices.onSamePhone}
             onChange={(onSamePhone) => change({ onSamePhone })}
+          />
+        </Stacked>
+      )}
+      {plan && disputesBalances(plan) && (
+        <Stacked divided label="رصيد من له حركات عندك">
+          <Segmented
+            options={BALANCES}
+            value={choices.balancesOf}
+            onChange={(balancesOf) => change({ balancesOf })}
           />
         </Stacked>
       )}

@@ -18,6 +18,15 @@ export type PlanChoices = {
   readonly party: PartyKind
   /** Whether a phone that is known under another name is another's as well. */
   readonly onSamePhone: 'add' | 'rename'
+  /** Whether the file tells what somebody owes today, or what he owed before his first sale in the books. */
+  readonly balancesOf: 'today' | 'before'
+}
+
+export const FIRST_CHOICES: PlanChoices = {
+  onExisting: 'update',
+  party: 'customer',
+  onSamePhone: 'add',
+  balancesOf: 'today',
 }
 
 export type PlannedFile =
@@ -35,7 +44,7 @@ export async function planFile(
   kind: ImportKind,
   { rows, lines }: Sheet,
   mapping: ColumnMapping,
-  { onExisting, party: holders, onSamePhone }: PlanChoices,
+  { party: holders, ...answers }: PlanChoices,
   isMove = false,
 ): Promise<PlannedFile> {
   refuseUntilLoaded('catalog', 'customers', 'suppliers', 'entries', 'invoices')
@@ -44,7 +53,7 @@ export async function planFile(
   const { catalog: products, customers, suppliers, invoices, settings } = getData()
   const { decimals, booksClosedThrough } = settings ?? {}
   if (kind === 'products') {
-    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, { onExisting, lines })) }
+    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, { ...answers, lines })) }
   }
   if (kind === 'invoices') {
     const books = { customers, products, invoices, booksClosedThrough }
@@ -54,7 +63,7 @@ export async function planFile(
   const existing = party === 'customer' ? customers : suppliers
   // What an older system hands over is what they owed on the day on which the books begin.
   const accounts = isMove ? undefined : accountsNow(getData(), party)
-  const options = { party, onExisting, onSamePhone, balancesOnly: kind === 'openings', accounts, lines }
+  const options = { ...answers, party, balancesOnly: kind === 'openings', accounts, lines }
   return { kind, party, plan: await inPieces(customerPlanning(sheet, existing, decimals, options)) }
 }
 
@@ -65,6 +74,11 @@ export function linesOf({ plan }: PlannedFile): readonly PlannedLine[] {
 /** Whether somebody's phone is known under another name, which the user is asked about. */
 export function sharesPhones(file: PlannedFile): boolean {
   return 'party' in file && file.plan.rows.some(({ phoneHolderId }) => phoneHolderId !== undefined)
+}
+
+/** Whether the balance of somebody who has bought or paid since is another in the books, which the user is asked about. */
+export function disputesBalances(file: PlannedFile): boolean {
+  return 'party' in file && file.plan.rows.some(({ isDisputed }) => isDisputed)
 }
 
 /** How many of its lines will be written. */

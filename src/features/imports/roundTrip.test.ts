@@ -15,7 +15,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useJournal } from '@/store/views/statements'
 import { parseWorkbook } from './file/parseWorkbook'
-import { planFile } from './plannedFile'
+import { FIRST_CHOICES, planFile } from './plannedFile'
 
 /** What any save adds to a record, changed or not. */
 const ADDED_BY_SAVING = /^(created|updated)(At|By|ByName)$|^costAnchor$/
@@ -36,8 +36,7 @@ async function importAll(file: Uint8Array): Promise<void> {
     ['products', goods],
   ] as const) {
     if (!sheet) throw new Error(`No sheet of ${kind}`)
-    const choices = { onExisting: 'update', party: 'customer', onSamePhone: 'add' } as const
-    const planned = await planFile(kind, sheet, autoMapping(kind, sheet.rows[0] ?? []), choices)
+    const planned = await planFile(kind, sheet, autoMapping(kind, sheet.rows[0] ?? []), FIRST_CHOICES)
     expect([kind, planned.plan.added]).toEqual([kind, 0])
     if (planned.kind === 'products') await importProducts(planned.plan.rows, undefined, { mark })
     else if ('party' in planned) {

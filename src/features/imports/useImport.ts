@@ -19,7 +19,7 @@ import { type DeviceFile, discardFile, pickFile } from '@/platform/device/files'
 import { alertRefusal, refusalText } from '@/ui/notices/refusals'
 import { isWorkbookName, type Sheet } from './file/parseWorkbook'
 import { readSheets } from './file/readSheets'
-import { type PlanChoices, type PlannedFile, planFile, sizeOf } from './plannedFile'
+import { FIRST_CHOICES, type PlanChoices, type PlannedFile, planFile, sizeOf } from './plannedFile'
 import { useRunProgress } from './useRunProgress'
 
 /** Phones call a file of commas by many names. */
@@ -60,8 +60,6 @@ export type ImportOutcome = {
   readonly party: PlanChoices['party']
   readonly wasStopped: boolean
 }
-
-const FIRST_CHOICES: PlanChoices = { onExisting: 'update', party: 'customer', onSamePhone: 'add' }
 
 /** `isMove`: the files belong to a move from an older system. */
 export function useImport(firstKind: ImportKind, isMove = false) {
