@@ -48,12 +48,14 @@ function isMoney(payment: Payment, documents: Documents): boolean {
 }
 
 /**
- * Tells of the payments of a sale that came to `total` which ones a lower price leaves as they are. Whoever paid all of it
- * at once handed over what was asked, so a wrong price is corrected there too. A part is a sum of its own.
+ * Of the payments of a sale that came to `total`, those that a lower price lowers. Whoever paid all of it at once handed
+ * over what was asked, so a wrong price is corrected there too. A part is a sum of its own, and stays.
  */
-function staysAt(total: MoneyAmount, payments: readonly Payment[]): (payment: Payment) => boolean {
+function followingPrice(total: MoneyAmount, payments: readonly Payment[]): readonly Payment[] {
   const isPaidAtOnce = payments.every(isHandedOver) && sumPayments(payments) === total
-  return (payment) => !isPaidAtOnce && !isFromAccount(payment) && !isNamed(payment, RAISED)
+  return isPaidAtOnce
+    ? payments
+    : payments.filter((payment) => isFromAccount(payment) || isNamed(payment, RAISED))
 }
 
 type EditedSale = {
@@ -83,9 +85,7 @@ export function givingWay(
   { was, paid, mayKeep }: EditedSale,
 ): GivingWay {
   const beyond = Math.max(0, sumPayments(payments) - paid)
-  const stays = staysAt(was, payments)
-  const most = mayKeep ? sumPayments(payments.filter((payment) => !stays(payment))) : beyond
-  const taken = Math.min(beyond, most)
-  const lowered = paymentsGivingWay(payments, taken, mayKeep ? stays : isCountedIn(closings))
-  return { kept: beyond - taken, taken, lowered }
+  const yielding = mayKeep ? followingPrice(was, payments) : payments
+  const taken = Math.min(beyond, sumPayments(yielding))
+  return { kept: beyond - taken, taken, lowered: paymentsGivingWay(yielding, taken, isCountedIn(closings)) }
 }

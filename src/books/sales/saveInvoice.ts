@@ -355,35 +355,38 @@ async function settlingPayments(
   const before = sumPayments(payments)
   const { paidInAll: paid = before, isPaidTyped } = draft
   const hasAccount = Boolean(customerId || stored.customerId)
-  const { kept, taken, lowered } = givingWay(payments, books, {
-    was: stored.total,
-    paid,
-    mayKeep: hasAccount && total < stored.total && !isPaidTyped,
-  })
+  const mayKeep = hasAccount && total < stored.total && !isPaidTyped
+  const { taken, lowered } = givingWay(payments, books, { was: stored.total, paid, mayKeep })
   refuseIf(creditMovedProblem(stored, invoice, before - taken))
   if (paid > before) {
     const isForNewPrice = total > stored.total && !isPaidTyped && invoiceRemainingFor(books, id) === 0
-    const payment = settlingPayment(invoice, paid, draft)
-    return (writes) => batchPut(writes, 'payments', { ...payment, id: addedPaymentId(id, isForNewPrice) })
+    const payment = settlingPayment(invoice, draft, {
+      id: addedPaymentId(id, isForNewPrice),
+      amount: paid - before,
+      remainingAtIssue: remainingOnceEdited(books, invoice, paid),
+    })
+    return (writes) => batchPut(writes, 'payments', payment)
   }
   if (taken === 0) return () => {}
-  const remaining = remainingOnceEdited(books, invoice, paid + kept)
+  const remaining = remainingOnceEdited(books, invoice, before - taken)
   return loweredPayments(id, { amount: taken, lowered, remaining })
 }
 
-function settlingPayment(invoice: InvoiceRecord, paid: MoneyAmount, draft: Draft): Payment {
-  const { id: invoiceId, date } = invoice
-  const { initialMethod, initialBankAccountId, initialDrawerOf: drawerOf } = draft
+function settlingPayment(
+  { id: invoiceId, date }: InvoiceRecord,
+  { initialMethod, initialBankAccountId, initialDrawerOf: drawerOf }: Draft,
+  added: Pick<Payment, 'id' | 'amount' | 'remainingAtIssue'>,
+): Payment {
   const method = initialMethod || 'cash'
+  const bankAccountId = bankFor(method, initialBankAccountId)
   return newPayment({
+    ...added,
     invoiceId,
-    amount: paid - sumPayments(storedPaymentsOf(invoiceId)),
     date,
     method,
-    bankAccountId: bankFor(method, initialBankAccountId),
+    bankAccountId,
     drawerOf,
     note: 'تسوية عند التعديل',
-    remainingAtIssue: remainingOnceEdited(getData(), invoice, paid),
   })
 }
 

@@ -191,18 +191,22 @@ function mistypedSales(
     })
     // A café has sold thousands of dishes since, and typed hundreds of bills late.
     const takenAt = groupBy(taken, ({ cost }) => cost)
-    return ofProduct.flatMap(({ cost: from, correctedAt, correction }) => {
+    const waiting = ofProduct.flatMap(({ cost: from, correctedAt, correction }) => {
       const mayWait = ({ move }: (typeof taken)[number]) =>
         move.date >= correction.date && (isLate(move) || (move.createdAt ?? '') < correctedAt)
       const late = takenAt.get(from)?.filter(mayWait) ?? NO_ROWS
-      const product = late.length > 0 ? followedProduct(productId) : undefined
-      if (!product) return []
-      const known = followedMoves(productId)
-      const moves = restored ? [...known, ...movesOfProduct(productId, restored.moves)] : known
-      const anchor = anchorOf(product, known)
-      const costs = costsAlong(anchor, moves)
+      return late.length > 0 ? { from, correction, late } : []
+    })
+    const product = waiting.length > 0 ? followedProduct(productId) : undefined
+    if (!product) return []
+    const known = followedMoves(productId)
+    const moves = restored ? [...known, ...movesOfProduct(productId, restored.moves)] : known
+    const anchor = anchorOf(product, known)
+    const costs = costsAlong(anchor, moves)
+    const right = new Set(costs.values())
+    return waiting.flatMap(({ from, correction, late }) => {
       // Another purchase may have made it right since.
-      if ([...costs.values()].includes(from)) return []
+      if (right.has(from)) return []
       // Of a deleted purchase only the correction is left, until another is typed in its place.
       const isThere =
         'qty' in correction ||

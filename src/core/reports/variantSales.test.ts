@@ -1,6 +1,6 @@
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { variantSales } from './variantSales'
 
 const sold = (productId: string, qty: number) => anInvoiceLine({ productId, qty, unitPrice: 20_000 })
@@ -53,4 +53,12 @@ it('answers for one style alone', () => {
     byColour: [{ key: 'أبيض', qty: 1, left: 7 }],
     byStyle: [{ styleId: 'shirt', name: 'قميص كتان', amount: 16_000 }],
   })
+})
+
+it('counts shirts that were sold one by one, and are counted by ten now', () => {
+  const at = '2024-05-20T10:00:00.000Z'
+  const recount = aStockMove({ productId: 'M', recount: { at, seen: {}, units: 0.1 }, createdAt: at })
+  const invoices = Array.from({ length: 10 }, () => anInvoice({ items: [sold('M', 1)] }))
+  const { pieces, bySize } = variantSales({ ...question, invoices, stockMoves: [recount] })
+  expect([pieces, bySize[0]?.qty]).toEqual([1, 1])
 })

@@ -10,6 +10,7 @@ import { unitsNowIn } from '@/core/stock/recounts'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 
 export type VariantSalesRow = {
   /** A size, a colour or the id of a style. */
@@ -71,7 +72,7 @@ export function variantSales(question: Question): VariantSales {
       styleId: row.key,
       name: byId(styles).get(row.key)?.name ?? '',
     })),
-    pieces: sumOf(facts, (fact) => fact.qty),
+    pieces: roundQty(sumOf(facts, (fact) => fact.qty)),
     amount: sumOf(facts, (fact) => fact.amount),
   }
 }
@@ -118,6 +119,7 @@ function rowsBy(
   const rows = Array.from(sums, ([key, sum]) => ({
     key,
     ...sum,
+    qty: roundQty(sum.qty),
     sellThrough: sum.qty > 0 ? sum.qty / (sum.qty + sum.left) : 0,
   }))
   return rows.sort((a, b) => b.qty - a.qty || b.amount - a.amount)

@@ -187,15 +187,15 @@ export function costsWhenWritten(
   }
 
   // Until goods come in again, all sales take the same; but one that is dated back has not followed a bill of a later day that
-  // was typed after it. `first` is the first such bill.
+  // was typed after it. `unseen` is the first such bill.
   const costsNow = new Map<(typeof late)[number] | undefined, MoneyAmount>()
   function costAt(place: number, { createdAt = '' }: CostedMove): MoneyAmount {
     const isSeen = (move: CostedMove) => !unknown.has(move) && (move.createdAt ?? '') <= createdAt
-    const first = late.find((bill) => bill.place > place && !unknown.has(bill.move) && !isSeen(bill.move))
-    const behind = first?.place ?? end
+    const unseen = late.find((bill) => bill.place > place && !unknown.has(bill.move) && !isSeen(bill.move))
+    const behind = unseen?.place ?? end
     const cost =
-      costsNow.get(first) ?? averageCost(shelfBefore(behind), line.slice(behind, end).filter(isSeen)).cost
-    costsNow.set(first, cost)
+      costsNow.get(unseen) ?? shelfAfter(shelfBefore(behind), line.slice(behind, end).filter(isSeen)).cost
+    costsNow.set(unseen, cost)
     return cost
   }
 

@@ -13,7 +13,7 @@ import { productFile } from '@/core/reports/productFile'
 import { variantSales } from '@/core/reports/variantSales'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { formatDay, isoDay } from '@/core/values/days'
 import { getData, type StoreSnapshot } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { aReportContext, reportOf } from './testing/shop'
@@ -85,6 +85,7 @@ it.each([
   ['menu_engineering', {}, ['أرز', `${SOLD}`, '0.647', '44']],
   ['purchases', { group_by: 'product' }, ['أرز', `${BOUGHT}`, '528', '2']],
   ['consumption', {}, ['أرز', '30 علبة', '60', '·', '·']],
+  ['landed_costs', { target: 'product' }, [formatDay(date), 'بدون مورّد', '240', '2', '·', '0', '2']],
 ] as const)('in the report on %s', (kind, question, cells) => {
   expect(cellsOf(kind, question)).toContainEqual(cells)
 })

@@ -2,15 +2,14 @@
 import { useMemo } from 'react'
 import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { buysWholesale, customerPriceLabel, unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
+import { buysWholesale, wholesaleMode } from '@/core/sales/customerPrices'
 import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { creditLine } from '@/core/wholesale/collections'
 import { useRecord } from '@/store/state/snapshot'
 import { useCustomers, useProducts } from '@/store/views/lists'
-import { useOwedBy, usePriceLists } from '@/store/views/prices'
+import { useCustomerPricing, useOwedBy, usePriceLists } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 
 type PricedLine = {
@@ -32,18 +31,11 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
   const symbol = useSetting('currencySymbol')
   const wholesaleOn = Boolean(useSetting('wholesalePrices'))
 
+  // Without promotions: those are the till's alone.
+  const { priceOf, label } = useCustomerPricing(customer, wholesale)
+
   return useMemo(() => {
-    const modeOf = (flag?: boolean) => wholesaleMode({ wholesalePrices: wholesaleOn }, flag)
-
-    /** Without promotions: those are the till's alone. */
-    const priceFor = (
-      product: Product,
-      buyer: CustomerRecord | undefined,
-      pack?: ProductPack,
-      flag?: boolean,
-    ): MoneyAmount => unitPriceFor(product, buyer, lists, { decimals, pack, wholesale: modeOf(flag) }).price
-
-    const listPrice = (product: Product, pack?: ProductPack) => priceFor(product, customer, pack, wholesale)
+    const listPrice = (product: Product, pack?: ProductPack) => priceOf(product, pack).price
 
     function repriced<Line extends PricedLine>(
       lines: readonly Line[],
@@ -51,11 +43,11 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
       flag = wholesale,
     ): readonly Line[] {
       if (!lists?.length && !wholesaleOn) return lines
-      const buyer = byId(customers).get(buyerId ?? '')
+      const his = useCustomerPricing.read(byId(customers).get(buyerId ?? ''), flag)
       return lines.map((line) => {
         const product = line.price === line.auto && byId(catalog).get(line.productId ?? '')
         if (!product) return line
-        const price = formatMoney(priceFor(product, buyer, line.pack, flag), decimals)
+        const price = formatMoney(his.priceOf(product, line.pack).price, decimals)
         return price === line.price ? line : { ...line, price, auto: price }
       })
     }
@@ -64,9 +56,7 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
     const creditNote = (amount: MoneyAmount): string | undefined =>
       creditLine(customer, owed + amount, (sum) => formatMoneyWithSymbol(sum, decimals, symbol)) ?? undefined
 
-    const mode = modeOf(wholesale)
-    const label = customerPriceLabel(customer, lists, mode) ?? undefined
-    const isWholesale = buysWholesale(customer, mode)
+    const isWholesale = buysWholesale(customer, wholesaleMode({ wholesalePrices: wholesaleOn }, wholesale))
     return { customer, listPrice, repriced, label, wholesaleOn, isWholesale, creditNote }
-  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, wholesale])
+  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, wholesale, priceOf, label])
 }

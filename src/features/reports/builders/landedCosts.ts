@@ -6,9 +6,11 @@ import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/pur
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { unitsNowIn } from '@/core/stock/recounts'
 import { compareText } from '@/core/values/arabicText'
 import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
 import { formatNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import { type BuiltSection, finish } from '@/features/reports/finish'
 import {
   col,
@@ -174,8 +176,24 @@ function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
   ).view
 }
 
+/** The same goods in another unit, of which one of the line's is so many. */
+function inUnits({ item, cost, from }: SplitLine, units: number): SplitLine {
+  const { qty, unitCost, landedUnitCost } = item
+  const counted = {
+    qty: roundQty(qty * units),
+    unitCost: unitCost / units,
+    landedUnitCost: landedUnitCost / units,
+  }
+  return { item: { ...item, ...counted }, cost: { ...cost, unitCost: cost.unitCost / units }, from }
+}
+
+/** In today's unit, as the average cost is. */
 function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]): Report {
-  const lines = bills.flatMap(linesOf).filter(({ item }) => item.productId === product.id)
+  const unitsOn = unitsNowIn(kit.ledger.stockMoves)
+  const lines = bills
+    .flatMap(linesOf)
+    .filter(({ item }) => item.productId === product.id)
+    .map((line) => inUnits(line, unitsOn(line.from.bill, line.item)))
   const { text, number, money, day } = columnsFor<SplitLine>(kit)
   const list = tableOf(
     lines,

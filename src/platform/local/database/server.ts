@@ -48,7 +48,8 @@ export class DocumentServer {
   private waiting: Job[] = []
   private lastTurn: Promise<void>
   private isTurnDue = false
-  private isTurnOn = false
+  /** Those that are on or wait for one. Two at once would write over each other. */
+  private openTurns = 0
 
   /** `onLoss` hears how many documents were found damaged, or 0 where that cannot be told. */
   constructor(home: LogHome, onLoss?: (lostDocs: number) => void) {
@@ -118,18 +119,18 @@ export class DocumentServer {
     if (this.isTurnDue) return
     this.isTurnDue = true
     // At once where nothing is in the way: the lock then comes while an import is still being handed over.
-    const isFree = this.isComplete && !this.isTurnOn
+    const isFree = this.isComplete && this.openTurns === 0
+    this.openTurns++
     this.lastTurn = isFree ? this.exclusiveTurn() : this.lastTurn.then(() => this.exclusiveTurn())
   }
 
   private async exclusiveTurn(): Promise<void> {
-    this.isTurnOn = true
     try {
       await (this.home.tabs ? this.home.tabs.exclusively(() => this.turn()) : this.turn())
     } catch (cause) {
       this.fail(this.takeJobs(), storageError(cause))
     }
-    this.isTurnOn = false
+    this.openTurns--
   }
 
   private takeJobs(): Job[] {

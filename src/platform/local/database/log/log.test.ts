@@ -134,6 +134,24 @@ it('keeps a batch of any size whole, in records that a browser can store', async
   expect((await open(home)).contents()).toEqual(database.contents())
 })
 
+it('writes one batch after the other, though an observer fails while some wait', async () => {
+  const home = memoryHome()
+  const { server, transact, contents } = await open(home)
+  const write = (row: number) =>
+    transact((documents) => documents.set(`rows/${row}`, { row })).catch(() => {})
+  const stop = server.observe(() => {
+    stop()
+    void write(0)
+    throw new Error('broken')
+  })
+  for (let row = 1; row < 40; row++) {
+    void write(row)
+    await null
+  }
+  await server.idle()
+  expect((await open(home)).contents()).toEqual(contents())
+})
+
 it('moves a large collection aside after many small writes, so that a start reads little first', async () => {
   const home = memoryHome()
   const database = await open(home)
