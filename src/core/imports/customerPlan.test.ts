@@ -104,6 +104,43 @@ it('asks about a phone that is known under another name, and keeps two such rows
   expect(planned('rename')).toEqual([['update', 'salem', 'اسمه عندك «سالم»، ويصير كما في الملف'], ...others])
 })
 
+const NOOR = aCustomer({ id: 'noor', name: 'بقالة النور', phone: '0913334455' })
+const ASKED = { namesakeId: 'noor' }
+const ALONE = { issues: [{ level: 'problem', text: 'الاسم نفسه عندك بهاتف آخر: يُضاف هذا وحده' }] }
+
+it.each<{ when: string; rows: string[]; known?: (typeof NOOR)[]; options?: PartyPlanOptions; means: object }>(
+  [
+    {
+      ...{ when: 'he has a new number', rows: ['بقالة النور|0913334456|400'] },
+      means: {
+        ...{ outcome: 'update', existingId: 'noor', phone: '0913334456', ...ASKED },
+        issues: [{ level: 'problem', text: 'هاتفه عندك \u20660913334455\u2069، ويصير كما في الملف' }],
+      },
+    },
+    {
+      ...{ when: 'the user says that he is another', rows: ['بقالة النور|0913334456|400'] },
+      ...{ options: { onSameName: 'add' }, means: { outcome: 'add', ...ASKED, ...ALONE } },
+    },
+    {
+      ...{ when: 'the known one has a row of his own', means: { outcome: 'add', issues: undefined } },
+      rows: ['بقالة النور|0913334456|400', 'بقالة النور الجديدة|0913334455|'],
+    },
+    {
+      ...{ when: 'two rows may be his', means: { outcome: 'add', namesakeId: undefined, ...ALONE } },
+      rows: ['بقالة النور|0913334456|400', 'بقالة النور|0920000000|'],
+    },
+    {
+      ...{ when: 'two of the books have that name', rows: ['بقالة النور|0913334456|400'] },
+      ...{ known: [NOOR, aCustomer({ ...NOOR, id: 'noor-2', phone: '0925556677' })] },
+      means: { outcome: 'add', namesakeId: undefined, ...ALONE },
+    },
+  ],
+)('knows a name with another phone where $when', ({ rows, known = [NOOR], options, means }) => {
+  const sheet = ['الاسم|الهاتف|عليه', ...rows].map((row) => row.split('|'))
+  const [row] = planCustomerImport(sheet, known, 3, options).rows
+  expect({ namesakeId: undefined, issues: undefined, ...row }).toMatchObject(means)
+})
+
 describe('a balance of somebody whom the books know', () => {
   const said = (text: string) => [{ level: 'problem', text }]
   type Case = {

@@ -2,9 +2,9 @@
 import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { cleanLabel, cleanReference } from '@/core/records/fieldCleaners'
-import type { Rows } from '@/core/records/lists'
+import { groupBy, type Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
-import { normalizeArabic, searchKey } from '@/core/values/arabicText'
+import { leftToRight, normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { phoneKey } from '@/core/values/phoneKey'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
@@ -83,6 +83,8 @@ export type PartyPlanOptions = {
   readonly balancesOnly?: boolean
   /** Somebody whose phone the books have under quite another name: another person, or the same one renamed. */
   readonly onSamePhone?: 'add' | 'rename'
+  /** Somebody whose name the books have with another phone: another person, or the same one with a new number. */
+  readonly onSameName?: 'add' | 'renumber'
   /** Without them, a balance is taken for the one with which an account opened, whatever came after it. */
   readonly accounts?: AccountsNow
   /** Whether a sheet tells what somebody owes today, or what he owed before his first sale in the books. */
@@ -95,7 +97,7 @@ type Party = CustomerRecord | SupplierRecord
 /** What becomes of a row. */
 type Fate = Pick<
   ImportRow<CustomerImportRow>,
-  'outcome' | 'reason' | 'existingId' | 'phoneHolderId' | 'isDisputed'
+  'outcome' | 'reason' | 'existingId' | 'phoneHolderId' | 'namesakeId' | 'isDisputed'
 > &
   Partial<Pick<CustomerImportRow, 'name' | 'opening'>>
 
@@ -118,6 +120,7 @@ export function* customerPlanning(
     onExisting = 'update',
     balancesOnly = false,
     onSamePhone = 'add',
+    onSameName = 'renumber',
     accounts,
     balancesOf = 'today',
     lines,
@@ -132,14 +135,19 @@ export function* customerPlanning(
   const people = peopleIndex<Party | number>()
   yield* mapInPieces(existing ?? [], (person) => people.add(person, person))
   const isListed = namesListed(data, columns.name)
+  const personIn = (cells: readonly string[]) => ({
+    name: cleanName(cells[columns.name] ?? ''),
+    phone: cleanReference(cells[columns.phone] ?? ''),
+  })
+  const namesakeOf = namesakesIn(people, () => data.map(personIn))
   const overBalance = lastWords<string | number>('الرصيد', (owed) => formatMoney(Math.abs(owed), decimals))
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<CustomerImportRow> => {
     const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
     const cell = (field: PartyField) => cells[columns[field]] ?? ''
-    const phone = cleanReference(cell('phone'))
-    const person = { name: cleanName(cell('name')), phone }
+    const person = personIn(cells)
+    const { phone } = person
     const owed = readBalance(cell, columns, party, issues)
     const balance = owed === undefined ? undefined : openingOf(owed, party, decimals)
     const tooLarge = amountLimitProblem(balance ?? 0, 'الرصيد')
@@ -179,34 +187,38 @@ export function* customerPlanning(
       })
     }
     const found = people.take(person)
-    const holder = found === undefined ? people.holderOf(person) : undefined
+    const namesake = found === undefined ? namesakeOf(person) : undefined
+    const renumbered = namesake?.isAsked ? namesake.known : undefined
+    const holder = found === undefined && !renumbered ? people.holderOf(person) : undefined
     const former = holder && formerOf(holder, isListed)
     const isHimself = former && opening && owes(accounts?.(former.id), opening, decimals)
-    const known = former && (isHimself || onSamePhone === 'rename') ? former : found
-    const phoneHolderId = isHimself ? undefined : former?.id
+    const renamed = isHimself || onSamePhone === 'rename' ? former : undefined
+    const known = (onSameName === 'renumber' && renumbered) || renamed || found
+    const asked = { phoneHolderId: isHimself ? undefined : former?.id, namesakeId: renumbered?.id }
     if (typeof known === 'object') {
       const existingId = known.id
       if (onExisting === 'skip' && !balancesOnly) {
-        return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, phoneHolderId })
+        return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, ...asked })
       }
       const account = accounts && statesBalance(cell) ? accounts(existingId) : undefined
       const isDisputed = (account?.hasMoved && opening && !owes(account, opening, decimals)) || undefined
       const taken = account ? openingOver(account, opening, issues, { party, decimals, balancesOf }) : opening
       issues.push(...overBalance(existingId, taken || undefined))
+      if (known === renumbered) {
+        const becomes = balancesOnly ? 'ويبقى' : 'ويصير كما في الملف'
+        issues.push(problem(`هاتفه عندك ${leftToRight(known.phone ?? '')}، ${becomes}`))
+      }
       if (!balancesOnly) {
         if (isRenaming(known.name, person.name)) {
           people.add(person, known)
           issues.push(note(`اسمه عندك «${known.name}»، ويصير كما في الملف`))
         }
-        return row({ outcome: 'update', existingId, opening: taken, phoneHolderId, isDisputed })
+        return row({ outcome: 'update', existingId, opening: taken, ...asked, isDisputed })
       }
       const { name } = known
       return taken
-        ? row({ outcome: 'update', existingId, name, phoneHolderId, isDisputed })
-        : row({
-            ...{ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, opening: taken },
-            ...{ phoneHolderId, isDisputed },
-          })
+        ? row({ outcome: 'update', existingId, name, ...asked, isDisputed })
+        : row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, opening: taken, ...asked, isDisputed })
     }
     people.add(person, known ?? line)
     issues.push(...overBalance(known ?? line, opening || undefined))
@@ -215,7 +227,8 @@ export function* customerPlanning(
       return row({ outcome: 'update' })
     }
     if (holder) issues.push(problem(otherHolder(holder.known)))
-    return row({ outcome: 'add', phoneHolderId })
+    else if (namesake) issues.push(problem('الاسم نفسه عندك بهاتف آخر: يُضاف هذا وحده'))
+    return row({ outcome: 'add', ...asked })
   })
   return planOf(foundFields(columns), planned)
 }
@@ -271,6 +284,27 @@ function formerOf(
 ): Party | undefined {
   if (typeof known === 'number' || !isAlone || isListed(searchKey(known.name))) return undefined
   return known
+}
+
+type Person = Pick<Party, 'name' | 'phone'>
+
+/**
+ * Who has somebody's name in the books with another phone, and no row of his own. `isAsked` where he alone has that name,
+ * and the sheet no third phone for it. The rows are matched when that is first needed, which is seldom.
+ */
+function namesakesIn(
+  people: ReturnType<typeof peopleIndex<Party | number>>,
+  listed: () => readonly Person[],
+) {
+  let rowsOf: ReadonlyMap<Party | number, readonly Person[]> | undefined
+  return (person: Person): { readonly known: Party; readonly isAsked: boolean } | undefined => {
+    const { known, isAlone } = people.namesakeOf(person) ?? {}
+    if (typeof known !== 'object') return undefined
+    rowsOf ??= groupBy(listed(), (each) => people.find(each) ?? people.namesakeOf(each)?.known)
+    const phones = new Set(rowsOf.get(known)?.map(({ phone }) => phoneKey(phone)))
+    if (isAlone && phones.has(phoneKey(known.phone))) return undefined
+    return { known, isAsked: isAlone === true && phones.size === 1 }
+  }
 }
 
 function otherHolder(holder: Party | number): string {

@@ -8,6 +8,7 @@ import {
   type ImportKind,
   isImportKind,
   kindFields,
+  likeliestSheet,
   mappingReady,
   withMappedHeader,
 } from './kinds'
@@ -46,6 +47,19 @@ it.each<{ kind: ImportKind; above: string[][]; header: string[] }>([
 ])('finds the headings $header of $kind', ({ kind, above, header }) => {
   const list = [header, header.map(() => '5')]
   expect(belowTitle(kind, [...above, ...list])).toEqual(list)
+})
+
+const PEOPLE = ['الزبون', 'الهاتف', 'الرصيد']
+it.each<{ kind: ImportKind; sheets: Readonly<Record<string, string[]>>; takes: string | undefined }>([
+  { kind: 'suppliers', sheets: { الزبائن: PEOPLE, المورّدون: PEOPLE }, takes: 'المورّدون' },
+  { kind: 'suppliers', sheets: { الزبائن: PEOPLE, 'المقبوضات والمدفوعات': PEOPLE }, takes: undefined },
+  { kind: 'suppliers', sheets: { الزبائن: PEOPLE, غلاف: ['دفتر'], ورقة1: PEOPLE }, takes: 'ورقة1' },
+  { kind: 'products', sheets: { غلاف: ['دفتر'], Products: ['السلعة', 'الثمن'] }, takes: 'Products' },
+  { kind: 'openings', sheets: { الزبائن: PEOPLE, 'أرصدة أول المدة': PEOPLE }, takes: 'أرصدة أول المدة' },
+  { kind: 'openings', sheets: { الأصناف: ['الصنف'], المورّدون: PEOPLE }, takes: 'المورّدون' },
+])('takes the sheet $takes for $kind', ({ kind, sheets, takes }) => {
+  const workbook = Object.entries(sheets).map(([name, header]) => ({ name, rows: [header] }))
+  expect(likeliestSheet(kind, workbook)?.name).toBe(takes)
 })
 
 it('goes on once the columns that a plan rests on are known', () => {

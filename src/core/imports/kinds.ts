@@ -1,4 +1,5 @@
 /** What can be imported, and which column of a sheet feeds which field. */
+import { normalizeArabic } from '@/core/values/arabicText'
 import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from './customerPlan'
 import type { Columns } from './headings'
 import { INVOICE_COLUMN_LABEL, mapColumns as invoiceColumns } from './invoicePlan'
@@ -82,6 +83,40 @@ export function mappingReady(kind: ImportKind, mapping: ColumnMapping): boolean 
   const fed = [...mapping.values()]
   if (kind === 'invoices') return fed.includes('itemName') || fed.includes('customerName')
   return fed.includes('name')
+}
+
+/** How workbooks call their sheets of each kind, and of what no import takes. */
+const SHEET_WORDS = {
+  customers: ['زبائن', 'زبون', 'عملاء', 'عميل', 'customer', 'client'],
+  suppliers: ['مورد', 'supplier', 'vendor'],
+  products: ['أصناف', 'منتجات', 'بضاعة', 'مخزون', 'product', 'item', 'stock'],
+  openings: ['أرصدة', 'balance'],
+  invoices: ['فواتير', 'invoice'],
+  others: ['مدفوعات', 'مصروفات', 'payment', 'expense'],
+} as const
+
+type SheetKind = keyof typeof SHEET_WORDS
+
+export function isNamedFor(kind: SheetKind, sheetName: string): boolean {
+  const name = normalizeArabic(sheetName)
+  return SHEET_WORDS[kind].some((word) => name.includes(normalizeArabic(word)))
+}
+
+const SHEET_KINDS = Object.keys(SHEET_WORDS) as SheetKind[]
+
+/**
+ * One that is named for the kind, or else for none: a customer would pass for a supplier. Of these the first whose headings
+ * are known, or the longest: a workbook may begin with a cover. Nothing where all are named for something else.
+ */
+export function likeliestSheet<
+  Sheet extends { readonly name: string; readonly rows: readonly (readonly string[])[] },
+>(kind: ImportKind, sheets: readonly Sheet[]): Sheet | undefined {
+  const kinds: readonly SheetKind[] = kind === 'openings' ? [kind, 'customers', 'suppliers'] : [kind]
+  const own = kinds.flatMap((each) => sheets.filter(({ name }) => isNamedFor(each, name)))
+  const nameless = sheets.filter(({ name }) => !SHEET_KINDS.some((each) => isNamedFor(each, name)))
+  const likely = [...own, ...nameless]
+  const isReady = ({ rows }: Sheet) => mappingReady(kind, autoMapping(kind, rows[0] ?? []))
+  return likely.find(isReady) ?? likely.toSorted((a, b) => b.rows.length - a.rows.length)[0]
 }
 
 /** The rows under headings that their plan knows, whatever the sheet itself calls its columns. */

@@ -18,6 +18,7 @@ export function peopleIndex<Known>() {
   const byBoth = new Map<string, Known[]>()
   const byPhone = new Map<string, Listed<Known>[]>()
   const byName = new Map<string, Listed<Known>>()
+  const sharedNames = new Set<string>()
 
   /** Most names of a sheet are spelled as in the books, and folding one takes long. */
   const folded = new Map<string, string>()
@@ -40,6 +41,7 @@ export function peopleIndex<Known>() {
     if (phone && !onPhone) byPhone.set(phone, [{ name, phone, known }])
     else if (phone && onPhone && onPhone.length < MOST_ON_ONE_PHONE) onPhone.push({ name, phone, known })
     const namesake = byName.get(name)
+    if (namesake && namesake.known !== known) sharedNames.add(name)
     // Who had no phone and now gets one is told from the next of his name.
     if (!namesake || (namesake.known === known && !namesake.phone)) byName.set(name, { name, phone, known })
   }
@@ -66,7 +68,14 @@ export function peopleIndex<Known>() {
     return first && { known: first.known, isAlone: others.length === 0 }
   }
 
-  return { add, find, take, holderOf }
+  /** The first who has this name, whatever his phone, and whether nobody else has it. */
+  function namesakeOf(person: Person): { readonly known: Known; readonly isAlone: boolean } | undefined {
+    const { name } = keysOf(person)
+    const first = byName.get(name)
+    return first && { known: first.known, isAlone: !sharedNames.has(name) }
+  }
+
+  return { add, find, take, holderOf, namesakeOf }
 }
 
 const TITLE = /^(ال)?(حاج|حاجه|شيخ|سيد|سيده|استاذ|استاذه|دكتور|دكتوره|مهندس|مهندسه) (?=.)/

@@ -48,6 +48,8 @@ export type CustomerImportRow = PlannedRow & {
   readonly phoneHolderId?: RecordId
   /** More stands on his account than its opening, and the sheet states another balance. */
   readonly isDisputed?: true
+  /** Who alone has this name in the books, with another phone. */
+  readonly namesakeId?: RecordId
 }
 
 /** The numbers that a file's own program shows beside its rows. Without them, the headings are line 1. */

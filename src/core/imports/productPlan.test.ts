@@ -126,6 +126,27 @@ it('takes no figure of a box for one of the strips in it', () => {
   expect(rowOf('شريط')).toEqual({ ...update, unit: 'شريط', stock: 30, salePrice: 14_000 })
 })
 
+it.each([
+  { sheet: 'forgets the cost', row: 'حبة|740||15', takes: {} },
+  { sheet: 'has the cost of a box', row: 'حبة|740|200|250', takes: {} },
+  {
+    ...{ sheet: 'has the cost of a piece', row: 'حبة|740|10|15' },
+    takes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 15_000 },
+  },
+  { sheet: 'has another word alone', row: 'صندوق|||', takes: { unit: 'صندوق' } },
+])('takes another unit only where the goods are worth the same: $sheet', ({ row, takes }) => {
+  const mints = { id: 'mint', name: 'نعناع', unit: 'كرتونة', stock: 37, costPrice: 200_000 }
+  const sheet = ['الصنف|الوحدة|الكمية|سعر الشراء|سعر البيع', `نعناع|${row}`].map((cells) => cells.split('|'))
+  const kept =
+    'محفوظ عندك بـ«كرتونة»، والملف يعدّه بـ«حبة»: تُركت كميته وأسعاره كما هي. غيّر وحدته من صفحة الصنف'
+  expect(planProductImport(sheet, [aProduct(mints)]).rows).toEqual([
+    {
+      ...{ line: 2, name: 'نعناع', outcome: 'update', existingId: 'mint', ...takes },
+      ...('unit' in takes ? {} : { issues: [{ level: 'problem', text: kept }] }),
+    },
+  ])
+})
+
 it('names the lines of the sheet itself, and says which of two quantities is lost', () => {
   const rows = ['دواء|30', 'شاش|5', 'دواء|20', 'رمل|4', 'رمل|9', 'شاش|5'].map((row) => row.split('|'))
   const { rows: planned } = planProductImport([['الصنف', 'الكمية'], ...rows], [SAND], 3, {

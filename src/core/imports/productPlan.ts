@@ -1,4 +1,5 @@
 /** What a price list or a stock list would add to the catalogue and change in it, row by row. Nothing is written. */
+import { unitsInOne } from '@/core/catalogue/anotherUnit'
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
@@ -154,17 +155,26 @@ function atStoredPrices(known: Product, fields: ProductFields, decimals: number)
 
 /**
  * A list that still counts in boxes what the books count in strips by now would make 30 strips of 30 boxes, sell each at
- * the price of a box, and drop the box from the product.
+ * the price of a box, and drop the box from the product. Another unit is taken where the goods are worth the same in it.
  */
 function inUnitOf(known: Product, fields: ProductFields, issues: ImportIssue[]): ProductFields {
   const { unit } = fields
+  if (!unit || sameUnit(unit, known.unit)) return fields
   const isOfPack = known.packs?.some((pack) => sameUnit(pack.unit, unit))
-  if (sameUnit(unit, known.unit) || !isOfPack) return fields
+  if (!isOfPack && !isWorthAnother(known, fields)) return fields
   const base = known.unit ? `بـ«${known.unit}»` : 'بالحبة'
-  issues.push(problem(`محفوظ عندك ${base}، والملف يعدّه بـ«${unit}»: تُركت كميته وأسعاره كما هي`))
+  const kept = `محفوظ عندك ${base}، والملف يعدّه بـ«${unit}»: تُركت كميته وأسعاره كما هي`
+  issues.push(problem(isOfPack ? kept : `${kept}. غيّر وحدته من صفحة الصنف`))
   // The barcode may be the box's as well.
   const { name, expiresAt, category, scientificName } = fields
   return { name, expiresAt, category, scientificName }
+}
+
+/** Whether goods that have a unit, a stock and a cost would be worth something else by the figures of the sheet. */
+function isWorthAnother(known: Product, { stock, costPrice }: ProductFields): boolean {
+  if (!known.unit || known.stock <= 0 || known.costPrice <= 0) return false
+  const stated = { stock: stock ?? known.stock, costPrice: costPrice ?? known.costPrice }
+  return unitsInOne(known, stated) === undefined
 }
 
 /** What can't be read is left out, and stays as it is stored. */

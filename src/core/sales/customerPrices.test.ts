@@ -4,8 +4,9 @@ import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { customerPriceLabel, listUnitPrice, unitPriceFor, wholesaleMode } from './customerPrices'
 
-const product = aProduct({ id: 'rice', salePrice: 10_000, wholesalePrice: 8_500 })
-const carton = { unit: 'كرتونة', per: 12, price: 100_000 }
+const carton = { unit: 'كرتونة', per: 12 }
+const packs = [{ ...carton, price: 100_000 }]
+const product = aProduct({ id: 'rice', salePrice: 10_000, wholesalePrice: 8_500, packs })
 const wholesaler = aCustomer({ group: 'جملة' })
 const specialList = (fields?: Partial<PriceList>) =>
   aPriceList({ id: 'special', kind: 'customer', customerId: wholesaler.id, ...fields })
@@ -43,6 +44,12 @@ describe('unitPriceFor', () => {
       source: 'base',
     },
     { wins: "a pack's own price", pack: carton, price: 100_000, source: 'base' },
+    {
+      wins: 'the sale price of all twenty in a carton from before it held twelve',
+      pack: { ...carton, per: 20 },
+      price: 200_000,
+      source: 'base',
+    },
     {
       wins: 'the unit price of the list, twelve times',
       pack: carton,

@@ -3,7 +3,7 @@
  * of his group, the product's wholesale price, that list's percent off, the sale price.
  */
 
-import type { ProductPack } from '@/core/catalogue/packs'
+import { isSamePack, type PackSize, type ProductPack } from '@/core/catalogue/packs'
 import {
   groupListOf,
   isWholesaleGroup,
@@ -34,13 +34,14 @@ export type CustomerPrice = {
 
 export type PriceOptions = {
   readonly decimals?: number
-  readonly pack?: ProductPack | null
+  /** A line keeps no more of its pack, whose own price stands in the catalogue. */
+  readonly pack?: PackSize | null
   readonly wholesale?: WholesaleMode | null
 }
 
 type Buyer = Partial<Pick<CustomerRecord, 'id' | 'group'>> | null | undefined
 
-type Priced = Pick<Product, 'id' | 'salePrice' | 'wholesalePrice'>
+type Priced = Pick<Product, 'id' | 'salePrice' | 'wholesalePrice' | 'packs'>
 
 /** The packs that can be priced. An import may have left anything in the field. */
 export function packsOf(product: Pick<Product, 'packs'> | null | undefined): ProductPack[] {
@@ -114,7 +115,8 @@ export function unitPriceFor(
 ): CustomerPrice {
   const { isWholesale, special, group } = listsFor(customer, lists, wholesale)
   const scaled = (unitPrice: MoneyAmount) => (pack ? roundShare(unitPrice * pack.per, decimals) : unitPrice)
-  const base = isPositive(pack?.price) ? pack.price : scaled(product.salePrice)
+  const ownPrice = pack && packsOf(product).find((each) => isSamePack(each, pack))?.price
+  const base = isPositive(ownPrice) ? ownPrice : scaled(product.salePrice)
 
   const ifSet = (price: MoneyAmount | undefined, source: PriceSource, list: PriceList | undefined) =>
     isPositive(price) ? withoutAbsent<CustomerPrice>({ price, source, list }) : null

@@ -10,7 +10,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Row, Stacked, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
-import { disputesBalances, sharesPhones } from './plannedFile'
+import { disputesBalances, sharesNames, sharesPhones } from './plannedFile'
 import type { ChosenFile, ImportState } from './useImport'
 
 const EXISTING = [
@@ -28,6 +28,11 @@ const SAME_PHONE = [
   { value: 'rename', label: 'هو نفسه' },
 ] as const
 
+const SAME_NAME = [
+  { value: 'add', label: 'شخص آخر' },
+  { value: 'renumber', label: 'هو نفسه' },
+] as const
+
 const BALANCES = [
   { value: 'today', label: 'رصيده اليوم' },
   { value: 'before', label: 'رصيد قديم يُضاف' },
@@ -38,17 +43,20 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
   const [isOpen, setOpen] = useState(false)
   // Without a plan, the columns are what keeps the file from being one.
   const showsColumns = isOpen || (!plan && !isReading)
+  const isChosen = file.sheets.includes(file.sheet)
   const labels = new Map(Object.entries(kindFields(kind)))
   const fed = [...file.mapping.values()].map((field) => labels.get(field)).join('، ')
   return (
     <Group>
-      <Row
-        label="الأعمدة"
-        hint={fed || 'لم يُعرف أي عمود'}
-        expanded={showsColumns}
-        onPress={() => setOpen(!showsColumns)}
-      />
-      {showsColumns && (
+      {isChosen && (
+        <Row
+          label="الأعمدة"
+          hint={fed || 'لم يُعرف أي عمود'}
+          expanded={showsColumns}
+          onPress={() => setOpen(!showsColumns)}
+        />
+      )}
+      {isChosen && showsColumns && (
         <Columns
           file={file}
           kind={kind}
@@ -59,7 +67,7 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
           }}
         />
       )}
-      {file.sheets.length > 1 && <SheetPicker state={state} file={file} />}
+      {(file.sheets.length > 1 || !isChosen) && <SheetPicker state={state} file={file} />}
       {kind === 'openings' && (
         <Stacked divided label="لمن هذه الأرصدة؟">
           <Segmented options={HOLDERS} value={choices.party} onChange={(party) => change({ party })} />
@@ -80,6 +88,15 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
             options={SAME_PHONE}
             value={choices.onSamePhone}
             onChange={(onSamePhone) => change({ onSamePhone })}
+          />
+        </Stacked>
+      )}
+      {plan && sharesNames(plan) && (
+        <Stacked divided label="من اسمه عندك بهاتف آخر">
+          <Segmented
+            options={SAME_NAME}
+            value={choices.onSameName}
+            onChange={(onSameName) => change({ onSameName })}
           />
         </Stacked>
       )}

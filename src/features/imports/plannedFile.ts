@@ -18,6 +18,8 @@ export type PlanChoices = {
   readonly party: PartyKind
   /** Whether a phone that is known under another name is another's as well. */
   readonly onSamePhone: 'add' | 'rename'
+  /** Whether somebody whose name is known with another phone is another person, or has a new number. */
+  readonly onSameName: 'add' | 'renumber'
   /** Whether the file tells what somebody owes today, or what he owed before his first sale in the books. */
   readonly balancesOf: 'today' | 'before'
 }
@@ -26,6 +28,7 @@ export const FIRST_CHOICES: PlanChoices = {
   onExisting: 'update',
   party: 'customer',
   onSamePhone: 'add',
+  onSameName: 'renumber',
   balancesOf: 'today',
 }
 
@@ -74,6 +77,11 @@ export function linesOf({ plan }: PlannedFile): readonly PlannedLine[] {
 /** Whether somebody's phone is known under another name, which the user is asked about. */
 export function sharesPhones(file: PlannedFile): boolean {
   return 'party' in file && file.plan.rows.some(({ phoneHolderId }) => phoneHolderId !== undefined)
+}
+
+/** Whether somebody's name is known with another phone, which the user is asked about. */
+export function sharesNames(file: PlannedFile): boolean {
+  return 'party' in file && file.plan.rows.some(({ namesakeId }) => namesakeId !== undefined)
 }
 
 /** Whether the balance of somebody who has bought or paid since is another in the books, which the user is asked about. */

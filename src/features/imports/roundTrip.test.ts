@@ -1,7 +1,7 @@
 import { importParties } from '@/books/imports/importParties'
 import { importProducts } from '@/books/imports/importProducts'
 import { BUSINESS_COLLECTIONS } from '@/core/books'
-import { autoMapping } from '@/core/imports/kinds'
+import { autoMapping, likeliestSheet } from '@/core/imports/kinds'
 import { newImportMark } from '@/core/records/marks'
 import { aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
@@ -28,13 +28,10 @@ function books() {
 }
 
 async function importAll(file: Uint8Array): Promise<void> {
-  const [people, makers, goods] = await parseWorkbook(file, 'دفاتري.xlsx', { withLines: true })
+  const sheets = await parseWorkbook(file, 'دفاتري.xlsx', { withLines: true })
   const mark = newImportMark('دفاتري.xlsx')
-  for (const [kind, sheet] of [
-    ['customers', people],
-    ['suppliers', makers],
-    ['products', goods],
-  ] as const) {
+  for (const kind of ['customers', 'suppliers', 'products'] as const) {
+    const sheet = likeliestSheet(kind, sheets)
     if (!sheet) throw new Error(`No sheet of ${kind}`)
     const planned = await planFile(kind, sheet, autoMapping(kind, sheet.rows[0] ?? []), FIRST_CHOICES)
     expect([kind, planned.plan.added]).toEqual([kind, 0])

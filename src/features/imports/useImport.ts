@@ -10,7 +10,8 @@ import {
   belowTitle,
   type ColumnMapping,
   type ImportKind,
-  mappingReady,
+  isNamedFor,
+  likeliestSheet,
 } from '@/core/imports/kinds'
 import type { PartyImportOptions } from '@/core/imports/partyWrites'
 import type { ImportCounts, ImportProgress, Stoppable } from '@/core/imports/plannedRows'
@@ -21,6 +22,7 @@ import { isWorkbookName, type Sheet } from './file/parseWorkbook'
 import { readSheets } from './file/readSheets'
 import { FIRST_CHOICES, type PlanChoices, type PlannedFile, planFile, sizeOf } from './plannedFile'
 import { useRunProgress } from './useRunProgress'
+import { kindObject } from './words'
 
 /** Phones call a file of commas by many names. */
 const SPREADSHEETS = [
@@ -42,10 +44,12 @@ const NO_REFERENCE =
   'لا يوجد في الملف عمود لرقم الفاتورة. يجب أن يكون فيه عمود بعنوان «رقم الفاتورة» أو «reference».'
 const NO_NAME = 'لا يوجد في الملف عمود للاسم. يجب أن يكون فيه عمود بعنوان «الاسم» أو «name».'
 
+const NO_SHEET: Sheet = { name: '', rows: [] }
+
 export type ChosenFile = {
   readonly name: string
   readonly sheets: readonly Sheet[]
-  /** The sheet that is imported. */
+  /** The sheet that is imported. Until the user has chosen, it may be none of them. */
   readonly sheet: Sheet
   readonly mapping: ColumnMapping
 }
@@ -86,13 +90,25 @@ export function useImport(firstKind: ImportKind, isMove = false) {
       if (latest.current !== asked) return
       const { recognised } = planned.plan
       setPlan(recognised ? planned : undefined)
-      setError(recognised ? undefined : kind === 'invoices' ? NO_REFERENCE : NO_NAME)
+      setError(recognised ? undefined : missingIn(next.sheet))
     } catch (failure) {
       if (latest.current !== asked) return
       setPlan(undefined)
       setError(refusalText(failure, UNREADABLE))
     }
     setReading(false)
+  }
+
+  function missingIn(sheet: Sheet): string {
+    if (sheet === NO_SHEET)
+      return `لا توجد في الملف ورقة ${kindObject(kind)}. اختر الورقة التي تريد استيرادها، أو ملفًا آخر.`
+    return kind === 'invoices' ? NO_REFERENCE : NO_NAME
+  }
+
+  function showSheet(of: Pick<ChosenFile, 'name' | 'sheets'>, sheet: Sheet): Promise<void> {
+    const mapping = autoMapping(kind, sheet.rows[0] ?? [])
+    const party = PARTIES.find((each) => isNamedFor(LIST_OF[each], sheet.name)) ?? choices.party
+    return show({ ...of, sheet, mapping }, { ...choices, party })
   }
 
   function forget(): void {
@@ -110,14 +126,12 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     if (!picked) return
     setReading(true)
     const sheets = await sheetsOf(kind, picked)
-    const sheet = sheets && likeliestSheet(kind, sheets)
-    if (!sheets || !sheet?.rows.length) {
+    if (!sheets?.some(({ rows }) => rows.length > 0)) {
       forget()
       setError(sheets ? EMPTY : UNREADABLE)
       return
     }
-    const mapping = autoMapping(kind, sheet.rows[0] ?? [])
-    await show({ name: picked.name, sheets, sheet, mapping }, choices)
+    await showSheet({ name: picked.name, sheets }, likeliestSheet(kind, sheets) ?? NO_SHEET)
   }
 
   async function apply(): Promise<void> {
@@ -158,18 +172,11 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     forgetResult: () => setResult(undefined),
     change: (changed: Partial<PlanChoices>) => file && show(file, { ...choices, ...changed }),
     changeMapping: (mapping: ColumnMapping) => file && show({ ...file, mapping }, choices),
-    changeSheet: (sheet: Sheet) =>
-      file && show({ ...file, sheet, mapping: autoMapping(kind, sheet.rows[0] ?? []) }, choices),
+    changeSheet: (sheet: Sheet) => file && showSheet(file, sheet),
   }
 }
 
 export type ImportState = ReturnType<typeof useImport>
-
-/** The first whose headings are known, or else the longest: a workbook may begin with a cover. */
-function likeliestSheet(kind: ImportKind, sheets: readonly Sheet[]): Sheet | undefined {
-  const isReady = ({ rows }: Sheet) => mappingReady(kind, autoMapping(kind, rows[0] ?? []))
-  return sheets.find(isReady) ?? sheets.toSorted((a, b) => b.rows.length - a.rows.length)[0]
-}
 
 /** Nothing for a file that can't be read. */
 async function sheetsOf(kind: ImportKind, picked: DeviceFile): Promise<readonly Sheet[] | undefined> {
@@ -223,3 +230,4 @@ function writeRecords(
 }
 
 const LIST_OF = { customer: 'customers', supplier: 'suppliers' } as const
+const PARTIES = ['customer', 'supplier'] as const

@@ -5,6 +5,8 @@ import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
+import { soldIn } from '@/features/sales/editor/addingLines'
+import { anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useDraftPricing } from './useDraftPricing'
 
@@ -20,6 +22,22 @@ it('proposes the price of the list, whatever promotion runs at the till', async 
   const proposed = (customerId?: string) =>
     renderHook(() => useDraftPricing(customerId)).result.current.listPrice(shirt)
   expect([proposed(), proposed('customer-1')]).toEqual([3_000, 2_850])
+})
+
+it('asks the same for a carton with a price of its own, whether the buyer is chosen before it or after', async () => {
+  const carton = { unit: 'كرتونة', per: 24 }
+  const chocolate = aProduct({ salePrice: 4_250, packs: [{ ...carton, price: 96_000 }] })
+  await openTestBusiness({
+    catalog: [chocolate],
+    customers: [aCustomer({ group: 'مقاولون' }), aCustomer({ id: 'other' })],
+    priceLists: [aPriceList({ name: 'مقاولون', pctOff: 5 })],
+  })
+  const { listPrice, repriced } = renderHook(() => useDraftPricing()).result.current
+  const terms = { decimals: 3, listPrice }
+  const piece = anEditLine({ productId: chocolate.id, price: '4.25', auto: '4.25' })
+  const line = soldIn(piece, { product: chocolate, pack: chocolate.packs?.[0] }, terms)
+  const pricesFor = (buyerId: string) => repriced([line], buyerId).map(({ price }) => price)
+  expect([line.price, ...pricesFor('other'), ...pricesFor('customer-1')]).toEqual(['96', '96', '91.2'])
 })
 
 it('prices the lines anew for another buyer, but none whose price was typed', async () => {

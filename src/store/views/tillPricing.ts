@@ -1,5 +1,5 @@
 /** A customer's own prices at the till, whose cart is priced anew when he is named or the sale turns wholesale. */
-import { type ProductPack, packOf } from '@/core/catalogue/packs'
+import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -25,16 +25,12 @@ export const useTillPricing = viewHook((books) => {
   const priceOf = priceRuleOf(books)
   const customerOf = (id: RecordId | undefined) => byId(customers).get(id ?? '')
 
-  /** A line keeps only the size of its pack, and the price stands in the catalogue. */
   const priceFor = (
     product: Product,
     customerId?: RecordId,
-    pack?: Pick<ProductPack, 'unit' | 'per'>,
+    pack?: PackSize,
     wholesale?: boolean,
-  ): MoneyAmount => {
-    const current = pack && (packOf(product, pack.unit) ?? pack)
-    return priceOf(product, customerOf(customerId), current, wholesale)
-  }
+  ): MoneyAmount => priceOf(product, customerOf(customerId), pack, wholesale)
 
   /** What the line would cost had nobody changed its price; nothing for goods that are in no catalogue. */
   const fullPrice = ({ productId, pack }: CartLine, { customerId, wholesale }: TillCart) => {

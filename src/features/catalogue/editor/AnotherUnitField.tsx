@@ -1,11 +1,12 @@
-import type { Product } from '@/core/catalogue/product'
+import { countedIn } from '@/core/catalogue/anotherUnit'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
 import { Revealed } from '@/ui/flow/Revealed'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { shownIn, type UnitAnswer, unitsTold } from './unitAnswer'
+import { type UnitAnswer, unitsTold } from './unitAnswer'
 
 type AnotherUnitFieldProps = {
   product: Product
@@ -47,7 +48,7 @@ export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUn
 
 function resultOf(product: Product, { small, large }: UnitAnswer, units: number): string {
   const { unit, stock } = product
-  const now = `${formatNumber(shownIn(product, units).stock)} ${unit === large ? small : large}`
+  const now = `${formatNumber(roundStock(countedIn(product, units).stock))} ${unit === large ? small : large}`
   const shelf = stock > 0 ? `${formatNumber(stock)} ${unit} = ${now}. ` : ''
   return `${shelf}راجع سعر البيع.`
 }

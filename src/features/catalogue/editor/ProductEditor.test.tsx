@@ -191,6 +191,29 @@ it('waits for how many pieces a carton has, and counts them so, whatever else he
 })
 
 it.each([
+  { prices: 'follow', typed: {}, shown: ['3.33', '2.92'], saved: [3_330, 2_920] },
+  {
+    prices: 'stay as he typed them',
+    typed: { 'سعر البيع (د.ل)': '4' },
+    shown: ['4', '2.92'],
+    saved: [4_000, 2_920],
+  },
+])('has the prices of a carton $prices once it is counted by the piece', async ({ typed, shown, saved }) => {
+  const cups = aProduct({ unit: 'كرتونة', costPrice: 31_000, salePrice: 40_000, wholesalePrice: 35_000 })
+  await openTestBusiness({ catalog: [cups], settings: { decimals: 2, wholesalePrices: true } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  for (const [at, label] of ['سعر البيع (د.ل)', 'سعر الجملة (د.ل)'].entries())
+    expect(screen.getByLabelText(label)).toHaveDisplayValue(shown[at] ?? '')
+  expect(screen.getByText(/راجع سعر البيع/)).toBeTruthy()
+  await save()
+  const { salePrice, wholesalePrice } = productNow(rice.id) ?? {}
+  expect([salePrice, wholesalePrice]).toEqual(saved)
+})
+
+it.each([
   { typed: { 'الكمية الآن': '8' }, question: '8 حبة بدل 108؟' },
   {
     typed: { 'الكمية الآن': '8', 'التكلفة (د.ل)': '45' },

@@ -3,9 +3,10 @@ import { isSlip } from '@/core/accounting/mistypedCost'
 import { countedIn, ownRecounted, type UnitQuestion, unitQuestion } from '@/core/catalogue/anotherUnit'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, parseMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
+import { roundQty } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
 export type UnitAnswer = Omit<UnitQuestion, 'count'> & { readonly count: string }
@@ -35,10 +36,31 @@ export function unitsTold({ unit }: Product, answer: UnitAnswer | undefined): nu
   return answer.large === unit ? count : 1 / count
 }
 
-/** The product as the store will show it in the new unit. */
-export function shownIn(product: Product, unitsInOne: number): Product {
+/** The product as the store will show it in the new unit, at the prices that the editor proposes for it. */
+export function shownIn(product: Product, unitsInOne: number, decimals: number): Product {
   const { stock, costPrice } = countedIn(product, unitsInOne)
-  return { ...product, ...ownRecounted(product, product, unitsInOne), stock: roundStock(stock), costPrice }
+  return {
+    ...product,
+    ...ownRecounted(product, product, unitsInOne),
+    ...pricesIn(product, unitsInOne, decimals),
+    stock: roundStock(stock),
+    costPrice,
+  }
+}
+
+function pricesIn(
+  { salePrice, wholesalePrice, packs }: Product,
+  unitsInOne: number,
+  decimals: number,
+): Pick<Product, 'salePrice' | 'wholesalePrice'> {
+  if (unitsInOne === 1) return { salePrice, wholesalePrice }
+  const ofOne = (price: MoneyAmount) => quantise(price / unitsInOne, decimals)
+  // The carton that is the unit from now on may have had a price of its own.
+  const pack = packs?.find(({ per }) => roundQty(per * unitsInOne) === 1)
+  return {
+    salePrice: pack?.price ?? ofOne(salePrice),
+    wholesalePrice: wholesalePrice && ofOne(wholesalePrice),
+  }
 }
 
 /**

@@ -49,8 +49,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const isUnitAsked = unitAnswer !== undefined && unitsInOne === undefined
   // Figures that he hasn't typed himself follow the unit.
   const counted = useMemo(
-    () => (product && unitsInOne ? shownIn(product, unitsInOne) : product),
-    [product, unitsInOne],
+    () => (product && unitsInOne ? shownIn(product, unitsInOne, decimals) : product),
+    [product, unitsInOne, decimals],
   )
   const stored = formOf(counted, decimals)
   const opening = product ? stored : { ...stored, barcode, trackStock: tracksStock }
@@ -84,7 +84,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   function save(): void {
     if (!form.name.trim() || isSaved) return
-    const typedFields = inputToSave(form, counted, { offered, decimals })
+    const typedFields = {
+      // The books count the shelf anew by themselves, but take each price for one that was typed.
+      ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
+      ...inputToSave(form, counted, { offered, decimals }),
+    }
     const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
     if (isUnitAsked) setUnitWaits((times) => times + 1)
     else if (question) {
