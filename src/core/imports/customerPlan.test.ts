@@ -106,20 +106,24 @@ it('asks about a phone that is known under another name, and keeps two such rows
 
 const NOOR = aCustomer({ id: 'noor', name: 'بقالة النور', phone: '0913334455' })
 const ASKED = { namesakeId: 'noor' }
+const NEW_NUMBER = { level: 'problem', text: 'هاتفه عندك \u20660913334455\u2069، ويصير كما في الملف' }
 const ALONE = { issues: [{ level: 'problem', text: 'الاسم نفسه عندك بهاتف آخر: يُضاف هذا وحده' }] }
 
 it.each<{ when: string; rows: string[]; known?: (typeof NOOR)[]; options?: PartyPlanOptions; means: object }>(
   [
     {
-      ...{ when: 'he has a new number', rows: ['بقالة النور|0913334456|400'] },
-      means: {
-        ...{ outcome: 'update', existingId: 'noor', phone: '0913334456', ...ASKED },
-        issues: [{ level: 'problem', text: 'هاتفه عندك \u20660913334455\u2069، ويصير كما في الملف' }],
-      },
+      ...{ when: 'he owes the same, and so has a new number', rows: ['بقالة النور|0913334456|400'] },
+      options: { accounts: () => ({ balance: 400_000, opening: 0, hasMoved: true }) },
+      means: { outcome: 'update', existingId: 'noor', phone: '0913334456', issues: [NEW_NUMBER] },
     },
     {
-      ...{ when: 'the user says that he is another', rows: ['بقالة النور|0913334456|400'] },
-      ...{ options: { onSameName: 'add' }, means: { outcome: 'add', ...ASKED, ...ALONE } },
+      ...{ when: 'the user says that he has a new number', rows: ['بقالة النور|0913334456|300'] },
+      options: { onSameName: 'renumber' },
+      means: { outcome: 'update', existingId: 'noor', ...ASKED, issues: [NEW_NUMBER] },
+    },
+    {
+      ...{ when: 'nothing else tells that it is him', rows: ['بقالة النور|0913334456|300'] },
+      means: { outcome: 'add', ...ASKED, ...ALONE },
     },
     {
       ...{ when: 'the known one has a row of his own', means: { outcome: 'add', issues: undefined } },

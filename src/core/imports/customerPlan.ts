@@ -120,7 +120,7 @@ export function* customerPlanning(
     onExisting = 'update',
     balancesOnly = false,
     onSamePhone = 'add',
-    onSameName = 'renumber',
+    onSameName = 'add',
     accounts,
     balancesOf = 'today',
     lines,
@@ -193,8 +193,12 @@ export function* customerPlanning(
     const former = holder && formerOf(holder, isListed)
     const isHimself = former && opening && owes(accounts?.(former.id), opening, decimals)
     const renamed = isHimself || onSamePhone === 'rename' ? former : undefined
-    const known = (onSameName === 'renumber' && renumbered) || renamed || found
-    const asked = { phoneHolderId: isHimself ? undefined : former?.id, namesakeId: renumbered?.id }
+    const hasNewPhone = renumbered && opening && owes(accounts?.(renumbered.id), opening, decimals)
+    const known = ((hasNewPhone || onSameName === 'renumber') && renumbered) || renamed || found
+    const asked = {
+      phoneHolderId: isHimself ? undefined : former?.id,
+      namesakeId: hasNewPhone ? undefined : renumbered?.id,
+    }
     if (typeof known === 'object') {
       const existingId = known.id
       if (onExisting === 'skip' && !balancesOnly) {

@@ -28,7 +28,7 @@ export const FIRST_CHOICES: PlanChoices = {
   onExisting: 'update',
   party: 'customer',
   onSamePhone: 'add',
-  onSameName: 'renumber',
+  onSameName: 'add',
   balancesOf: 'today',
 }
 
