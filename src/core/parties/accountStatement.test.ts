@@ -92,8 +92,13 @@ it.each([
   },
   {
     paid: 'with others in one sum, into a bank since removed',
-    fields: { bankAccountId: 'gone', groupId: 'g', amount: 490_000, groupAmount: 1_000_000 },
+    fields: { bankAccountId: 'gone', groupId: 'g', amount: 490_000 },
     ...{ label: 'دفعة', words: 'من 1,000 تحويل', href: '/voucher?group=g' },
+  },
+  {
+    paid: 'in one sum of which nothing else stands any more',
+    fields: { bankAccountId: 'gone', groupId: 'lowered', amount: 160_000, groupAmount: 180_000 },
+    ...{ label: 'دفعة', words: 'تحويل', href: '/voucher?group=lowered' },
   },
   {
     paid: 'from credit',
@@ -105,7 +110,8 @@ it.each([
     paymentMethods: [{ id: 'bank', label: 'تحويل' }],
     bankAccounts: [{ id: 'b', name: 'الوحدة' }],
   }
-  const payments = [aPayment({ method: 'bank', bankAccountId: 'b', ...fields })]
+  const another = aPayment({ id: 'another', invoiceId: 'another', groupId: 'g', amount: 510_000 })
+  const payments = [aPayment({ method: 'bank', bankAccountId: 'b', ...fields }), another]
   const line = accountLines([anInvoice()], [], { payments, paidBy })[1]
   expect(line).toMatchObject({ label, href })
   expect(paidWords(line ?? {}, 3)).toBe(words)

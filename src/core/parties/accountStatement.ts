@@ -1,7 +1,7 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
 import { type PaymentSettings, paidByLabel, paymentMethodLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
-import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -78,10 +78,11 @@ export function accountLines(
   { payments, opening, window, closings, paidBy }: StatementOptions = {},
 ): PartyStatementRow[] {
   const paying = debtPayments(entries)
+  const wordsFor = moneyWords(paidBy, groupSums(payments, entries))
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(payments, byId(documents), paidBy),
-    ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), paidBy)),
+    ...paymentMovements(payments, byId(documents), wordsFor),
+    ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor)),
   ].filter((movement) => isInWindow(movement.date, window))
 
   let balance = opening?.amount ?? 0
@@ -129,7 +130,7 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
 function paymentMovements(
   payments: Rows<Payment>,
   documents: ById<StatementDocument>,
-  paidBy: PaymentSettings | undefined,
+  wordsFor: WordsFor,
 ): Movement[] {
   return (payments ?? NO_ROWS).flatMap((payment) => {
     const document = documents.get(payment.invoiceId)
@@ -137,7 +138,7 @@ function paymentMovements(
     return {
       key: `sub-p-${payment.id}`,
       date: payment.date,
-      ...moneyWords(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment, paidBy),
+      ...wordsFor(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment),
       ref: document.number,
       href: paymentLink(payment),
       amount: onAccount(document.type, -payment.amount),
@@ -154,11 +155,7 @@ function paymentLink({ id, invoiceId, fromBalance, groupId }: Payment): string {
   return groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id)
 }
 
-function entryMovement(
-  entry: AccountEntry,
-  paysDebt: boolean,
-  paidBy: PaymentSettings | undefined,
-): Movement {
+function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFor): Movement {
   const { id, kind, date, amount, groupId, createdAt } = entry
   const label = entryLabel(entry, paysDebt)
   const note = entryNote(cleanText(entry.note), paysDebt)
@@ -166,7 +163,7 @@ function entryMovement(
   return {
     key: `sub-e-${id}`,
     date,
-    ...(kind === 'credit' ? moneyWords(label, entry, paidBy) : { label }),
+    ...(kind === 'credit' ? wordsFor(label, entry) : { label }),
     note: note === label ? undefined : note,
     href,
     entryId: href ? undefined : id,
@@ -177,18 +174,30 @@ function entryMovement(
   }
 }
 
-function moneyWords(
+/** What was paid in one sum, as far as it still stands: a part of it may have been deleted or lowered. */
+function groupSums(payments: Rows<Payment>, entries: Rows<AccountEntry>): ReadonlyMap<RecordId, MoneyAmount> {
+  const sums = new Map<RecordId, MoneyAmount>()
+  for (const { groupId, amount } of payments ?? NO_ROWS) if (groupId) addTo(sums, groupId, amount)
+  for (const { groupId, amount } of entries ?? NO_ROWS) if (groupId) addTo(sums, groupId, -amount)
+  return sums
+}
+
+type WordsFor = (
   label: string,
   money: Payment | PartyEntry,
-  paidBy: PaymentSettings | undefined,
-): Pick<StatementLine, 'label' | 'paidHow' | 'partOf'> {
-  if (!paidBy) return { label }
-  const { method, fromBalance, bankAccountId, amount, groupAmount = amount } = money
-  const partOf = Math.abs(groupAmount) === Math.abs(amount) ? undefined : groupAmount
-  const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
-  return namesBank
-    ? { label: `${label} · ${paidByLabel(money, paidBy)}`, partOf }
-    : { label, paidHow: method && paymentMethodLabel(money, paidBy.paymentMethods), partOf }
+) => Pick<StatementLine, 'label' | 'paidHow' | 'partOf'>
+
+function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<RecordId, MoneyAmount>): WordsFor {
+  return (label, money) => {
+    if (!paidBy) return { label }
+    const { method, fromBalance, bankAccountId, groupId = '', amount } = money
+    const sum = Math.abs(sums.get(groupId) ?? amount)
+    const partOf = sum === Math.abs(amount) ? undefined : sum
+    const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
+    return namesBank
+      ? { label: `${label} · ${paidByLabel(money, paidBy)}`, partOf }
+      : { label, paidHow: method && paymentMethodLabel(money, paidBy.paymentMethods), partOf }
+  }
 }
 
 /** "من 1,000 تحويل مصرفي": empty where no money was paid, or the label tells all. */
