@@ -1,3 +1,4 @@
+import { planProductImport } from '@/core/imports/productPlan'
 import { newImportMark } from '@/core/records/marks'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { switchShop } from '@/store/session/switching'
@@ -93,6 +94,32 @@ it.each([0, -3])('goes on following goods of which a list says that there are %d
 
   expect(storedRow('catalog', 'rice')).toMatchObject({ trackStock: true, stock })
   expect(getData().stockMoves).toMatchObject([{ productId: 'rice', qty: stock - 5 }])
+})
+
+it.each([
+  {
+    ...{ list: 'by the piece', row: ['حبة', '740', '10', ''] },
+    becomes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 12_500, wholesalePrice: 12_000 },
+  },
+  {
+    ...{ list: 'by the piece, with its price', row: ['حبة', '740', '10', '15'] },
+    becomes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 15_000, wholesalePrice: 12_000 },
+  },
+  {
+    ...{ list: 'under another word for its carton', row: ['صندوق', '40', '200', ''] },
+    becomes: { unit: 'صندوق', stock: 40, costPrice: 200_000, salePrice: 250_000, wholesalePrice: 240_000 },
+  },
+])('leaves goods at their own prices where a list counts them $list', async ({ row, becomes }) => {
+  const prices = { costPrice: 200_000, salePrice: 250_000, wholesalePrice: 240_000 }
+  const oil = aProduct({ id: 'oil', name: 'زيت', unit: 'كرتونة', stock: 37, ...prices })
+  await openTestBusiness({ catalog: [oil] })
+  const sheet = [
+    ['الصنف', 'الوحدة', 'الكمية', 'سعر الشراء', 'سعر البيع'],
+    ['زيت', ...row],
+  ]
+  await applyProductImport(planProductImport(sheet, [oil]).rows)
+
+  expect(storedRow('catalog', 'oil')).toMatchObject(becomes)
 })
 
 it('stops between two batches when asked, and makes each category once', async () => {

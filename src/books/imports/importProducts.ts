@@ -5,6 +5,7 @@ import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { pricesIn } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import {
@@ -213,17 +214,20 @@ function writeProducts(
 
 /** A field that the row does not state is not named, and so stays as it is stored. */
 function statedFields(row: ProductImportRow, stored: Product | undefined): ProductInput {
+  const { unitsInOne } = row
+  const decimals = getData().settings?.decimals ?? 3
+  const prices = stored && unitsInOne ? pricesIn(stored, unitsInOne, decimals) : undefined
   return withoutAbsent({
     name: row.name,
     barcode: row.barcode,
-    salePrice: row.salePrice,
+    salePrice: row.salePrice ?? prices?.salePrice,
     costPrice: row.costPrice,
     trackStock: stored?.trackStock || tracksStock(row),
     lowStockAt: row.lowStockAt,
     unit: row.unit,
     expiresAt: row.expiresAt,
     scientificName: row.scientificName,
-    wholesalePrice: row.wholesalePrice,
+    wholesalePrice: row.wholesalePrice ?? prices?.wholesalePrice,
     categoryId: row.categoryId,
     supplierId: row.supplierId,
   })

@@ -6,6 +6,7 @@ import type { Books } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
+import { type MoneyAmount, quantise } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { type Product, roundStock } from './product'
@@ -26,13 +27,16 @@ const QTY_STEP = 0.000001
 /** How far the worth of a shelf may be off where the cost of a smaller unit is typed without its last digits. */
 const ROUNDED_OFF = 0.01
 
+export const isNearly = (figure: number, expected: number) =>
+  Math.abs(figure - expected) <= expected * ROUNDED_OFF
+
 /**
  * How many of the new unit one of the old was, if the shelf is worth the same: 30 boxes at 12 are 90 strips at 4. Taken for 60
  * strips that were found, they would be a profit.
  */
 export function unitsInOne(before: Shelf, after: Shelf): number | undefined {
   const [was, is] = [before.stock * before.costPrice, after.stock * after.costPrice]
-  if (was <= 0 || Math.abs(is - was) > was * ROUNDED_OFF) return undefined
+  if (was <= 0 || !isNearly(is, was)) return undefined
   const isSmaller = after.stock > before.stock
   const [small, large] = isSmaller ? [after, before] : [before, after]
   // Both figures are rounded, and a larger unit mostly holds a whole number.
@@ -41,7 +45,7 @@ export function unitsInOne(before: Shelf, after: Shelf): number | undefined {
     wholeRatio(large.costPrice, small.costPrice, COST_STEP) ??
     small.stock / large.stock
   // Nearly as many as before are the same under another word.
-  if (Math.abs(size - 1) <= ROUNDED_OFF) return 1
+  if (isNearly(size, 1)) return 1
   return isSmaller ? size : 1 / size
 }
 
@@ -63,13 +67,29 @@ export const countedIn = ({ stock, costPrice }: Shelf, units: number): Shelf => 
   costPrice: roundTo(costPrice / units, 6),
 })
 
+/** What one of the new unit sells for, unless somebody says otherwise. */
+export function pricesIn(
+  { salePrice, wholesalePrice, packs }: Product,
+  unitsInOne: number,
+  decimals: number,
+): Pick<Product, 'salePrice' | 'wholesalePrice'> {
+  if (unitsInOne === 1) return { salePrice, wholesalePrice }
+  const ofOne = (price: MoneyAmount) => quantise(price / unitsInOne, decimals)
+  // The carton that is the unit from now on may have had a price of its own.
+  const pack = packs?.find(({ per }) => roundQty(per * unitsInOne) === 1)
+  return {
+    salePrice: pack?.price ?? ofOne(salePrice),
+    wholesalePrice: wholesalePrice && ofOne(wholesalePrice),
+  }
+}
+
 const ANY_OTHER = 'غيرها'
 
 /** Of goods that come in two of these, the one named later mostly holds the other. */
 // biome-ignore format: from a length to the largest wrapping
 const SIZES = [
   'سم', 'متر', 'متر مربع', 'متر مكعب', ANY_OTHER,
-  'شريط', 'علبة', 'باكيت', 'ربطة', 'طقم', 'لفة', 'كيس', 'شوال', 'كرتون', 'كرتونة', 'صندوق', 'طن',
+  'شريط', 'علبة', 'باكيت', 'ربطة', 'طقم', 'لفة', 'كيس', 'شوال', 'كرتونة', 'صندوق', 'طن',
 ]
 
 /** A single piece, a kilo or a litre is smaller than any of them. */

@@ -106,6 +106,7 @@ it('asks about a phone that is known under another name, and keeps two such rows
 
 const NOOR = aCustomer({ id: 'noor', name: 'بقالة النور', phone: '0913334455' })
 const ASKED = { namesakeId: 'noor' }
+const OWING = () => ({ balance: 400_000, opening: 0, hasMoved: true })
 const NEW_NUMBER = { level: 'problem', text: 'هاتفه عندك \u20660913334455\u2069، ويصير كما في الملف' }
 const ALONE = { issues: [{ level: 'problem', text: 'الاسم نفسه عندك بهاتف آخر: يُضاف هذا وحده' }] }
 
@@ -113,8 +114,16 @@ it.each<{ when: string; rows: string[]; known?: (typeof NOOR)[]; options?: Party
   [
     {
       ...{ when: 'he owes the same, and so has a new number', rows: ['بقالة النور|0913334456|400'] },
-      options: { accounts: () => ({ balance: 400_000, opening: 0, hasMoved: true }) },
-      means: { outcome: 'update', existingId: 'noor', phone: '0913334456', issues: [NEW_NUMBER] },
+      options: { accounts: OWING },
+      means: { outcome: 'update', existingId: 'noor', phone: '0913334456', ...ASKED, issues: [NEW_NUMBER] },
+    },
+    {
+      ...{
+        when: 'he owes the same, but the user says that it is another',
+        rows: ['بقالة النور|0913334456|400'],
+      },
+      options: { accounts: OWING, onSameName: 'add' },
+      means: { outcome: 'add', existingId: undefined, ...ASKED, ...ALONE },
     },
     {
       ...{ when: 'the user says that he has a new number', rows: ['بقالة النور|0913334456|300'] },
@@ -142,7 +151,7 @@ it.each<{ when: string; rows: string[]; known?: (typeof NOOR)[]; options?: Party
 )('knows a name with another phone where $when', ({ rows, known = [NOOR], options, means }) => {
   const sheet = ['الاسم|الهاتف|عليه', ...rows].map((row) => row.split('|'))
   const [row] = planCustomerImport(sheet, known, 3, options).rows
-  expect({ namesakeId: undefined, issues: undefined, ...row }).toMatchObject(means)
+  expect({ existingId: undefined, namesakeId: undefined, issues: undefined, ...row }).toMatchObject(means)
 })
 
 describe('a balance of somebody whom the books know', () => {

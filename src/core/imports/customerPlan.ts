@@ -83,7 +83,10 @@ export type PartyPlanOptions = {
   readonly balancesOnly?: boolean
   /** Somebody whose phone the books have under quite another name: another person, or the same one renamed. */
   readonly onSamePhone?: 'add' | 'rename'
-  /** Somebody whose name the books have with another phone: another person, or the same one with a new number. */
+  /**
+   * Somebody whose name the books have with another phone: another person, or the same one with a new number. Until that is
+   * said, he is the same where he owes the same.
+   */
   readonly onSameName?: 'add' | 'renumber'
   /** Without them, a balance is taken for the one with which an account opened, whatever came after it. */
   readonly accounts?: AccountsNow
@@ -120,7 +123,7 @@ export function* customerPlanning(
     onExisting = 'update',
     balancesOnly = false,
     onSamePhone = 'add',
-    onSameName = 'add',
+    onSameName,
     accounts,
     balancesOf = 'today',
     lines,
@@ -193,12 +196,10 @@ export function* customerPlanning(
     const former = holder && formerOf(holder, isListed)
     const isHimself = former && opening && owes(accounts?.(former.id), opening, decimals)
     const renamed = isHimself || onSamePhone === 'rename' ? former : undefined
-    const hasNewPhone = renumbered && opening && owes(accounts?.(renumbered.id), opening, decimals)
-    const known = ((hasNewPhone || onSameName === 'renumber') && renumbered) || renamed || found
-    const asked = {
-      phoneHolderId: isHimself ? undefined : former?.id,
-      namesakeId: hasNewPhone ? undefined : renumbered?.id,
-    }
+    const owesSame = renumbered && opening && owes(accounts?.(renumbered.id), opening, decimals)
+    const hasNewPhone = onSameName ? onSameName === 'renumber' : owesSame
+    const known = (hasNewPhone && renumbered) || renamed || found
+    const asked = { phoneHolderId: isHimself ? undefined : former?.id, namesakeId: renumbered?.id }
     if (typeof known === 'object') {
       const existingId = known.id
       if (onExisting === 'skip' && !balancesOnly) {

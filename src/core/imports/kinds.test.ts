@@ -57,6 +57,9 @@ it.each<{ kind: ImportKind; sheets: Readonly<Record<string, string[]>>; takes: s
   { kind: 'products', sheets: { غلاف: ['دفتر'], Products: ['السلعة', 'الثمن'] }, takes: 'Products' },
   { kind: 'openings', sheets: { الزبائن: PEOPLE, 'أرصدة أول المدة': PEOPLE }, takes: 'أرصدة أول المدة' },
   { kind: 'openings', sheets: { الأصناف: ['الصنف'], المورّدون: PEOPLE }, takes: 'المورّدون' },
+  { kind: 'customers', sheets: { 'أرصدة 2025': PEOPLE }, takes: 'أرصدة 2025' },
+  { kind: 'products', sheets: { 'أسعار الزبائن': ['الصنف'] }, takes: 'أسعار الزبائن' },
+  { kind: 'suppliers', sheets: { الزبائن: PEOPLE }, takes: undefined },
 ])('takes the sheet $takes for $kind', ({ kind, sheets, takes }) => {
   const workbook = Object.entries(sheets).map(([name, header]) => ({ name, rows: [header] }))
   expect(likeliestSheet(kind, workbook)?.name).toBe(takes)

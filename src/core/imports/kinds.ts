@@ -104,9 +104,12 @@ export function isNamedFor(kind: SheetKind, sheetName: string): boolean {
 
 const SHEET_KINDS = Object.keys(SHEET_WORDS) as SheetKind[]
 
+const OPPOSITE: Partial<Record<ImportKind, SheetKind>> = { customers: 'suppliers', suppliers: 'customers' }
+
 /**
  * One that is named for the kind, or else for none: a customer would pass for a supplier. Of these the first whose headings
- * are known, or the longest: a workbook may begin with a cover. Nothing where all are named for something else.
+ * are known, or the longest: a workbook may begin with a cover. Nothing where all are named for something else. A lone sheet
+ * is meant whatever it is called, unless it lists the opposite party.
  */
 export function likeliestSheet<
   Sheet extends { readonly name: string; readonly rows: readonly (readonly string[])[] },
@@ -114,7 +117,10 @@ export function likeliestSheet<
   const kinds: readonly SheetKind[] = kind === 'openings' ? [kind, 'customers', 'suppliers'] : [kind]
   const own = kinds.flatMap((each) => sheets.filter(({ name }) => isNamedFor(each, name)))
   const nameless = sheets.filter(({ name }) => !SHEET_KINDS.some((each) => isNamedFor(each, name)))
-  const likely = [...own, ...nameless]
+  const opposite = OPPOSITE[kind]
+  const lone =
+    sheets.length === 1 ? sheets.filter(({ name }) => !opposite || !isNamedFor(opposite, name)) : []
+  const likely = [...own, ...nameless, ...lone]
   const isReady = ({ rows }: Sheet) => mappingReady(kind, autoMapping(kind, rows[0] ?? []))
   return likely.find(isReady) ?? likely.toSorted((a, b) => b.rows.length - a.rows.length)[0]
 }

@@ -20,6 +20,8 @@ type PlannedRow = {
 export type ProductImportRow = PlannedRow & {
   /** By name, until whoever writes it has found or made it. */
   readonly category?: string
+  /** Of goods that the sheet counts in another unit: how many of it one of the stored unit was. */
+  readonly unitsInOne?: number
 } & Partial<
     Pick<
       Product,

@@ -1,4 +1,5 @@
 import { aProduct } from '@/core/stock/testing/fixtures'
+import type { ProductImportRow } from './plannedRows'
 import { mapColumns, planProductImport } from './productPlan'
 import { parseSheetDay } from './sheetDay'
 
@@ -126,19 +127,26 @@ it('takes no figure of a box for one of the strips in it', () => {
   expect(rowOf('شريط')).toEqual({ ...update, unit: 'شريط', stock: 30, salePrice: 14_000 })
 })
 
-it.each([
+it.each<{ sheet: string; row: string; stock?: number; takes: Partial<ProductImportRow> }>([
   { sheet: 'forgets the cost', row: 'حبة|740||15', takes: {} },
   { sheet: 'has the cost of a box', row: 'حبة|740|200|250', takes: {} },
+  { sheet: 'has that of a box for the few pieces that are left', row: 'حبة|90|200|', takes: {} },
+  { sheet: 'has it for what may be in a box', row: 'باكيت|740|200|', takes: {} },
+  { sheet: 'finds sold-out goods', row: 'حبة|740||15', stock: 0, takes: {} },
+  { sheet: 'finds oversold goods', row: 'حبة|740|10|15', stock: -2, takes: {} },
+  {
+    ...{ sheet: 'is a stocktake with another word', row: 'صندوق|40|201|' },
+    takes: { unit: 'صندوق', stock: 40, costPrice: 201_000 },
+  },
   {
     ...{ sheet: 'has the cost of a piece', row: 'حبة|740|10|15' },
-    takes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 15_000 },
+    takes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 15_000, unitsInOne: 20 },
   },
   { sheet: 'has another word alone', row: 'صندوق|||', takes: { unit: 'صندوق' } },
-])('takes another unit only where the goods are worth the same: $sheet', ({ row, takes }) => {
-  const mints = { id: 'mint', name: 'نعناع', unit: 'كرتونة', stock: 37, costPrice: 200_000 }
+])('takes another unit only where the goods are worth the same: $sheet', ({ row, stock = 37, takes }) => {
+  const mints = { id: 'mint', name: 'نعناع', unit: 'كرتونة', stock, costPrice: 200_000 }
   const sheet = ['الصنف|الوحدة|الكمية|سعر الشراء|سعر البيع', `نعناع|${row}`].map((cells) => cells.split('|'))
-  const kept =
-    'محفوظ عندك بـ«كرتونة»، والملف يعدّه بـ«حبة»: تُركت كميته وأسعاره كما هي. غيّر وحدته من صفحة الصنف'
+  const kept = `محفوظ عندك بـ«كرتونة»، والملف يعدّه بـ«${row.split('|')[0]}»: تُركت كميته وأسعاره كما هي. غيّر وحدته من صفحة الصنف`
   expect(planProductImport(sheet, [aProduct(mints)]).rows).toEqual([
     {
       ...{ line: 2, name: 'نعناع', outcome: 'update', existingId: 'mint', ...takes },

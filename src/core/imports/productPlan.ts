@@ -1,5 +1,5 @@
 /** What a price list or a stock list would add to the catalogue and change in it, row by row. Nothing is written. */
-import { unitsInOne } from '@/core/catalogue/anotherUnit'
+import { isNearly, unitsInOne } from '@/core/catalogue/anotherUnit'
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
@@ -9,7 +9,7 @@ import { type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
-import { sameUnit } from '@/core/values/units'
+import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { barcodeIn, goodsIndex } from './goods'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import {
@@ -161,7 +161,8 @@ function inUnitOf(known: Product, fields: ProductFields, issues: ImportIssue[]):
   const { unit } = fields
   if (!unit || sameUnit(unit, known.unit)) return fields
   const isOfPack = known.packs?.some((pack) => sameUnit(pack.unit, unit))
-  if (!isOfPack && !isWorthAnother(known, fields)) return fields
+  const units = isOfPack ? undefined : unitsTold(known, unit, fields)
+  if (units) return units === 1 ? fields : { ...fields, unitsInOne: units }
   const base = known.unit ? `بـ«${known.unit}»` : 'بالحبة'
   const kept = `محفوظ عندك ${base}، والملف يعدّه بـ«${unit}»: تُركت كميته وأسعاره كما هي`
   issues.push(problem(isOfPack ? kept : `${kept}. غيّر وحدته من صفحة الصنف`))
@@ -170,11 +171,24 @@ function inUnitOf(known: Product, fields: ProductFields, issues: ImportIssue[]):
   return { name, expiresAt, category, scientificName }
 }
 
-/** Whether goods that have a unit, a stock and a cost would be worth something else by the figures of the sheet. */
-function isWorthAnother(known: Product, { stock, costPrice }: ProductFields): boolean {
-  if (!known.unit || known.stock <= 0 || known.costPrice <= 0) return false
-  const stated = { stock: stock ?? known.stock, costPrice: costPrice ?? known.costPrice }
-  return unitsInOne(known, stated) === undefined
+/** No shelf grows by this much between two lists. */
+const MANY_TIMES = 3
+
+/**
+ * How many of the sheet's unit one of the stored unit was. Nothing where its figures don't tell, and would make the goods
+ * worth something else.
+ */
+function unitsTold(
+  known: Product,
+  unit: UnitName,
+  { stock = known.stock, costPrice }: ProductFields,
+): number | undefined {
+  const isFollowed = known.trackStock || stock > 0
+  if (!known.unit || known.costPrice <= 0 || !isFollowed) return 1
+  // At the same cost, "شوال" is another word for "كيس". A piece or a kilo is none for a carton: its cost was forgotten.
+  const isSameCost = costPrice !== undefined && isNearly(costPrice, known.costPrice)
+  if (isSameCost && !unitOf(unit) && known.stock > 0 && stock < known.stock * MANY_TIMES) return 1
+  return unitsInOne(known, { stock, costPrice: costPrice ?? known.costPrice })
 }
 
 /** What can't be read is left out, and stays as it is stored. */

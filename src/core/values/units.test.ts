@@ -29,6 +29,9 @@ it.each([
   { a: 'دزينة', b: 'حبة', same: false },
   { a: 'غرام', b: 'مل', same: false },
   { a: 'العلبه', b: 'علبة', same: true },
+  { a: 'كرتون', b: 'الكرتونة', same: true },
+  { a: 'علبة', b: 'علبات', same: true },
+  { a: 'خبز', b: 'خبزة', same: false },
   { a: ' ', b: undefined, same: true },
   { a: '', b: 'حبة', same: false },
 ])('takes "$a" and "$b" for one unit: $same', ({ a, b, same }) => {

@@ -72,11 +72,14 @@ export function unitLabel(word: Word): UnitName | undefined {
   return unitOf(word)?.label ?? (word?.trim() || undefined)
 }
 
+/** "كرتون", "كرتونة" and "كرتونات" are one word. */
+const stemOf = (word: Word) => bareKey(word).replace(/^(...+?)(ه|ات)$/, '$1')
+
 /** Two blanks are the same unit. */
 export function sameUnit(a: Word, b: Word): boolean {
   const [unitA, unitB] = [unitOf(a), unitOf(b)]
-  if (unitA && unitB) return unitA.dim === unitB.dim && unitA.factor === unitB.factor
-  return bareKey(a) === bareKey(b)
+  if (unitA || unitB) return unitA?.dim === unitB?.dim && unitA?.factor === unitB?.factor
+  return stemOf(a) === stemOf(b)
 }
 
 /** Null where the two cannot be measured in each other. A quantity without a unit passes as it is. */

@@ -10,7 +10,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Row, Stacked, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
-import { disputesBalances, sharesNames, sharesPhones } from './plannedFile'
+import { disputesBalances, sameNamesAre, sharesNames, sharesPhones } from './plannedFile'
 import type { ChosenFile, ImportState } from './useImport'
 
 const EXISTING = [
@@ -95,7 +95,7 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
         <Stacked divided label="من اسمه عندك بهاتف آخر">
           <Segmented
             options={SAME_NAME}
-            value={choices.onSameName}
+            value={choices.onSameName ?? sameNamesAre(plan)}
             onChange={(onSameName) => change({ onSameName })}
           />
         </Stacked>

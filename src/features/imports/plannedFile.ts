@@ -18,8 +18,8 @@ export type PlanChoices = {
   readonly party: PartyKind
   /** Whether a phone that is known under another name is another's as well. */
   readonly onSamePhone: 'add' | 'rename'
-  /** Whether somebody whose name is known with another phone is another person, or has a new number. */
-  readonly onSameName: 'add' | 'renumber'
+  /** Whether somebody whose name is known with another phone is another person, or has a new number, once he has said so. */
+  readonly onSameName?: 'add' | 'renumber'
   /** Whether the file tells what somebody owes today, or what he owed before his first sale in the books. */
   readonly balancesOf: 'today' | 'before'
 }
@@ -28,7 +28,6 @@ export const FIRST_CHOICES: PlanChoices = {
   onExisting: 'update',
   party: 'customer',
   onSamePhone: 'add',
-  onSameName: 'add',
   balancesOf: 'today',
 }
 
@@ -82,6 +81,15 @@ export function sharesPhones(file: PlannedFile): boolean {
 /** Whether somebody's name is known with another phone, which the user is asked about. */
 export function sharesNames(file: PlannedFile): boolean {
   return 'party' in file && file.plan.rows.some(({ namesakeId }) => namesakeId !== undefined)
+}
+
+/** What the plan takes them for, unless it is not the same for all. */
+export function sameNamesAre(file: PlannedFile): PlanChoices['onSameName'] {
+  if (!('party' in file)) return undefined
+  const asked = file.plan.rows.filter(({ namesakeId }) => namesakeId !== undefined)
+  const known = asked.filter(({ existingId, namesakeId }) => existingId === namesakeId)
+  if (known.length === 0) return 'add'
+  return known.length === asked.length ? 'renumber' : undefined
 }
 
 /** Whether the balance of somebody who has bought or paid since is another in the books, which the user is asked about. */

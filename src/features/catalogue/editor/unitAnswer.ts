@@ -1,12 +1,17 @@
 /** What the editor knows of goods that are counted in another unit from now on: how many of one there are in the other. */
 import { isSlip } from '@/core/accounting/mistypedCost'
-import { countedIn, ownRecounted, type UnitQuestion, unitQuestion } from '@/core/catalogue/anotherUnit'
+import {
+  countedIn,
+  ownRecounted,
+  pricesIn,
+  type UnitQuestion,
+  unitQuestion,
+} from '@/core/catalogue/anotherUnit'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
+import { formatMoney, parseMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { roundQty } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
 export type UnitAnswer = Omit<UnitQuestion, 'count'> & { readonly count: string }
@@ -45,21 +50,6 @@ export function shownIn(product: Product, unitsInOne: number, decimals: number):
     ...pricesIn(product, unitsInOne, decimals),
     stock: roundStock(stock),
     costPrice,
-  }
-}
-
-function pricesIn(
-  { salePrice, wholesalePrice, packs }: Product,
-  unitsInOne: number,
-  decimals: number,
-): Pick<Product, 'salePrice' | 'wholesalePrice'> {
-  if (unitsInOne === 1) return { salePrice, wholesalePrice }
-  const ofOne = (price: MoneyAmount) => quantise(price / unitsInOne, decimals)
-  // The carton that is the unit from now on may have had a price of its own.
-  const pack = packs?.find(({ per }) => roundQty(per * unitsInOne) === 1)
-  return {
-    salePrice: pack?.price ?? ofOne(salePrice),
-    wholesalePrice: wholesalePrice && ofOne(wholesalePrice),
   }
 }
 

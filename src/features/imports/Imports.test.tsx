@@ -1,0 +1,29 @@
+import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+
+import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
+import * as files from '@/platform/device/files'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import * as reading from './file/readSheets'
+import { Imports } from './Imports'
+
+it('takes a namesake who owes the same for the same man, until the user says that he is another', async () => {
+  const known = aCustomer({ id: 'ali', name: 'علي محمد', phone: '0911111111' })
+  const debt = aPartyEntry({ id: 'debt', partyId: 'ali', kind: 'opening', amount: 50_000 })
+  await openTestBusiness({ customers: [known], entries: [debt] })
+  const file = { name: 'ديون.csv', mimeType: 'text/csv', size: 1, uri: '' }
+  jest.spyOn(files, 'pickFile').mockResolvedValue(file)
+  const rows = [
+    ['الاسم', 'الهاتف', 'عليه'],
+    ['علي محمد', '0922222222', '50'],
+  ]
+  jest.spyOn(reading, 'readSheets').mockResolvedValue([{ name: 'ديون', rows }])
+
+  await renderAsync(<Imports kind="customers" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /اختر/ }))
+  await waitFor(() => expect(screen.getByRole('button', { name: 'هو نفسه', selected: true })).toBeTruthy())
+  await fireEventAsync.press(screen.getByRole('button', { name: 'شخص آخر' }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: /^استورد/ }))
+  await waitFor(() => expect(getData().customers).toHaveLength(2))
+  expect(getData().customers).toContainEqual(known)
+})
