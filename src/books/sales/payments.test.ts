@@ -2,7 +2,8 @@ import { currentSeries } from '@/books/frame/numbering'
 import { creditOf, refundCustomerCredit, spendCreditOnInvoice } from '@/books/parties/credit'
 import { aCheque, anExpense, aSettlement, aTransfer } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
-import { moneyRecordView } from '@/core/parties/vouchers'
+import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
+import { firstPaymentId } from '@/core/sales/payment'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -19,6 +20,7 @@ import {
   issuePayoutNumber,
   issueReceiptNumber,
   issueTransferPayoutNumber,
+  issueVoucherSerial,
 } from './voucherNumbers'
 
 const DAY = '2024-06-01'
@@ -207,6 +209,65 @@ describe('vouchers', () => {
       voids: [],
       payments: [{ receiptNumber: 1 }],
       trail: [{ docId: first }],
+    })
+  })
+
+  describe('tell, until their number fixes it, what is left', () => {
+    const pay = async (paymentId: string, amount: number) => {
+      await addPayment('new', amount, 'cash', DAY, { id: paymentId })
+      return { kind: 'payment', paymentId } as const
+    }
+    const collect = async (amount: number) => {
+      const { groupId = '' } = await payCustomerAccount('customer-1', amount)
+      return { kind: 'group', groupId } as const
+    }
+    it.each<[string, () => Promise<MoneyRecordRef>, number]>([
+      [
+        'after this payment, whatever was paid later',
+        async () => {
+          const receipt = await pay('a', 5_000)
+          await pay('b', 4_000)
+          return receipt
+        },
+        15_000,
+      ],
+      [
+        'of a sale whose quantity was corrected',
+        async () => {
+          const items = [anInvoiceLine({ qty: 3 })]
+          const id = await saveInvoice(anInvoiceInput({ items, initialPaid: 4_000 }))
+          await saveInvoice(anInvoiceInput({ id, items: [anInvoiceLine()] }))
+          return { kind: 'payment', paymentId: firstPaymentId(id) }
+        },
+        6_000,
+      ],
+      [
+        'once an older payment was deleted',
+        async () => {
+          const { paymentId } = await pay('a', 5_000)
+          const receipt = await pay('b', 4_000)
+          await deletePayment(paymentId)
+          return receipt
+        },
+        16_000,
+      ],
+      [
+        'on the account, once an older payment was deleted',
+        async () => {
+          const { paymentId } = await pay('a', 5_000)
+          const receipt = await collect(4_000)
+          await deletePayment(paymentId)
+          return receipt
+        },
+        26_000,
+      ],
+    ])('%s', async (_what, recorded, remaining) => {
+      const receipt = await recorded()
+      const told = () => moneyRecordView(getData(), receipt)?.fields[0].remaining
+      expect(told()).toBe(remaining)
+      await issueVoucherSerial(receipt, { manageExpenses: false })
+      await collect(1_000)
+      expect(told()).toBe(remaining)
     })
   })
 

@@ -7,11 +7,12 @@ import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from '@/core/parties/remaining'
+import { accountRemainingFor, customerOfInvoice } from '@/core/parties/remaining'
 import { type MoneyRecordRef, moneyRecordView } from '@/core/parties/vouchers'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { CapabilitySet } from '@/core/team/capabilities'
+import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -54,6 +55,11 @@ function issueNumberOfPayment(id: RecordId): Issued {
   return invoice?.type === 'return' ? issuePaymentPayoutNumber(id) : issueReceiptNumber(id)
 }
 
+/** What the receipt says is left, which its number fixes. */
+function toldRemaining(record: MoneyRecordRef): MoneyAmount | undefined {
+  return moneyRecordView(getData(), record)?.fields[0].remaining
+}
+
 /** A payment that was collected together with others is numbered with them. */
 export function issueReceiptNumber(paymentId: RecordId): Issued {
   return inTurn(async () => {
@@ -63,8 +69,7 @@ export function issueReceiptNumber(paymentId: RecordId): Issued {
     if (payment.groupId) return numberReceiptOf(payment.groupId)
 
     const receipt = await nextSerial('nextReceiptNumber')
-    const remainingAtIssue =
-      payment.remainingAtIssue ?? Math.max(0, invoiceRemainingFor(getData(), payment.invoiceId))
+    const remainingAtIssue = toldRemaining({ kind: 'payment', paymentId }) ?? 0
     await together((writes) => {
       batchMerge(writes, 'payments', paymentId, {
         receiptNumber: receipt.value,
@@ -143,7 +148,13 @@ async function numberTogether(
   const [[payment], [entry]] = [payments, entries]
   const customerId = entry?.partyId ?? (payment && customerOfInvoice(getData(), payment.invoiceId))
   const owedNow = customerId ? accountRemainingFor(getData(), customerId) : 0
-  const stamp = ({ remainingAtIssue = owedNow }) => ({ [field]: number, ...series, remainingAtIssue })
+  const { groupId = '' } = rows[0] ?? {}
+  const told = toldRemaining({ kind: 'group', groupId })
+  const stamp = ({ remainingAtIssue = owedNow }) => ({
+    [field]: number,
+    ...series,
+    remainingAtIssue: told ?? remainingAtIssue,
+  })
   const isMissing = (row: Payment | PartyEntry) => !row[field]
   await together((writes) => {
     for (const row of payments.filter(isMissing)) batchMerge(writes, 'payments', row.id, stamp(row))

@@ -7,9 +7,10 @@ import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/co
 import type { RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
-import { type Owing, type Payment, paidByInvoice, paymentsByInvoice } from '@/core/sales/payment'
+import { type Owing, type Payment, paidByInvoice, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import { waivedSince } from '@/core/sales/waivers'
+import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { customerBalance, customerCredit, customerCreditLacking, refundableCredit } from './balances'
@@ -84,6 +85,24 @@ export function remainingOnceEdited(books: Books, edited: InvoiceRecord, paid: M
   const documents = [...recordsWith(linked, invoices).filter(({ id }) => id !== edited.id), edited]
   const amounts = [...others, { invoiceId: edited.id, amount: paid }]
   return withCover(withDues(deriveAll(documents, amounts)), entries).at(-1)?.due ?? 0
+}
+
+/**
+ * What was left of a document once this payment was made, as its amounts stand now: something may have been put right
+ * since. Credit counts whenever it was spent, for it was the customer's before.
+ */
+export function remainingOncePaid(
+  books: Books,
+  { id, invoiceId, createdAt }: Payment,
+): MoneyAmount | undefined {
+  const invoice = invoiceIn(books, invoiceId)
+  if (!invoice) return undefined
+  const isLater = (other: Payment) =>
+    !other.fromBalance &&
+    createdAt !== undefined &&
+    (compareText(other.createdAt, createdAt) || compareText(other.id, id)) > 0
+  const payments = paymentsByInvoice(books.payments).get(invoiceId) ?? NO_ROWS
+  return remainingOnceEdited(books, invoice, sumPayments(payments.filter((other) => !isLater(other))))
 }
 
 export type TakenOff = {

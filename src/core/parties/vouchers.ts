@@ -11,7 +11,7 @@ import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
 import { underNameNow } from './nameNow'
 import { debtPayments, entriesByCustomer, entryNote, type PartyKind } from './partyEntry'
-import { accountBalanceOf, accountRemainingFor, customerOfInvoice, invoiceRemainingFor } from './remaining'
+import { accountBalanceOf, accountRemainingFor, customerOfInvoice, remainingOncePaid } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
 
 export type MoneyRecordRef =
@@ -148,9 +148,18 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
       note: note === FIRST_PAYMENT_NOTE ? undefined : note,
     }
 
-  const remaining =
-    payment.remainingAtIssue ?? (invoice && Math.max(0, invoiceRemainingFor(books, invoice.id)))
-  return { ...fields, variant: 'receipt', serial: issued(payment.receiptNumber, payment), remaining }
+  const { receiptNumber, remainingAtIssue } = payment
+  const remaining = remainingToTell(receiptNumber, remainingAtIssue, remainingOncePaid(books, payment))
+  return { ...fields, variant: 'receipt', serial: issued(receiptNumber, payment), remaining }
+}
+
+/** Its number fixes what a receipt says. Until then, a correction may have outdated what was stored with the money. */
+function remainingToTell(
+  serial: number | undefined,
+  stored: MoneyAmount | undefined,
+  current: MoneyAmount | undefined,
+): MoneyAmount | undefined {
+  return serial ? (stored ?? current) : (current ?? stored)
 }
 
 function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
@@ -177,7 +186,7 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     forNumbers: group.invoiceNumbers,
     advance: group.advance || undefined,
     paysDebt: paysDebt || undefined,
-    remaining: payout || !isWhole ? undefined : (group.remainingAtIssue ?? owedNow),
+    remaining: payout || !isWhole ? undefined : remainingToTell(serial, group.remainingAtIssue, owedNow),
     remainingIsAccount: true,
   }
   const balance = customerId

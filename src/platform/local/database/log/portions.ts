@@ -13,7 +13,7 @@ import type { TimeField } from './logHome'
 export const MOST_CHARACTERS = 1_000_000
 
 /** Of entries that share a record. A browser makes a file for each record that is above 64 KB when compressed. */
-export const MOST_SHARED_CHARACTERS = 100_000
+export const MOST_SHARED_CHARACTERS = 180_000
 
 /** No page waits for one record to be made or read. */
 export const MOST_DOCS = 1_000
