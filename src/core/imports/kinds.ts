@@ -1,5 +1,5 @@
 /** What can be imported, and which column of a sheet feeds which field. */
-import { normalizeArabic } from '@/core/values/arabicText'
+import { arabicIncludes } from '@/core/values/arabicText'
 import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from './customerPlan'
 import type { Columns } from './headings'
 import { INVOICE_COLUMN_LABEL, mapColumns as invoiceColumns } from './invoicePlan'
@@ -98,8 +98,7 @@ const SHEET_WORDS = {
 type SheetKind = keyof typeof SHEET_WORDS
 
 export function isNamedFor(kind: SheetKind, sheetName: string): boolean {
-  const name = normalizeArabic(sheetName)
-  return SHEET_WORDS[kind].some((word) => name.includes(normalizeArabic(word)))
+  return SHEET_WORDS[kind].some((word) => arabicIncludes(sheetName, word))
 }
 
 const SHEET_KINDS = Object.keys(SHEET_WORDS) as SheetKind[]

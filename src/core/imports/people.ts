@@ -37,13 +37,14 @@ export function peopleIndex<Known>() {
     if (alike) alike.push(known)
     else byBoth.set(both, [known])
 
+    const listed = { name, phone, known }
     const onPhone = byPhone.get(phone)
-    if (phone && !onPhone) byPhone.set(phone, [{ name, phone, known }])
-    else if (phone && onPhone && onPhone.length < MOST_ON_ONE_PHONE) onPhone.push({ name, phone, known })
+    if (phone && !onPhone) byPhone.set(phone, [listed])
+    else if (onPhone && onPhone.length < MOST_ON_ONE_PHONE) onPhone.push(listed)
     const namesake = byName.get(name)
     if (namesake && namesake.known !== known) sharedNames.add(name)
     // Who had no phone and now gets one is told from the next of his name.
-    if (!namesake || (namesake.known === known && !namesake.phone)) byName.set(name, { name, phone, known })
+    if (!namesake || (namesake.known === known && !namesake.phone)) byName.set(name, listed)
   }
 
   function find(person: Person): Known | undefined {

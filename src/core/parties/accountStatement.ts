@@ -1,11 +1,12 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
 import { type PaymentSettings, paidByLabel, paymentMethodLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
-import { addTo, type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
+import { groupAmounts } from '@/core/sales/paymentGroup'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
@@ -78,7 +79,7 @@ export function accountLines(
   { payments, opening, window, closings, paidBy }: StatementOptions = {},
 ): PartyStatementRow[] {
   const paying = debtPayments(entries)
-  const wordsFor = moneyWords(paidBy, groupSums(payments, entries))
+  const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
     ...paymentMovements(payments, byId(documents), wordsFor),
@@ -174,14 +175,6 @@ function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFo
   }
 }
 
-/** What was paid in one sum, as far as it still stands: a part of it may have been deleted or lowered. */
-function groupSums(payments: Rows<Payment>, entries: Rows<AccountEntry>): ReadonlyMap<RecordId, MoneyAmount> {
-  const sums = new Map<RecordId, MoneyAmount>()
-  for (const { groupId, amount } of payments ?? NO_ROWS) if (groupId) addTo(sums, groupId, amount)
-  for (const { groupId, amount } of entries ?? NO_ROWS) if (groupId) addTo(sums, groupId, -amount)
-  return sums
-}
-
 type WordsFor = (
   label: string,
   money: Payment | PartyEntry,
@@ -191,7 +184,7 @@ function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<Recor
   return (label, money) => {
     if (!paidBy) return { label }
     const { method, fromBalance, bankAccountId, groupId = '', amount } = money
-    const sum = Math.abs(sums.get(groupId) ?? amount)
+    const sum = sums.get(groupId)
     const partOf = sum === Math.abs(amount) ? undefined : sum
     const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
     return namesBank

@@ -2,15 +2,15 @@
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { recordLinks } from '@/core/records/links'
-import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { DOC_TYPE_LABEL, type DocumentType, type InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, sumPayments } from '@/core/sales/payment'
+import type { Payment } from '@/core/sales/payment'
+import { groupAmounts } from '@/core/sales/paymentGroup'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { type AccountClosing, closingTitle } from './closing'
 import { underNameNow } from './nameNow'
 import type { PartyEntry } from './partyEntry'
@@ -89,10 +89,8 @@ export function documentRows(books: Books, managesExpenses: boolean): DocumentRo
 
 /** All the rows of one collection are one receipt, listed by the first that carries a number. */
 function customerVoucherRows(books: Books): Iterable<DocumentRow> {
-  const paymentsOf = groupBy(books.payments, ({ groupId }) => groupId)
-  const creditsOf = groupBy(books.entries, ({ groupId }) => groupId)
-  const amountOf = ({ groupId, amount }: Payment) =>
-    groupId ? sumPayments(paymentsOf.get(groupId)) + sumOf(creditsOf.get(groupId), creditAmount) : amount
+  const amounts = groupAmounts(books.payments, books.entries)
+  const amountOf = ({ groupId = '', amount }: Payment) => amounts.get(groupId) ?? amount
 
   const rows = new Map<RecordId, DocumentRow>()
   for (const payment of books.payments ?? NO_ROWS) {
@@ -106,8 +104,6 @@ function customerVoucherRows(books: Books): Iterable<DocumentRow> {
   }
   return rows.values()
 }
-
-const creditAmount = ({ amount }: PartyEntry) => Math.abs(amount)
 
 function paymentRow(payment: Payment, amount: MoneyAmount, { invoices, customers }: Books): DocumentRow {
   const { id, groupId, invoiceId, receiptNumber, payoutNumber = 0, series, date, createdAt } = payment
@@ -134,7 +130,7 @@ function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): 
     subtitle: byId(customers).get(entry.partyId)?.name ?? '',
     date: entry.date,
     createdAt: entry.createdAt,
-    amount: creditAmount(entry),
+    amount: Math.abs(entry.amount),
     href: recordLinks.groupVoucher(groupId),
   }
 }

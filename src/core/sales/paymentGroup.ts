@@ -2,7 +2,7 @@
 
 import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNumberedNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -32,6 +32,18 @@ export type PaymentGroup = {
   readonly customerId?: RecordId
   readonly customerName?: string
   readonly customerPhone?: string
+}
+
+/** What each collection comes to, as far as it still stands: a part of it may have been deleted or lowered. */
+export function groupAmounts(
+  payments: Rows<Payment>,
+  entries: Rows<PartyEntry>,
+): ReadonlyMap<RecordId, MoneyAmount> {
+  const amounts = new Map<RecordId, MoneyAmount>()
+  for (const rows of [payments, entries]) {
+    for (const { groupId, amount } of rows ?? NO_ROWS) if (groupId) addTo(amounts, groupId, Math.abs(amount))
+  }
+  return amounts
 }
 
 /** Null where no row carries the group's id. */

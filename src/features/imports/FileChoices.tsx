@@ -4,13 +4,13 @@ import { StyleSheet, View } from 'react-native'
 
 import { type ColumnMapping, type ImportKind, kindFields } from '@/core/imports/kinds'
 import { columnLetter } from '@/core/values/columnLetter'
-import { Segmented } from '@/ui/controls/Segmented'
+import { Segmented, type SegmentedProps } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Row, Stacked, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
-import { disputesBalances, sameNamesAre, sharesNames, sharesPhones } from './plannedFile'
+import { asksAbout, sameNamesAre } from './plannedFile'
 import type { ChosenFile, ImportState } from './useImport'
 
 const EXISTING = [
@@ -69,45 +69,44 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
       )}
       {(file.sheets.length > 1 || !isChosen) && <SheetPicker state={state} file={file} />}
       {kind === 'openings' && (
-        <Stacked divided label="لمن هذه الأرصدة؟">
-          <Segmented options={HOLDERS} value={choices.party} onChange={(party) => change({ party })} />
-        </Stacked>
+        <Question
+          label="لمن هذه الأرصدة؟"
+          options={HOLDERS}
+          value={choices.party}
+          onChange={(party) => change({ party })}
+        />
       )}
       {(kind === 'products' || kind === 'customers' || kind === 'suppliers') && (
-        <Stacked divided label="ما كان في دفاترك من قبل">
-          <Segmented
-            options={EXISTING}
-            value={choices.onExisting}
-            onChange={(onExisting) => change({ onExisting })}
-          />
-        </Stacked>
+        <Question
+          label="ما كان في دفاترك من قبل"
+          options={EXISTING}
+          value={choices.onExisting}
+          onChange={(onExisting) => change({ onExisting })}
+        />
       )}
-      {plan && sharesPhones(plan) && (
-        <Stacked divided label="من هاتفه عندك باسم آخر">
-          <Segmented
-            options={SAME_PHONE}
-            value={choices.onSamePhone}
-            onChange={(onSamePhone) => change({ onSamePhone })}
-          />
-        </Stacked>
+      {plan && asksAbout(plan, 'phoneHolderId') && (
+        <Question
+          label="من هاتفه عندك باسم آخر"
+          options={SAME_PHONE}
+          value={choices.onSamePhone}
+          onChange={(onSamePhone) => change({ onSamePhone })}
+        />
       )}
-      {plan && sharesNames(plan) && (
-        <Stacked divided label="من اسمه عندك بهاتف آخر">
-          <Segmented
-            options={SAME_NAME}
-            value={choices.onSameName ?? sameNamesAre(plan)}
-            onChange={(onSameName) => change({ onSameName })}
-          />
-        </Stacked>
+      {plan && asksAbout(plan, 'namesakeId') && (
+        <Question
+          label="من اسمه عندك بهاتف آخر"
+          options={SAME_NAME}
+          value={choices.onSameName ?? sameNamesAre(plan)}
+          onChange={(onSameName) => change({ onSameName })}
+        />
       )}
-      {plan && disputesBalances(plan) && (
-        <Stacked divided label="رصيد من له حركات عندك">
-          <Segmented
-            options={BALANCES}
-            value={choices.balancesOf}
-            onChange={(balancesOf) => change({ balancesOf })}
-          />
-        </Stacked>
+      {plan && asksAbout(plan, 'isDisputed') && (
+        <Question
+          label="رصيد من له حركات عندك"
+          options={BALANCES}
+          value={choices.balancesOf}
+          onChange={(balancesOf) => change({ balancesOf })}
+        />
       )}
       {kind === 'invoices' && (
         <Toggle
@@ -119,6 +118,14 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
         />
       )}
     </Group>
+  )
+}
+
+function Question<Answer>({ label, ...answers }: SegmentedProps<Answer> & { label: string }) {
+  return (
+    <Stacked divided label={label}>
+      <Segmented {...answers} />
+    </Stacked>
   )
 }
 

@@ -1,7 +1,7 @@
 /** What a chosen file would do to the books, whichever kind of records it holds. */
 import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
 import { accountsNow } from '@/core/imports/accountsNow'
-import { customerPlanning } from '@/core/imports/customerPlan'
+import { customerPlanning, type PartyPlanOptions } from '@/core/imports/customerPlan'
 import { type InvoiceImportPlan, invoicePlanning, type PlannedInvoice } from '@/core/imports/invoicePlan'
 import { type ColumnMapping, type ImportKind, kindFields, withMappedHeader } from '@/core/imports/kinds'
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
@@ -12,17 +12,11 @@ import { getData } from '@/store/state/snapshot'
 import type { Sheet } from './file/parseWorkbook'
 
 /** What the user decides of a sheet before it is planned. */
-export type PlanChoices = {
-  readonly onExisting: 'update' | 'skip'
-  /** Whose balances a sheet of balances holds. */
-  readonly party: PartyKind
-  /** Whether a phone that is known under another name is another's as well. */
-  readonly onSamePhone: 'add' | 'rename'
-  /** Whether somebody whose name is known with another phone is another person, or has a new number, once he has said so. */
-  readonly onSameName?: 'add' | 'renumber'
-  /** Whether the file tells what somebody owes today, or what he owed before his first sale in the books. */
-  readonly balancesOf: 'today' | 'before'
-}
+export type PlanChoices = Required<Pick<PartyPlanOptions, 'onExisting' | 'onSamePhone' | 'balancesOf'>> &
+  Pick<PartyPlanOptions, 'onSameName'> & {
+    /** Whose balances a sheet of balances holds. */
+    readonly party: PartyKind
+  }
 
 export const FIRST_CHOICES: PlanChoices = {
   onExisting: 'update',
@@ -73,14 +67,9 @@ export function linesOf({ plan }: PlannedFile): readonly PlannedLine[] {
   return 'groups' in plan ? plan.groups : plan.rows
 }
 
-/** Whether somebody's phone is known under another name, which the user is asked about. */
-export function sharesPhones(file: PlannedFile): boolean {
-  return 'party' in file && file.plan.rows.some(({ phoneHolderId }) => phoneHolderId !== undefined)
-}
-
-/** Whether somebody's name is known with another phone, which the user is asked about. */
-export function sharesNames(file: PlannedFile): boolean {
-  return 'party' in file && file.plan.rows.some(({ namesakeId }) => namesakeId !== undefined)
+/** Whether it leaves something open of somebody, which the user is asked about. */
+export function asksAbout(file: PlannedFile, matter: 'phoneHolderId' | 'namesakeId' | 'isDisputed'): boolean {
+  return 'party' in file && file.plan.rows.some((row) => row[matter] !== undefined)
 }
 
 /** What the plan takes them for, unless it is not the same for all. */
@@ -90,11 +79,6 @@ export function sameNamesAre(file: PlannedFile): PlanChoices['onSameName'] {
   const known = asked.filter(({ existingId, namesakeId }) => existingId === namesakeId)
   if (known.length === 0) return 'add'
   return known.length === asked.length ? 'renumber' : undefined
-}
-
-/** Whether the balance of somebody who has bought or paid since is another in the books, which the user is asked about. */
-export function disputesBalances(file: PlannedFile): boolean {
-  return 'party' in file && file.plan.rows.some(({ isDisputed }) => isDisputed)
 }
 
 /** How many of its lines will be written. */

@@ -8,7 +8,7 @@ import { chosenState } from './chosenState'
 import { GlassBackdrop, hasGlass } from './GlassBackdrop'
 import { useChosenInView } from './useChosenInView'
 
-type SegmentedProps<Value> = {
+export type SegmentedProps<Value> = {
   options: readonly { readonly value: Value; readonly label: string }[]
   value: Value
   /** Also called for the option that is chosen already. */

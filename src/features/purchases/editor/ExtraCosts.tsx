@@ -2,8 +2,8 @@ import { StyleSheet, View } from 'react-native'
 
 import { currencyInfo, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { newId } from '@/core/records/record'
-import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
+import { OfferButton } from '@/ui/controls/OfferButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
@@ -17,7 +17,6 @@ const OFFERED = ['شحن', 'جمارك', 'مصاريف']
 
 /** Carriage, customs and the like: paid to others, and part of what the goods cost. */
 export function ExtraCosts() {
-  const { c } = useTheme()
   const [extras, setExtras] = useFormField('extras')
   const change = (changed: ExtraRow) =>
     setExtras(extras.map((extra) => (extra.key === changed.key ? changed : extra)))
@@ -35,15 +34,9 @@ export function ExtraCosts() {
       ))}
       <View style={styles.row}>
         {OFFERED.map((label) => (
-          <Button
-            key={label}
-            variant="ghost"
-            icon={<LineIcon name="plus" size={14} color={c.inkSoft} />}
-            onPress={() => add(label)}
-            style={[styles.offer, { borderColor: c.rule }]}
-          >
+          <OfferButton key={label} onPress={() => add(label)}>
             {label}
-          </Button>
+          </OfferButton>
         ))}
       </View>
     </Field>
@@ -105,5 +98,4 @@ const styles = StyleSheet.create({
   row: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   card: { padding: 10, gap: 8 },
   half: { flex: 1 },
-  offer: { flex: 1, paddingHorizontal: 8, borderWidth: 1, borderStyle: 'dashed' },
 })
