@@ -206,6 +206,19 @@ describe('a balance of somebody whom the books know', () => {
   })
 })
 
+it.each([false, true])(
+  'keeps a balance that is finer than a sheet writes it, balances only: %s',
+  (balancesOnly) => {
+    const accounts = () => ({ balance: 12_345, opening: 12_345, hasMoved: false })
+    const sheet = [
+      ['الاسم', 'عليه'],
+      ['سالم', '12.35'],
+    ]
+    const { rows } = planCustomerImport(sheet, [SALEM], 2, { accounts, balancesOnly })
+    expect(rows).toMatchObject([{ outcome: 'update', opening: 12_345 }])
+  },
+)
+
 it('does not take the sum under a list for somebody who owes it', () => {
   const { rows } = plan('الاسم|عليه', ['الإجمالي :|5', 'المجموع للتجارة|5'])
   expect(rows.map(({ outcome, reason }) => reason ?? outcome)).toEqual(['سطر مجموع', 'add'])

@@ -222,7 +222,7 @@ export function* customerPlanning(
       }
       const { name } = known
       return taken
-        ? row({ outcome: 'update', existingId, name, ...asked, isDisputed })
+        ? row({ outcome: 'update', existingId, name, opening: taken, ...asked, isDisputed })
         : row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId, opening: taken, ...asked, isDisputed })
     }
     people.add(person, known ?? line)

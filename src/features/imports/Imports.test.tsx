@@ -1,4 +1,4 @@
-import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEventAsync, renderAsync, renderHook, screen, waitFor } from '@testing-library/react-native'
 
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
 import * as files from '@/platform/device/files'
@@ -6,18 +6,20 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as reading from './file/readSheets'
 import { Imports } from './Imports'
+import { useImport } from './useImport'
+
+function fileToPick(row: readonly string[]): void {
+  const file = { name: 'ديون.csv', mimeType: 'text/csv', size: 1, uri: '' }
+  jest.spyOn(files, 'pickFile').mockResolvedValue(file)
+  const rows = [['الاسم', 'الهاتف', 'عليه'], [...row]]
+  jest.spyOn(reading, 'readSheets').mockResolvedValue([{ name: 'ديون', rows }])
+}
 
 it('takes a namesake who owes the same for the same man, until the user says that he is another', async () => {
   const known = aCustomer({ id: 'ali', name: 'علي محمد', phone: '0911111111' })
   const debt = aPartyEntry({ id: 'debt', partyId: 'ali', kind: 'opening', amount: 50_000 })
   await openTestBusiness({ customers: [known], entries: [debt] })
-  const file = { name: 'ديون.csv', mimeType: 'text/csv', size: 1, uri: '' }
-  jest.spyOn(files, 'pickFile').mockResolvedValue(file)
-  const rows = [
-    ['الاسم', 'الهاتف', 'عليه'],
-    ['علي محمد', '0922222222', '50'],
-  ]
-  jest.spyOn(reading, 'readSheets').mockResolvedValue([{ name: 'ديون', rows }])
+  fileToPick(['علي محمد', '0922222222', '50'])
 
   await renderAsync(<Imports kind="customers" />)
   await fireEventAsync.press(screen.getByRole('button', { name: /اختر/ }))
@@ -26,4 +28,21 @@ it('takes a namesake who owes the same for the same man, until the user says tha
   await fireEventAsync.press(await screen.findByRole('button', { name: /^استورد/ }))
   await waitFor(() => expect(getData().customers).toHaveLength(2))
   expect(getData().customers).toContainEqual(known)
+})
+
+it('forgets with the next file what was answered about the people of one', async () => {
+  await openTestBusiness({ customers: [] })
+  fileToPick(['سالم', '', '450'])
+  const { result } = renderHook(() => useImport('customers'))
+  await act(() => result.current.choose())
+  await act(async () =>
+    result.current.change({ balancesOf: 'before', onSamePhone: 'rename', onExisting: 'skip' }),
+  )
+  expect(result.current.choices).toMatchObject({ balancesOf: 'before' })
+  await act(() => result.current.choose())
+  expect(result.current.choices).toMatchObject({
+    balancesOf: 'today',
+    onSamePhone: 'add',
+    onExisting: 'skip',
+  })
 })

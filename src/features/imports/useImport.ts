@@ -108,8 +108,8 @@ export function useImport(firstKind: ImportKind, isMove = false) {
   function showSheet(of: Pick<ChosenFile, 'name' | 'sheets'>, sheet: Sheet): Promise<void> {
     const mapping = autoMapping(kind, sheet.rows[0] ?? [])
     const party = PARTIES.find((each) => isNamedFor(LIST_OF[each], sheet.name)) ?? choices.party
-    // Who has a new number was said of the people of one sheet.
-    return show({ ...of, sheet, mapping }, { ...choices, party, onSameName: undefined })
+    // What was said of people and their balances was said of one sheet.
+    return show({ ...of, sheet, mapping }, { ...FIRST_CHOICES, onExisting: choices.onExisting, party })
   }
 
   function forget(): void {
