@@ -139,16 +139,16 @@ export function firstRunOn(row: AnchoredRhythm, today: IsoDay = isoDay()): IsoDa
 /** The days on which a long rhythm may begin. Plain monthly and yearly leave nothing to choose. */
 export function firstRunChoices(key: string, dayOfMonth: number, today: IsoDay = isoDay()): DayChoice[] {
   if (isWeekly(key)) {
-    return Array.from({ length: 7 }, (_, daysAhead) => {
-      const iso = addDays(today, daysAhead)
-      return { iso, label: `${weekdayName(iso)} ${formatDay(iso)}` }
-    })
+    return Array.from({ length: 7 }, (_, daysAhead) => runChoice(key, addDays(today, daysAhead)))
   }
   const first = firstRunOn({ cadence: 'monthly', dayOfMonth }, today)
-  return Array.from({ length: rhythmFields(key).everyMonths ?? 0 }, (_, monthsAhead) => {
-    const iso = addMonths(first, monthsAhead)
-    return { iso, label: formatDay(iso, 'long') }
-  })
+  return Array.from({ length: rhythmFields(key).everyMonths ?? 0 }, (_, monthsAhead) =>
+    runChoice(key, addMonths(first, monthsAhead)),
+  )
+}
+
+export function runChoice(key: string, iso: IsoDay): DayChoice {
+  return { iso, label: isWeekly(key) ? `${weekdayName(iso)} ${formatDay(iso)}` : formatDay(iso, 'long') }
 }
 
 export function describeCadence(row: AnchoredRhythm): string {

@@ -4,11 +4,13 @@ import { StyleSheet, View } from 'react-native'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { EditLine } from '@/features/sales/editor/editLine'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
+import { FixedFigure } from '@/ui/forms/LineFigures'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { SectionTitle } from '@/ui/page/SectionTitle'
@@ -23,6 +25,7 @@ export function ScheduleLines({ editing }: { editing: ScheduleEditing }) {
   const { items, itemAnother } = useWords()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
+  const { changePrices } = useCapabilities()
   const end = useRef<View>(null)
   const { form, picker } = editing
   const open = form.lines.find(({ key }) => key === picker?.key)
@@ -52,6 +55,7 @@ export function ScheduleLines({ editing }: { editing: ScheduleEditing }) {
           initialQuery={open.name}
           decimals={decimals}
           symbol={symbol}
+          allowCustom={changePrices}
           past={picker.reached ? end.current : undefined}
           onPick={(picks) => editing.land(open.key, picks)}
           onClose={() => editing.leavePicker(picker)}
@@ -66,6 +70,7 @@ type LineProps = { line: EditLine; place: number; editing: ScheduleEditing }
 function Line({ line, place, editing }: LineProps) {
   const { c } = useTheme()
   const { itemPick } = useWords()
+  const { changePrices } = useCapabilities()
   const { key, name, qty, price } = line
   const isBlank = isBlankLine(line)
   const isLast = place === editing.form.lines.length - 1
@@ -105,18 +110,25 @@ function Line({ line, place, editing }: LineProps) {
           selectTextOnFocus
           value={qty}
           onChangeText={(typed) => editing.changeLine(key, { qty: typed })}
+          onFlowNext={changePrices ? undefined : addNext}
           style={styles.grows}
         />
-        <NumericInput
-          ref={editing.focus.ref(key, 'price')}
-          aria-label={`سعر الصنف ${place + 1}`}
-          placeholder="السعر"
-          selectTextOnFocus
-          value={price}
-          onChangeText={(typed) => editing.changeLine(key, { price: typed })}
-          onFlowNext={addNext}
-          style={styles.grows}
-        />
+        {changePrices ? (
+          <NumericInput
+            ref={editing.focus.ref(key, 'price')}
+            aria-label={`سعر الصنف ${place + 1}`}
+            placeholder="السعر"
+            selectTextOnFocus
+            value={price}
+            onChangeText={(typed) => editing.changeLine(key, { price: typed })}
+            onFlowNext={addNext}
+            style={styles.grows}
+          />
+        ) : (
+          <View style={styles.grows}>
+            <FixedFigure figure={price || '0'} />
+          </View>
+        )}
       </View>
     </Card>
   )

@@ -68,6 +68,17 @@ it.each([
   expect(scheduleInput(form, existing, 3, TODAY).taxRate).toBe(taxRate)
 })
 
+it('offers the next run of every second week, though it lies behind the seven days to begin on', () => {
+  const stored: RecurringInvoice = {
+    ...STORED,
+    everyMonths: undefined,
+    everyWeeks: 2,
+    nextRunOn: '2024-06-10',
+  }
+  const { choices, chosen } = firstRunOf(openSchedule(stored, 3, TODAY), stored, TODAY)
+  expect([choices.length, chosen]).toEqual([8, '2024-06-10'])
+})
+
 it('opens a stored one as it stands, and saves its lines back unchanged', () => {
   const form = openSchedule(STORED, 3, TODAY)
   expect(firstRunOf(form, STORED, TODAY).chosen).toBe('2024-07-15')

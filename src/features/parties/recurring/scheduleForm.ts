@@ -9,6 +9,7 @@ import {
   type RhythmKey,
   rhythmFields,
   rhythmOf,
+  runChoice,
 } from '@/core/sales/rhythm'
 import { dayParts, type IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
@@ -65,9 +66,14 @@ export function firstRunOf(
   today: IsoDay,
 ): { readonly choices: readonly DayChoice[]; readonly chosen?: IsoDay } {
   const choices = firstRunChoices(rhythm, day, today)
-  const standing = existing && rhythmOf(existing) === rhythm ? existing.nextRunOn : undefined
-  const chosen = [firstRun, standing].find((wanted) => choices.some(({ iso }) => iso === wanted))
-  return { choices, chosen: chosen ?? choices[0]?.iso }
+  const isSameRhythm =
+    existing && rhythmOf(existing) === rhythm && (isWeekly(rhythm) || day === existing.dayOfMonth)
+  const standing = isSameRhythm ? existing.nextRunOn : undefined
+  const isOffered = (wanted: IsoDay | undefined) => choices.some(({ iso }) => iso === wanted)
+  // The next run of every second week may lie behind the seven days that are offered.
+  if (standing && standing > today && choices.length > 0 && !isOffered(standing))
+    choices.push(runChoice(rhythm, standing))
+  return { choices, chosen: [firstRun, standing].find(isOffered) ?? choices[0]?.iso }
 }
 
 export function scheduleLines(lines: readonly EditLine[], decimals: number): RecurringLine[] {

@@ -9,6 +9,7 @@ import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
 import { blankLine, type EditLine } from '@/features/sales/editor/editLine'
 import { getData } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
 import { useCustomerPricing, useRunTotal } from '@/store/views/prices'
@@ -90,7 +91,7 @@ export function useScheduleForm(
     land(key: string, picks: readonly ProductPick[]) {
       const picked = pickedLines(picks, key, { decimals, listPrice: priceOf, sellsDevices: false })
       changeLines((lines) => landPicks(lines, key, picked))
-      focus.after(focusAfterPick(picked, true))
+      focus.after(focusAfterPick(picked, getCapabilities().changePrices))
       setPicker(undefined)
     },
     leavePicker({ key, reached }: OpenPicker) {
