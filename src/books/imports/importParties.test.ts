@@ -1,3 +1,4 @@
+import { setOpeningBalance } from '@/books/parties/entries'
 import type { CustomerImportRow } from '@/core/imports/plannedRows'
 import { newImportMark } from '@/core/records/marks'
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
@@ -55,6 +56,16 @@ it('adds a customer once however often the sheet names him, and his namesake bes
   expect(getData().entries?.filter(({ id }) => id !== opening.id)).toEqual([
     expect.objectContaining({ amount: 2_000, date: isoDay(), imported: mark }),
   ])
+})
+
+it('writes the balance that a form on another phone may write meanwhile, and no second one', async () => {
+  const type = (amount: number) => setOpeningBalance('customer', 'customer-1', amount)
+  await type(0)
+  await applyCustomerImport([{ outcome: 'update', name: 'سالم', existingId: 'customer-1', opening: 7_000 }])
+  const imported = getData().entries
+  await type(0)
+  await type(7_000)
+  expect(getData().entries?.map(({ id }) => id)).toEqual(imported?.map(({ id }) => id))
 })
 
 it('writes more rows than one batch holds', async () => {

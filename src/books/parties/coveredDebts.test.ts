@@ -94,6 +94,19 @@ it('pays the rest of a sale from the advance that covers it, until the payment i
   expect([stateOf(id), creditOf('customer-1')]).toEqual([SETTLED, 450_000])
 })
 
+it('gives the advance back that settled two sales, once the last payment on account is deleted', async () => {
+  const sales = [await sell(50_000, -2), await sell(50_000, -1), await sell(50_000, 0)]
+  const asked = () => [...sales.map((id) => stateOf(id).due), creditOf('customer-1')]
+  await addCredit('customer', 'customer-1', -70_000)
+  const { payments } = await payCustomerAccount('customer-1', 80_000)
+  expect(asked()).toEqual([0, 0, 0, 0])
+
+  await deletePayment(payments[1]?.id ?? '')
+  expect(asked()).toEqual([0, 50_000, 50_000, 70_000])
+  await restoreTrash(await trashItems())
+  expect(asked()).toEqual([0, 0, 0, 0])
+})
+
 it('restores an undone payment without the advance that was spent since', async () => {
   const id = await sell(200_000, -2)
   await addCredit('customer', 'customer-1', -150_000)

@@ -84,10 +84,11 @@ function takenBackProblem(entry: PartyEntry): string | null {
   return waiversLeft(others) < 0 ? 'رجعت بضاعة هذا الخصم وأُلغي معها. احذفه بعد أن تحذف مرتجعها.' : null
 }
 
-/** Another may have been typed since this one was deleted, and the two together would count his debt twice. */
-function secondOpeningProblem({ id, kind, party, partyId }: PartyEntry): string | null {
+/** Another may have been typed since this one was deleted, mostly under its id: the two would count his debt twice. */
+function secondOpeningProblem({ id, kind, party, partyId, createdAt }: PartyEntry): string | null {
+  const isSame = (other: PartyEntry) => other.id === id && other.createdAt === createdAt
   const isSecond =
-    kind === 'opening' && entriesOf(party, partyId).some((other) => other.kind === kind && other.id !== id)
+    kind === 'opening' && entriesOf(party, partyId).some((other) => other.kind === kind && !isSame(other))
   return isSecond ? 'لهذا الحساب رصيد سابق آخر كُتب بعده. احذفه أولًا إن أردت استعادة هذا.' : null
 }
 

@@ -8,7 +8,7 @@ import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
 import type { BillKind } from '@/core/parties/billKind'
 import type { FxResidue } from '@/core/parties/foreignPayables'
-import type { ForeignFigures, PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { type ForeignFigures, openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -189,7 +189,7 @@ function addEntry(
 
 /** For operations that have passed their checks. */
 export function putEntry(writes: WriteBatch, entry: NewEntry): RecordId {
-  const { id = newId(), createdAt = isoTime(), note } = entry
+  const { id = entry.kind === 'opening' ? openingId(entry) : newId(), createdAt = isoTime(), note } = entry
   batchPut(writes, 'entries', withoutAbsent({ ...entry, id, note: cleanText(note), createdAt }))
   return id
 }

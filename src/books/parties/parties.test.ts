@@ -199,11 +199,18 @@ describe('entries', () => {
   })
 
   it('bring no second opening balance back', async () => {
-    await setOpeningBalance('supplier', 'supplier-1', 5_000)
-    const deleted = await deleteEntry(getData().entries?.[0]?.id ?? '')
-    await setOpeningBalance('supplier', 'supplier-1', 7_000)
-    await expect(restoreEntry(deleted ?? aPartyEntry())).rejects.toThrow('رصيد سابق آخر')
+    const type = (amount: number) => setOpeningBalance('supplier', 'supplier-1', amount)
+    await type(5_000)
+    const typed = aPartyEntry({ ...getData().entries?.[0], createdAt: '2024-01-01T00:00:00.000Z' })
+    await seed({ entries: [typed] })
+    await deleteEntry(typed.id)
+    await type(7_000)
+    await expect(restoreEntry(typed)).rejects.toThrow('رصيد سابق آخر')
     expect(getData().entries).toMatchObject([{ amount: 7_000 }])
+
+    await type(0)
+    await restoreEntry(typed)
+    expect(getData().entries).toEqual([typed])
   })
 
   it.each<[string, () => Promise<string | undefined>, string, unknown]>([

@@ -1,3 +1,4 @@
+import { payCustomerAccount } from '@/books/sales/collect'
 import { duplicateInvoice } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -6,12 +7,14 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
-import { invoiceRemainingFor } from '@/core/parties/remaining'
+import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { heldFor } from '@/core/projects/contract/holds'
+import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
 import { aHold, aProject } from '@/core/projects/testing/fixtures'
-import { anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { recordAdvance } from './advances'
 import { claimPreview, saveClaim } from './claims'
 
 const terms = { project: aProject(), retentionPct: 5, recoveryPct: 10 }
@@ -42,6 +45,23 @@ it('holds the retention back and recovers what is left of the advance, and no ot
   expect(storedRow('projectHolds', `recovery_${id}`)).toMatchObject({
     amount: 15_000,
     batchId: getData().payments?.[0]?.batchId,
+  })
+})
+
+it('leaves the rest of the advance to the next claim, though the client pays all that his account owes', async () => {
+  const { project } = terms
+  await openTestBusiness({ customers: [aCustomer({ id: project.customerId })], projects: [project] })
+  await recordAdvance({ project, amount: 20_000, method: 'cash' })
+  const claim = () =>
+    saveClaim(aForm({ items: [anInvoiceLine({ unitPrice: 50_000 })] }), { project, recoveryPct: 20 })
+  const first = await claim()
+  await payCustomerAccount(project.customerId, accountBalanceOf(getData(), project.customerId))
+  const claims = [first, await claim()]
+  expect(claims.map((id) => invoiceRemainingFor(getData(), id))).toEqual([10_000, 40_000])
+  expect(projectFigures(project, projectInputsOf(getData(), project.id))).toMatchObject({
+    collected: 50_000,
+    owed: 50_000,
+    advanceLeft: 0,
   })
 })
 

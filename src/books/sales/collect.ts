@@ -4,15 +4,14 @@ import { haveArrived } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { type CreditSpent, creditOf, spendCredit } from '@/books/parties/credit'
+import { type CreditSpent, spendCredit } from '@/books/parties/credit'
 import { newPayment } from '@/books/parties/putPayment'
 import { bankFor } from '@/core/money/paymentMethods'
-import { type AccountSpread, spreadOverAccount } from '@/core/parties/collection'
+import { type AccountSpread, restFromCredit, spreadOverAccount } from '@/core/parties/collection'
 import { ADVANCE_NOTE, ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
 import {
   accountBalanceOf,
   accountRemainingAfter,
-  documentOnAccount,
   invoiceRemainingFor,
   owingSales,
 } from '@/core/parties/remaining'
@@ -77,28 +76,22 @@ export async function addPayment(
     })
     await together((writes) => {
       batchPut(writes, 'payments', payment)
-      if (spent) spendCredit(writes, { ...spent, invoiceId, date, batchId: creditBatchBeside(payment.id) })
+      if (spent)
+        spendCredit(writes, { ...spent, invoiceId, date, batchId: creditBatchBeside(payment.id, invoiceId) })
     })
     return payment.id
   })
 }
 
-/**
- * What of his credit covers the rest of a sale, once he has paid what it leaves uncovered. Whoever pays less may have given
- * that money for work to come. How a project's sales are paid, its terms say.
- */
+/** What his credit pays of the rest of the sale. */
 function creditForRest(
   invoiceId: RecordId,
-  paid: MoneyAmount,
+  amount: MoneyAmount,
 ): Pick<CreditSpent, 'customerId' | 'amount'> | undefined {
-  const invoice = storedRow('invoices', invoiceId)
-  const isKnown = haveArrived('payments', 'entries', 'invoices')
-  if (!invoice?.customerId || invoice.projectId || !isKnown) return undefined
-  const { customerId } = invoice
-  const { due, uncovered } = documentOnAccount(invoice, getData())
-  if (uncovered === 0 || paid < uncovered) return undefined
-  const amount = Math.min(due - paid, creditOf(customerId))
-  return isPositive(amount) ? { customerId, amount } : undefined
+  const { customerId } = storedRow('invoices', invoiceId) ?? {}
+  if (!customerId || !haveArrived('payments', 'entries', 'invoices')) return undefined
+  const [rest] = restFromCredit(getData(), customerId, [{ id: invoiceId, amount }], invoiceId)
+  return rest && { customerId, amount: rest.amount }
 }
 
 /** What the document still owes once this much more is paid on it, as its receipt says. */
@@ -184,11 +177,14 @@ export function plannedCollection(
   const account = bankFor(method, bankAccountId)
   const tender = { date, method, bankAccountId: account, drawerOf, note: cleanText(note) }
   const spread = spreadOverAccount(getData(), customerId, amount)
-  const creditSpent = spread.fromCredit.map((slice) => ({
-    ...{ customerId, invoiceId: slice.id, amount: slice.amount, date },
-    batchId: `${groupId}-${slice.id}`,
+  const rows = collectionRows(customerId, spread, tender, groupId)
+  // The last payment is the one that left nothing uncovered.
+  const settling = rows.payments.at(-1)?.id ?? groupId
+  const creditSpent = spread.fromCredit.map(({ id: invoiceId, amount: spent }) => ({
+    ...{ customerId, invoiceId, amount: spent, date },
+    batchId: creditBatchBeside(settling, invoiceId),
   }))
-  return { ...collectionRows(customerId, spread, tender, groupId), creditSpent }
+  return { ...rows, creditSpent }
 }
 
 export function putCollection(writes: WriteBatch, collection: AccountCollection): void {

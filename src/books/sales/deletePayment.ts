@@ -19,7 +19,6 @@ import { type Payment, sumPayments } from '@/core/sales/payment'
 import { gatheredDeletionProblem } from '@/core/trash/gathered'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
@@ -55,7 +54,7 @@ export function restorePayment(
       throw new LedgerRefusal(CREDIT_SPENT)
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
-    const isSpentSince = isGone && payments.length > 0 && sumPayments(payments) > creditLeftFor(payment)
+    const isSpentSince = isGone && !mayPayAgain(payments, payment)
     await together((writes) => {
       putBack(writes, 'payments', [payment])
       if (!isSpentSince) {
@@ -71,10 +70,15 @@ export function restorePayment(
   })
 }
 
-/** What his credit may pay of the sale beside this payment. */
-function creditLeftFor({ invoiceId, amount }: Payment): MoneyAmount {
+/** Whether his credit still holds what it paid beside this payment, and its sales still ask for that. */
+function mayPayAgain(fromCredit: readonly Payment[], { invoiceId, amount }: Payment): boolean {
+  if (fromCredit.length === 0) return true
   const { customerId = '' } = storedRow('invoices', invoiceId) ?? {}
-  return Math.min(creditOf(customerId), invoiceRemainingFor(getData(), invoiceId) - amount)
+  const askedOn = (id: RecordId) => invoiceRemainingFor(getData(), id) - (id === invoiceId ? amount : 0)
+  return (
+    sumPayments(fromCredit) <= creditOf(customerId) &&
+    fromCredit.every((payment) => payment.amount <= askedOn(payment.invoiceId))
+  )
 }
 
 function collectedAgainProblem(

@@ -1,4 +1,5 @@
 import { deleteClosing, saveClosing } from '@/books/parties/closings'
+import { addCredit } from '@/books/parties/entries'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { aCheque } from '@/core/money/testing/fixtures'
 import { paidByInvoice } from '@/core/sales/payment'
@@ -69,6 +70,17 @@ it('takes from the money that was written after the final invoice first, though 
     4_000, 24_000,
   ])
   await expect(sale({ paidInAll: 19_000 })).rejects.toThrow('داخل فاتورة نهائية')
+})
+
+it('keeps the credit that paid a gathered sale together with money on another', async () => {
+  await deleteClosing('closing-1')
+  await sale({ id: 'older', date: '2024-01-01' })
+  await addCredit('customer', 'customer-1', -10_000)
+  const { payments } = await payCustomerAccount('customer-1', 30_000)
+  await aMomentLater()
+  await saveClosing(aClosing({ invoiceIds: ['sale'], totalSales: 30_000, totalPaid: 30_000 }))
+  expect(payments).toMatchObject([{ invoiceId: 'older' }])
+  await expect(deletePayment(payments[0]?.id ?? '')).rejects.toThrow('داخل فاتورة نهائية')
 })
 
 it('lets a cheque that the bank sends back take its money along', async () => {

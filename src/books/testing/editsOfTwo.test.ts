@@ -119,6 +119,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await first(phones[0])
       await last(phones[1])
     }
+    for (const phone of phones) await phone.setOpeningBalance('supplier', alwaha.id, 100_000)
     for (const phone of phones) await phone.sendAll()
   })
   afterAll(() => network.stop())
@@ -126,5 +127,11 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   it.each(cases)('keeps both in $name', async ({ name, stored, left }) => {
     const path = `users/owner/${name}/${stored.id}`
     expect(await network.documents.read((reader) => reader.get(path))).toMatchObject(left)
+  })
+
+  it('counts the previous balance once that both of them typed', async () => {
+    const entries = await network.documents.read((reader) => reader.list('users/owner/entries'))
+    const openings = entries.filter(({ data }) => data.kind === 'opening')
+    expect(openings).toMatchObject([{ data: { partyId: alwaha.id, amount: 100_000 } }])
   })
 })

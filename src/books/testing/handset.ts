@@ -17,6 +17,7 @@ import { saveMemberSub } from '@/books/memberships/terms'
 import { saveCustomerWaAuto } from '@/books/messaging/waAuto'
 import { saveCheque } from '@/books/money/cheques'
 import { upsertCustomer } from '@/books/parties/customers'
+import { setOpeningBalance } from '@/books/parties/entries'
 import { rememberBillKind, saveSupplier } from '@/books/parties/suppliers'
 import { payPfBill } from '@/books/personal/bills'
 import { saveCustody } from '@/books/projects/custody/custodies'
@@ -195,6 +196,7 @@ export const handset = {
   setEquipmentStatus,
   setExpenseStockPurchase,
   setListPrices,
+  setOpeningBalance,
   setRecurringActive,
   setSpecialPrices,
   settleCounts,

@@ -1,7 +1,7 @@
 /** What an import of customers or suppliers writes: for each row the party, and its opening balance where it names one. */
 import type { Books } from '@/core/books'
 import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
-import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import {
   cleanName,
@@ -159,7 +159,7 @@ function importedOpening(
   { openingDate, mark, today, now }: Run,
 ): PartyEntry {
   return withoutAbsent({
-    id: replaced?.id ?? newId(),
+    id: replaced?.id ?? openingId(balance),
     kind: 'opening',
     ...balance,
     date: openingDate ?? replaced?.date ?? today,

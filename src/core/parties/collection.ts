@@ -1,10 +1,12 @@
-/** How money that a customer pays on his whole account is spread over his sales. */
+/** How money that a customer pays is spread over his sales, and what his credit pays beside it. */
 import type { Books } from '@/core/books'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { DueInvoice } from '@/core/sales/dues'
 import { allocateOldestFirst, type Slice } from '@/core/sales/payment'
 import type { MoneyAmount } from '@/core/values/money'
-import { accountBalanceOf, creditFor, owingSalesOf } from './remaining'
+import { sumOf } from '@/core/values/numbers'
+import { creditFor, owingSalesOf, salesOncePaid } from './remaining'
 
 export type AccountSpread = {
   /** The oldest sales first. */
@@ -15,17 +17,26 @@ export type AccountSpread = {
   readonly fromCredit: readonly Slice[]
 }
 
-/**
- * Who pays all that his account owes has paid every sale: credit of his had made that less than the sales ask for,
- * so it is spent on the rest of them. Otherwise it stays his: it may be an advance for work that is still to come.
- */
 export function spreadOverAccount(books: Books, customerId: RecordId, amount: MoneyAmount): AccountSpread {
-  const owing = owingSalesOf(books, customerId)
-  const { slices, surplus } = allocateOldestFirst(owing, amount)
-  const balance = accountBalanceOf(books, customerId)
-  if (balance <= 0 || amount < balance) return { slices, surplus, fromCredit: NO_ROWS }
+  const { slices, surplus } = allocateOldestFirst(owingSalesOf(books, customerId), amount)
+  return { slices, surplus, fromCredit: restFromCredit(books, customerId, slices) }
+}
 
-  const paid = new Map(slices.map((slice) => [slice.id, slice.amount]))
-  const left = owing.map((sale) => ({ ...sale, owing: sale.owing - (paid.get(sale.id) ?? 0) }))
-  return { slices, surplus, fromCredit: allocateOldestFirst(left, creditFor(books, customerId)).slices }
+/**
+ * What his credit pays of the rest of his sales, or of one, once he has paid all that it leaves uncovered. Whoever pays less
+ * may have given that credit for work to come. How a project's sales are paid, its terms say.
+ */
+export function restFromCredit(
+  books: Books,
+  customerId: RecordId,
+  paid: readonly Slice[],
+  onlyOn?: RecordId,
+): readonly Slice[] {
+  const isAsked = ({ id, projectId }: DueInvoice) => !projectId && (!onlyOn || id === onlyOn)
+  const before = salesOncePaid(books, customerId, NO_ROWS).filter(isAsked)
+  const after = salesOncePaid(books, customerId, paid).filter(isAsked)
+  const isSettled = (sales: readonly DueInvoice[]) => sumOf(sales, ({ uncovered }) => uncovered) === 0
+  if (isSettled(before) || !isSettled(after)) return NO_ROWS
+  const rest = after.map((sale) => ({ ...sale, owing: sale.due }))
+  return allocateOldestFirst(rest, creditFor(books, customerId)).slices
 }

@@ -74,6 +74,11 @@ export const entriesByCustomer = groupedBy(({ party, partyId }: PartyEntry) =>
   party === 'customer' ? partyId : undefined,
 )
 
+/** From the party, so that two phones which write his opening balance offline write one. An older one keeps its own id. */
+export function openingId({ party, partyId }: Pick<PartyEntry, 'party' | 'partyId'>): RecordId {
+  return `${party}-${partyId}-opening`
+}
+
 /** The note of credit that was paid back in money. */
 export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'
 

@@ -7,7 +7,14 @@ import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/co
 import type { RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
-import { type Owing, type Payment, paidByInvoice, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
+import {
+  type Owing,
+  type Payment,
+  paidByInvoice,
+  paymentsByInvoice,
+  type Slice,
+  sumPayments,
+} from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
@@ -144,7 +151,16 @@ export function owingSales(books: Books, invoiceIds: Iterable<RecordId>): Owing[
 }
 
 export function owingSalesOf(books: Books, customerId: RecordId): Owing[] {
-  return owingAmong(withCover(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId)))
+  return owingAmong(salesOncePaid(books, customerId, NO_ROWS))
+}
+
+/** The customer's sales as his account leaves them once this is paid on them as well. */
+export function salesOncePaid(books: Books, customerId: RecordId, paid: readonly Slice[]): DueInvoice[] {
+  const documents = documentsOf(books, customerId)
+  const stored = documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id) ?? NO_ROWS)
+  const payments = [...stored, ...paid.map(({ id, amount }) => ({ invoiceId: id, amount }))]
+  const dues = withCover(withDues(deriveAll(documents, payments)), entriesOf(books, customerId))
+  return dues.filter(({ type }) => type === 'sale')
 }
 
 function owingAmong(documents: readonly DueInvoice[]): Owing[] {

@@ -39,14 +39,20 @@ export function waivedBackWith(books: Books, returnId: RecordId): PartyEntry | u
   return byId(books.entries).get(waivedBackId(returnId))
 }
 
-/** Of the credit that pays the rest of a sale together with this payment. */
-export function creditBatchBeside(paymentId: RecordId): RecordId {
-  return `${paymentId}-credit`
+const besideOn = (saleId: RecordId) => `-credit-${saleId}`
+
+/** Of the credit that pays the rest of a sale together with this payment, which may be on another. */
+export function creditBatchBeside(paymentId: RecordId, saleId: RecordId): RecordId {
+  return paymentId + besideOn(saleId)
 }
 
-export function creditPaidBeside(books: Books, { id, invoiceId }: Payment): readonly Payment[] {
-  const batchId = creditBatchBeside(id)
-  return paymentsOfInvoice(books, invoiceId).filter((payment) => payment.batchId === batchId)
+const creditByPaymentBeside = groupedBy(({ batchId, invoiceId }: Payment) => {
+  const ending = besideOn(invoiceId)
+  return batchId?.endsWith(ending) ? batchId.slice(0, -ending.length) : undefined
+})
+
+export function creditPaidBeside(books: Books, { id }: Payment): readonly Payment[] {
+  return creditByPaymentBeside(books.payments).get(id) ?? NO_ROWS
 }
 
 export function exchangeDifferencesOf(books: Books, expenseId: RecordId): PartyEntry[] {

@@ -12,7 +12,7 @@ import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { chequeBehind } from './companions'
+import { chequeBehind, creditPaidBeside } from './companions'
 
 const GATHERED = 'هذا المستند داخل فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
 
@@ -24,7 +24,8 @@ export function gatheredProblem(closings: Rows<AccountClosing>, id: RecordId): s
 /** Why money may not be deleted, or null. A cheque that the bank sends back is news of today, and no correction. */
 export function gatheredDeletionProblem(books: Books, payments: readonly Payment[]): string | null {
   const cash = payments.filter((payment) => !chequeBehind(books, payment))
-  return gatheredMoneyProblem(books.closings, cash)
+  const fromCredit = cash.flatMap((payment) => creditPaidBeside(books, payment))
+  return gatheredMoneyProblem(books.closings, [...cash, ...fromCredit])
 }
 
 type Written = Pick<Payment, 'invoiceId' | 'createdAt'>

@@ -25,10 +25,10 @@ import {
 } from '@/core/imports/migration/repairPlan'
 import { importedLine } from '@/core/imports/partyWrites'
 import type { ImportProgress } from '@/core/imports/plannedRows'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { openingId, type PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import { newImportMark } from '@/core/records/marks'
-import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type ImportMark, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { MigrationRepair } from '@/core/settings/areaSettings'
 import type { CapabilitySet } from '@/core/team/capabilities'
@@ -171,7 +171,7 @@ function openingWithDebt(
   const stored = entriesOf('customer', partyId).find(({ kind }) => kind === 'opening')
   return withoutAbsent({
     ...stored,
-    id: stored?.id ?? newId(),
+    id: stored?.id ?? openingId({ party: 'customer', partyId }),
     party: 'customer',
     partyId,
     kind: 'opening',
