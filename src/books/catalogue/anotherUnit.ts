@@ -65,7 +65,7 @@ const namingIn = perRecord((_writes: WriteBatch) => {
 /** In the recipes, prices and recurring invoices that name the product. */
 export function recountElsewhere(writes: WriteBatch, productId: RecordId, units: number): void {
   const books = namingIn(writes)
-  for (const { coll, id, fields } of recountedIn(books, productId, units)) {
+  for (const { coll, id, fields } of recountedIn(books, productId, units, getData().settings?.decimals)) {
     batchMerge(writes, coll, id, fields)
     const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
     Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })

@@ -325,3 +325,23 @@ it('drops the pack whose name the unit takes, and keeps the others', async () =>
   await saveProduct({ ...rice, unit: 'كرتونة' })
   expect(productNow()).toMatchObject({ unit: 'كرتونة', packs: [box] })
 })
+
+it('takes the price of a pack along on every list when the pack is renamed', async () => {
+  const [carton, box] = [
+    { unit: 'كرتون 12', per: 12 },
+    { unit: 'علبة', per: 6 },
+  ]
+  const packPrices = {
+    product: { [carton.unit]: 45_000, [box.unit]: 23_000 },
+    salt: { [carton.unit]: 9_000 },
+  }
+  await openTestBusiness({
+    catalog: [aProduct({ packs: [carton, box] })],
+    priceLists: [aPriceList({ id: 'list', packPrices }), aPriceList({ id: 'other', prices: { salt: 500 } })],
+  })
+  await saveProduct({ ...rice, packs: [{ ...carton, unit: 'كرتونة' }, box] })
+  expect(getData().priceLists?.find(({ id }) => id === 'list')?.packPrices).toEqual({
+    product: { كرتونة: 45_000, علبة: 23_000 },
+    salt: packPrices.salt,
+  })
+})

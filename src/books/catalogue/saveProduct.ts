@@ -2,6 +2,7 @@
 
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { markingDeletions } from '@/books/frame/settings'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
@@ -13,6 +14,7 @@ import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost
 import { typedStepOf } from '@/books/stock/typedQuantity'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
+import { pricesOfRenamedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
@@ -195,6 +197,9 @@ async function plannedEdit(
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       for (const batch of batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
+      }
+      for (const list of pricesOfRenamedPacks(getData().priceLists, stored, edited)) {
+        batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }
       if (isInOtherUnit) recountElsewhere(writes, id, units)
       // Papers from before go on speaking of the old unit, also where nothing is left.

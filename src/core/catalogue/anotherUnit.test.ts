@@ -1,5 +1,6 @@
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { unitQuestion } from './anotherUnit'
+import { aPriceList } from '@/core/trade/testing/fixtures'
+import { pricesIn, recountedIn, unitQuestion } from './anotherUnit'
 
 const cartons = aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000 })
 const pieces = aProduct({ unit: 'حبة', stock: 108, costPrice: 3_500 })
@@ -64,4 +65,26 @@ describe('unitQuestion', () => {
     expect(unitQuestion({ ...pieces, unit: small }, large, pieces)).toEqual({ small, large })
     expect(unitQuestion({ ...pieces, unit: large }, small, pieces)).toEqual({ small, large })
   })
+})
+
+it('gives no piece of a cheap carton away where the currency has no smaller amount', () => {
+  const sweets = aProduct({ id: 'sweets', salePrice: 10_000, wholesalePrice: 9_000 })
+  const list = aPriceList({ id: 'list', prices: { sweets: 8_000 } })
+  const named = { catalog: [sweets], modifierGroups: [], priceLists: [list], recurring: [] }
+  expect(pricesIn(sweets, 24, 0)).toEqual({ salePrice: 1_000, wholesalePrice: 1_000 })
+  expect(pricesIn({ ...sweets, salePrice: 0 }, 24, 0).salePrice).toBe(0)
+  expect(recountedIn(named, 'sweets', 24, 0)).toMatchObject([{ fields: { prices: { sweets: 1_000 } } }])
+})
+
+it('keeps the price that a list gives to a carton once goods are counted by it', () => {
+  const cups = { ...pieces, packs: [{ unit: 'كرتونة', per: 12 }] }
+  const lists = [
+    aPriceList({ id: 'both', prices: { product: 4_000 }, packPrices: { product: { كرتونة: 45_000 } } }),
+    aPriceList({ id: 'carton', prices: {}, packPrices: { product: { كرتونة: 44_000 } } }),
+    aPriceList({ id: 'piece', prices: { product: 4_000 } }),
+  ]
+  const named = { catalog: [cups], modifierGroups: [], priceLists: lists, recurring: [] }
+  expect(recountedIn(named, 'product', 1 / 12)).toMatchObject(
+    [45_000, 44_000, 48_000].map((price) => ({ fields: { prices: { product: price } } })),
+  )
 })

@@ -3,11 +3,11 @@
  * and each costs less. What names no quantity in the product's own unit stays, as the price of a pack.
  */
 import type { Books } from '@/core/books'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
-import { type MoneyAmount, quantise } from '@/core/values/money'
-import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
+import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
@@ -67,6 +67,16 @@ export const countedIn = ({ stock, costPrice }: Shelf, units: number): Shelf => 
   costPrice: roundTo(costPrice / units, 6),
 })
 
+/** One piece of a cheap carton may cost less than the currency's smallest amount, and is not given away for that. */
+function priceOfOne(price: MoneyAmount, units: number, decimals: number): MoneyAmount {
+  const exact = quantise(price / units, decimals)
+  return price > 0 ? Math.max(exact, SCALE / 10 ** decimals) : exact
+}
+
+/** The carton that is the unit from now on may have had a price of its own. */
+const packCountedIn = (packs: Product['packs'], units: number) =>
+  packs?.find(({ per }) => roundQty(per * units) === 1)
+
 /** What one of the new unit sells for, unless somebody says otherwise. */
 export function pricesIn(
   { salePrice, wholesalePrice, packs }: Product,
@@ -74,11 +84,9 @@ export function pricesIn(
   decimals: number,
 ): Pick<Product, 'salePrice' | 'wholesalePrice'> {
   if (unitsInOne === 1) return { salePrice, wholesalePrice }
-  const ofOne = (price: MoneyAmount) => quantise(price / unitsInOne, decimals)
-  // The carton that is the unit from now on may have had a price of its own.
-  const pack = packs?.find(({ per }) => roundQty(per * unitsInOne) === 1)
+  const ofOne = (price: MoneyAmount) => priceOfOne(price, unitsInOne, decimals)
   return {
-    salePrice: pack?.price ?? ofOne(salePrice),
+    salePrice: packCountedIn(packs, unitsInOne)?.price ?? ofOne(salePrice),
     wholesalePrice: wholesalePrice && ofOne(wholesalePrice),
   }
 }
@@ -152,7 +160,9 @@ export function recountedIn(
   { catalog, modifierGroups, priceLists, recurring }: Pick<Books, Naming>,
   productId: RecordId,
   times: number,
+  decimals = 3,
 ): readonly Recounted[] {
+  const pack = packCountedIn(byId(catalog).get(productId)?.packs, times)
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   const more = (qty: Quantity) => inUnits(qty, times)
   return [
@@ -168,10 +178,11 @@ export function recountedIn(
       )
       return [{ coll: 'modifierGroups', id, fields: { options } }]
     }),
-    ...(priceLists ?? NO_ROWS).flatMap(({ id, prices }): readonly Recounted[] => {
+    ...(priceLists ?? NO_ROWS).flatMap(({ id, prices, packPrices }): readonly Recounted[] => {
       const price = prices?.[productId]
-      if (!price) return NO_ROWS
-      const anew = Math.max(1, roundHalfUp(price / times))
+      const anew =
+        (pack && packPrices?.[productId]?.[pack.unit]) || (price && priceOfOne(price, times, decimals))
+      if (!anew) return NO_ROWS
       return [{ coll: 'priceLists', id, fields: { prices: { ...prices, [productId]: anew } } }]
     }),
     ...(recurring ?? NO_ROWS).flatMap(({ id, lines: all }): readonly Recounted[] => {

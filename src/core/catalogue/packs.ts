@@ -39,7 +39,8 @@ export const MAX_PACKS = 4
 
 const MAX_PER_PACK = 100_000
 
-const PIECE = 'حبة'
+/** What goods without a unit are counted in. */
+export const PIECE = 'حبة'
 
 /** The packs worth storing; the others are dropped without a word. */
 export function cleanPacks(inputs: Rows<PackInput>, baseUnit?: string): ProductPack[] | undefined {

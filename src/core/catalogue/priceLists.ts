@@ -9,6 +9,8 @@ import { cleanText, type RecordId, type StoredRecord } from '@/core/records/reco
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isPositive } from '@/core/values/numbers'
+import { packOf } from './packs'
+import type { Product } from './product'
 
 /** Only a price above 0 is set. */
 type Prices = Readonly<Record<string, MoneyAmount>>
@@ -125,6 +127,25 @@ export function priceListTitle(
 ): string {
   const owner = list.kind === 'customer' && list.customerId ? byId(customers).get(list.customerId) : undefined
   return owner ? specialListName(owner.name) : list.name
+}
+
+/** A pack that is only called something else keeps its price on every list. What is named without a price goes. */
+export function pricesOfRenamedPacks(
+  lists: Rows<PriceList>,
+  before: Pick<Product, 'id' | 'packs'>,
+  { packs = [] }: Pick<Product, 'packs'>,
+): readonly { readonly id: RecordId; readonly packPrices: object }[] {
+  const renamed = (before.packs ?? []).flatMap(({ unit, per }) => {
+    const now = packs.find((pack) => pack.per === per && !packOf(before, pack.unit))
+    return now && !packOf({ packs }, unit) ? [{ from: unit, to: now.unit }] : []
+  })
+  return (lists ?? []).flatMap(({ id, packPrices }) => {
+    const own = packPrices?.[before.id] ?? {}
+    const moved = renamed.filter(({ from }) => isPositive(own[from]))
+    if (moved.length === 0) return []
+    const entries = moved.flatMap(({ from, to }) => [[from, undefined] as const, [to, own[from]] as const])
+    return [{ id, packPrices: { [before.id]: Object.fromEntries(entries) } }]
+  })
 }
 
 /** How many products have a price of their own on the list, by the unit or by a pack. */

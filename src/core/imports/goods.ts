@@ -23,8 +23,12 @@ const NO_BARCODE: ReadonlySet<string> = new Set(
   ].map(normalizeArabic),
 )
 
+/** As a spreadsheet writes a long number into a text file, without its last digits. */
+export const isCutBarcode = (cell: string | undefined) =>
+  /^\d([.,]\d+)?e\+\d+$/i.test(cleanReference(cell) ?? '')
+
 export function barcodeIn(cell: string | undefined): string | undefined {
-  const code = cleanReference(cell)
+  const code = isCutBarcode(cell) ? undefined : cleanReference(cell)
   if (!code || /[1-9]/.test(code)) return code
   return /\p{L}/u.test(code) && !NO_BARCODE.has(normalizeArabic(code)) ? code : undefined
 }

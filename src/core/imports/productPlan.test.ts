@@ -72,7 +72,7 @@ it('knows a product by its barcode, then by its name, in the books and in the fi
       ...[outcome, existingId, issues?.at(-1)?.text],
     ]),
   ).toEqual([
-    ['update', 'cement', undefined],
+    ['update', 'cement', 'الباركود نفسه عندك للصنف «إسمنت»: يصير اسمه «رمل أبيض»'],
     ['update', 'sand', undefined],
     ['add', undefined, undefined],
     ['update', undefined, 'مكرر في الملف، يُدمج مع السطر 4'],
@@ -105,7 +105,7 @@ it.each([
 
 it('takes no figure of a box for one of the strips in it', () => {
   const packs = [{ unit: 'علبة', per: 3 }]
-  const books = [aProduct({ id: 'pills', name: 'كونكور', unit: 'شريط', packs })]
+  const books = [aProduct({ id: 'pills', name: 'كونكور', unit: 'شريط', salePrice: 13_000, packs })]
   const rowOf = (unit: string) =>
     planProductImport(
       [
@@ -142,7 +142,12 @@ it.each<{ sheet: string; row: string; stock?: number; takes: Partial<ProductImpo
     ...{ sheet: 'has the cost of a piece', row: 'حبة|740|10|15' },
     takes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 15_000, unitsInOne: 20 },
   },
-  { sheet: 'has another word alone', row: 'صندوق|||', takes: { unit: 'صندوق' } },
+  { sheet: 'has the price of a piece alone', row: 'حبة|||0.5', takes: {} },
+  { sheet: 'has another unit alone', row: 'صندوق|||', takes: {} },
+  {
+    ...{ sheet: 'has another word beside the old price', row: 'صندوق|||3' },
+    takes: { unit: 'صندوق', salePrice: 3_000 },
+  },
 ])('takes another unit only where the goods are worth the same: $sheet', ({ row, stock = 37, takes }) => {
   const mints = { id: 'mint', name: 'نعناع', unit: 'كرتونة', stock, costPrice: 200_000 }
   const sheet = ['الصنف|الوحدة|الكمية|سعر الشراء|سعر البيع', `نعناع|${row}`].map((cells) => cells.split('|'))
@@ -153,6 +158,76 @@ it.each<{ sheet: string; row: string; stock?: number; takes: Partial<ProductImpo
       ...('unit' in takes ? {} : { issues: [{ level: 'problem', text: kept }] }),
     },
   ])
+})
+
+const PILLS = aProduct({
+  ...{ id: 'pills', name: 'كونكور', barcode: '111', stock: 740, costPrice: 10_000, salePrice: 12_000 },
+  packs: [{ unit: 'علبة', per: 3, barcode: '333' }],
+})
+const KEPT = 'والملف يعدّه بـ'
+
+it.each<{ list: string; rows: string[]; takes: Partial<ProductImportRow>[]; tells: string | undefined }>([
+  { list: 'the cost of a carton', rows: ['كونكور||كرتونة||200|'], takes: [{}], tells: KEPT },
+  { list: 'as many cartons', rows: ['كونكور||كرتونة|37||'], takes: [{}], tells: KEPT },
+  {
+    ...{ list: 'cartons of the same worth', rows: ['كونكور||كرتونة|37|200|'], tells: undefined },
+    takes: [{ unit: 'كرتونة', stock: 37, costPrice: 200_000, unitsInOne: 0.05 }],
+  },
+  {
+    ...{ list: 'the pieces of what had been cartons', rows: ['كونكور||حبة|14800|0.5|'], tells: undefined },
+    takes: [{ unit: 'حبة', stock: 14_800, costPrice: 500, unitsInOne: 20 }],
+  },
+  {
+    ...{ list: 'their first unit', rows: ['كونكور||شريط|90|11|13'], tells: undefined },
+    takes: [{ unit: 'شريط', stock: 90, costPrice: 11_000, salePrice: 13_000 }],
+  },
+  { list: 'the barcode of the box', rows: ['كونكور|333||||36'], takes: [{}], tells: KEPT },
+  {
+    list: 'the barcode of the piece beside the box',
+    rows: ['كونكور علبة|111|علبة|||36'],
+    takes: [{}],
+    tells: KEPT,
+  },
+  { list: 'the box as other goods', rows: ['كونكور علبة|333||||36'], takes: [{}], tells: KEPT },
+  {
+    ...{ list: 'another price beside the barcode of the box', rows: ['كونكور|333|حبة|||13'] },
+    ...{ takes: [{ unit: 'حبة', salePrice: 13_000 }], tells: undefined },
+  },
+  {
+    ...{ list: 'a price that may be that of a carton', rows: ['كونكور|||||240'] },
+    ...{ takes: [{ salePrice: 240_000 }], tells: 'سعر البيع 240 بدل 12: تأكد منه' },
+  },
+  {
+    ...{ list: 'a barcode without its last digits', rows: ['كونكور|6.281E+12||||13'] },
+    ...{ takes: [{ salePrice: 13_000 }], tells: 'الباركود غير مفهوم («6.281E+12»)، تُرك كما هو' },
+  },
+  {
+    ...{ list: 'cartons, and then loose pieces', rows: ['كونكور||كرتونة|37|200|', 'كونكور||حبة|5||9'] },
+    takes: [{ unit: 'كرتونة', stock: 37, costPrice: 200_000, unitsInOne: 0.05 }, {}],
+    tells: 'يعدّه سطر سابق بـ«كرتونة»، وهذا بـ«حبة»: تُركت كمية هذا السطر وأسعاره',
+  },
+])('knows what is meant of goods without a unit by a list that has $list', ({ rows, takes, tells }) => {
+  const header = 'الصنف|الباركود|الوحدة|الكمية|سعر الشراء|سعر البيع'
+  const sheet = [header, ...rows].map((row) => row.split('|'))
+  const planned = planProductImport(sheet, [PILLS]).rows
+  expect(planned.map(({ line: _line, issues: _issues, ...row }) => row)).toEqual(
+    takes.map((taken) => ({ name: 'كونكور', outcome: 'update', existingId: 'pills', ...taken })),
+  )
+  const told = planned.at(-1)?.issues?.map(({ text }) => text)
+  expect(told).toEqual(tells && [expect.stringContaining(tells)])
+})
+
+it('adds new goods that come by the carton and by the piece in the unit of their first row', () => {
+  const [, piece] = plan('الصنف|الوحدة|الكمية|سعر الشراء', ['زيت|كرتونة|20|60', 'زيت|حبة|5|']).rows
+  expect(piece).toMatchObject({ outcome: 'update', name: 'زيت' })
+  expect(piece).not.toHaveProperty('stock')
+  expect(piece).not.toHaveProperty('unit')
+})
+
+it('leaves out the sum under a list, and no goods that are called like one', () => {
+  const rows = ['المجموع العام|9', 'إجمالي المخزون|9', 'Total Quartz|9', 'مجموعة مفاتيح|9']
+  const outcomes = plan('الصنف|الكمية', rows).rows.map(({ outcome }) => outcome)
+  expect(outcomes).toEqual(['skip', 'skip', 'add', 'add'])
 })
 
 it('names the lines of the sheet itself, and says which of two quantities is lost', () => {

@@ -1,16 +1,17 @@
 /** What a price list or a stock list would add to the catalogue and change in it, row by row. Nothing is written. */
-import { isNearly, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { isSlip } from '@/core/accounting/mistypedCost'
+import { findPackByBarcode } from '@/core/catalogue/packs'
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { searchKey } from '@/core/values/arabicText'
-import { type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
-import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { barcodeIn, goodsIndex } from './goods'
+import { barcodeIn, goodsIndex, isCutBarcode } from './goods'
+import { asPack, firstUnits, inUnitOf, type ProductFields } from './goodsUnits'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import {
   badFigure,
@@ -97,24 +98,29 @@ export function* productPlanning(
   const lineByName = new Map<string, number>()
   const lineByBarcode = new Map<string, number>()
   const overStock = lastWords<string>(COLUMN_LABEL.stock, formatNumber)
+  const inOneUnit = firstUnits()
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
     const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
     const read = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
     const key = searchKey(read.name)
-    const known = stored.find(key, read.barcode)
-    const fields = known ? inUnitOf(known, atStoredPrices(known, read, decimals), issues) : read
+    const packed = findPackByBarcode(existing, read.barcode ?? '')
+    const known = stored.find(key, read.barcode) ?? packed?.product
+    const meant = known && packed?.product === known ? asPack(packed, read) : read
+    const told = known ? inUnitOf(known, atStoredPrices(known, meant, decimals), issues) : read
+    const fields = inOneUnit(known?.id ?? key, told, issues)
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
 
-    const { name, barcode } = fields
-    const reason = noRecordReason(name)
+    const { barcode } = fields
+    const reason = noRecordReason(read.name)
     if (reason) return row({ outcome: 'skip', reason })
     const existingId = known?.id
     if (existingId !== undefined && onExisting === 'skip') {
       return row({ outcome: 'skip', reason: KEPT_AS_IT_IS, existingId })
     }
+    if (known) issues.push(...renaming(known, fields), ...slips(known, fields, decimals))
     issues.push(...overStock(existingId ?? key, fields.stock))
     if (existingId !== undefined) return row({ outcome: 'update', existingId })
 
@@ -137,8 +143,6 @@ export function* productPlanning(
   return planOf(foundFields(columns), planned)
 }
 
-type ProductFields = Omit<ProductImportRow, 'outcome' | 'existingId'>
-
 /** One piece of a pack may cost a fraction that no sheet writes. Rounded, it would give all goods on the shelf another worth. */
 function atStoredPrices(known: Product, fields: ProductFields, decimals: number): ProductFields {
   const { salePrice, costPrice } = fields
@@ -153,42 +157,23 @@ function atStoredPrices(known: Product, fields: ProductFields, decimals: number)
   }
 }
 
-/**
- * A list that still counts in boxes what the books count in strips by now would make 30 strips of 30 boxes, sell each at
- * the price of a box, and drop the box from the product. Another unit is taken where the goods are worth the same in it.
- */
-function inUnitOf(known: Product, fields: ProductFields, issues: ImportIssue[]): ProductFields {
-  const { unit } = fields
-  if (!unit || sameUnit(unit, known.unit)) return fields
-  const isOfPack = known.packs?.some((pack) => sameUnit(pack.unit, unit))
-  const units = isOfPack ? undefined : unitsTold(known, unit, fields)
-  if (units) return units === 1 ? fields : { ...fields, unitsInOne: units }
-  const base = known.unit ? `بـ«${known.unit}»` : 'بالحبة'
-  const kept = `محفوظ عندك ${base}، والملف يعدّه بـ«${unit}»: تُركت كميته وأسعاره كما هي`
-  issues.push(problem(isOfPack ? kept : `${kept}. غيّر وحدته من صفحة الصنف`))
-  // The barcode may be the box's as well.
-  const { name, expiresAt, category, scientificName } = fields
-  return { name, expiresAt, category, scientificName }
+/** Two suppliers may have numbered their goods alike, and one list would be written over the other. */
+function renaming({ name: stored }: Product, { name }: ProductFields): ImportIssue[] {
+  const [words, storedWords] = [searchKey(name).split(' '), searchKey(stored).split(' ')]
+  if (!name || words.join() === storedWords.join()) return []
+  const tell = words.some((word) => storedWords.includes(word)) ? note : problem
+  return [tell(`الباركود نفسه عندك للصنف «${stored}»: يصير اسمه «${name}»`)]
 }
 
-/** No shelf grows by this much between two lists. */
-const MANY_TIMES = 3
-
-/**
- * How many of the sheet's unit one of the stored unit was. Nothing where its figures don't tell, and would make the goods
- * worth something else.
- */
-function unitsTold(
-  known: Product,
-  unit: UnitName,
-  { stock = known.stock, costPrice }: ProductFields,
-): number | undefined {
-  const isFollowed = known.trackStock || stock > 0
-  if (!known.unit || known.costPrice <= 0 || !isFollowed) return 1
-  // At the same cost, "شوال" is another word for "كيس". A piece or a kilo is none for a carton: its cost was forgotten.
-  const isSameCost = costPrice !== undefined && isNearly(costPrice, known.costPrice)
-  if (isSameCost && !unitOf(unit) && known.stock > 0 && stock < known.stock * MANY_TIMES) return 1
-  return unitsInOne(known, { stock, costPrice: costPrice ?? known.costPrice })
+/** A list without units may mean cartons. */
+function slips(known: Product, fields: ProductFields, decimals: number): ImportIssue[] {
+  if (fields.unitsInOne) return []
+  return (['salePrice', 'costPrice'] as const).flatMap((field) => {
+    const [stored, stated = 0] = [known[field], fields[field]]
+    if (!(stored > 0 && stated > 0 && isSlip(stored, stated))) return []
+    const [is, was] = [formatMoney(stated, decimals), formatMoney(stored, decimals)]
+    return [problem(`${COLUMN_LABEL[field]} ${is} بدل ${was}: تأكد منه`)]
+  })
 }
 
 /** What can't be read is left out, and stays as it is stored. */
@@ -231,6 +216,7 @@ function productIn(
   if (salePrice && costPrice && salePrice > 0 && salePrice < costPrice) {
     issues.push(note('سعر البيع أقل من سعر الشراء'))
   }
+  if (isCutBarcode(cell('barcode'))) issues.push(badFigure(COLUMN_LABEL.barcode, cell('barcode')))
   if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
 
   return {

@@ -7,6 +7,7 @@ export const TOTAL_LINE_WORDS = [
   'المجموع',
   'الاجمالي العام',
   'المجموع الكلي',
+  'المجموع العام',
   'الإجمالي العام',
   'اجمالي',
   'مجموع',
@@ -25,7 +26,11 @@ export function isTotalLine(cell: string): boolean {
   return TOTAL_LINE_WORDS.some((word) => key === word || key.startsWith(`${word} `))
 }
 
-/** Where a name is expected, only the word alone is none: a business may be called "المجموع للتجارة". */
+/**
+ * Where a name is expected, only the word alone is none: a business may be called "المجموع للتجارة". But nothing is called
+ * "إجمالي المخزون".
+ */
 export function isTotalName(name: string): boolean {
-  return TOTAL_LINE_WORDS.includes(keyOf(name))
+  const key = keyOf(name)
+  return TOTAL_LINE_WORDS.includes(key) || key.startsWith('اجمالي ')
 }

@@ -51,6 +51,13 @@ describe('unitPriceFor', () => {
       source: 'base',
     },
     {
+      wins: 'that of the twenty also where the list prices the carton of today',
+      pack: { ...carton, per: 20 },
+      group: byCarton(105_000),
+      price: 200_000,
+      source: 'base',
+    },
+    {
       wins: 'the unit price of the list, twelve times',
       pack: carton,
       group: byUnit(9_000),

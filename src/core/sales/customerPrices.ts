@@ -115,13 +115,15 @@ export function unitPriceFor(
 ): CustomerPrice {
   const { isWholesale, special, group } = listsFor(customer, lists, wholesale)
   const scaled = (unitPrice: MoneyAmount) => (pack ? roundShare(unitPrice * pack.per, decimals) : unitPrice)
-  const ownPrice = pack && packsOf(product).find((each) => isSamePack(each, pack))?.price
-  const base = isPositive(ownPrice) ? ownPrice : scaled(product.salePrice)
+  const packNow = pack && packsOf(product).find(({ unit }) => unit === pack.unit)
+  // Today's price of a carton, also that of a list, says nothing of one that held more.
+  const isResized = pack && packNow ? !isSamePack(packNow, pack) : false
+  const base = !isResized && isPositive(packNow?.price) ? packNow.price : scaled(product.salePrice)
 
   const ifSet = (price: MoneyAmount | undefined, source: PriceSource, list: PriceList | undefined) =>
     isPositive(price) ? withoutAbsent<CustomerPrice>({ price, source, list }) : null
   const byPack = (source: PriceSource, list: PriceList | undefined) =>
-    pack ? ifSet(list?.packPrices?.[product.id]?.[pack.unit], source, list) : null
+    pack && !isResized ? ifSet(list?.packPrices?.[product.id]?.[pack.unit], source, list) : null
 
   const packPrice = byPack('special', special) ?? byPack('group', group)
   if (packPrice) return packPrice

@@ -162,6 +162,25 @@ it('leaves nothing that names the dropped product, and brings all of it back fro
   await expect(mergeProducts('kept', 'kept')).rejects.toThrow('اختر صنفين مختلفين للدمج.')
 })
 
+it('gives no carton the price that a list has for a smaller one of the other product', async () => {
+  const inPacks = (per: number) => [
+    { unit: 'كرتونة', per },
+    { unit: 'علبة', per: 6 },
+  ]
+  const packPrices = { dropped: { كرتونة: 9_000, علبة: 5_000 } }
+  await openTestBusiness({
+    catalog: [
+      { ...KEPT, packs: inPacks(24) },
+      { ...DROPPED, packs: inPacks(12) },
+    ],
+    priceLists: [aPriceList({ id: 'list', packPrices })],
+  })
+  const { item } = await mergeProducts('kept', 'dropped')
+  expect(storedRow('priceLists', 'list')?.packPrices).toEqual({ kept: { علبة: 5_000 } })
+  await restoreTrash([item])
+  expect(storedRow('priceLists', 'list')?.packPrices).toEqual(packPrices)
+})
+
 function aBillFor(qty: number, fields: Partial<PurchaseItem> = {}) {
   const item = aPurchaseItem({ productId: 'dropped', qty, unitCost: 3_500, landedUnitCost: 3_500, ...fields })
   return aPurchase({ items: [item], goodsTotal: qty * item.unitCost })

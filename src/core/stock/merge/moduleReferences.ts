@@ -1,9 +1,10 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
+import { isSamePack, packOf } from '@/core/catalogue/packs'
 import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Promotion } from '@/core/catalogue/promotions'
 import type { Attachment } from '@/core/records/attachment'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { roundQty } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
@@ -72,6 +73,12 @@ export function moduleRefs(
       return swapped && { patch: { [list]: swapped.rows }, note: note as Places<Name> }
     })
 
+  const packIn = (id: RecordId, unit: string) => packOf(byId(books.catalog).get(id) ?? {}, unit)
+  /** The price of a carton says nothing of one that holds more, or less. */
+  const isOtherPack = (unit: string) => {
+    const [kept, dropped] = [packIn(keepId, unit), packIn(dropId, unit)]
+    return kept && dropped ? !isSamePack(kept, dropped) : false
+  }
   const menuRow = books.menu?.find(({ id }) => id === dropId)
   const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
   const otherRows = books.menu?.filter(({ id }) => id !== dropId)
@@ -80,7 +87,9 @@ export function moduleRefs(
     serialUnits: rewrite('serialUnits', books.serialUnits, swapOwn),
     styles: swapIn('styles', books.styles, 'variants', 'cells'),
     promotions: rewrite('promotions', books.promotions, (row) => swapInScope(row, keepId, dropId)),
-    priceLists: rewrite('priceLists', books.priceLists, (row) => movePrices(row, keepId, dropId)),
+    priceLists: rewrite('priceLists', books.priceLists, (row) =>
+      movePrices(row, keepId, dropId, isOtherPack),
+    ),
     vanLoads: rewrite('vanLoads', books.vanLoads, (row) => addLoads(row, keepId, dropId)),
     menuRow,
     menuMoved,
@@ -129,15 +138,23 @@ function swapRef({ id, refs }: Attachment, keepId: RecordId, dropId: RecordId) {
 }
 
 /** What the list says of the kept product stands; the other's prices fill its gaps. */
-function movePrices({ id, prices = {}, packPrices }: PriceList, keepId: RecordId, dropId: RecordId) {
+function movePrices(
+  { id, prices = {}, packPrices }: PriceList,
+  keepId: RecordId,
+  dropId: RecordId,
+  isOtherPack: (unit: string) => boolean,
+) {
   const price = prices[dropId]
   const packs = packPrices?.[dropId]
   if (price === undefined && !packs) return undefined
 
   const priceMoved = price === undefined ? undefined : prices[keepId] === undefined
   const keptPacks = packPrices?.[keepId] ?? {}
-  const packsMoved = packs && Object.keys(packs).filter((pack) => keptPacks[pack] === undefined)
-  const allPacks = { ...packs, ...keptPacks }
+  const moved = Object.entries(packs ?? {}).filter(
+    ([pack]) => keptPacks[pack] === undefined && !isOtherPack(pack),
+  )
+  const packsMoved = packs && moved.map(([pack]) => pack)
+  const allPacks = { ...Object.fromEntries(moved), ...keptPacks }
   const staying = packPrices && withoutKey(packPrices, dropId)
   return {
     patch: {
