@@ -41,7 +41,7 @@ it('adds a customer once however often the sheet names him, and his namesake bes
     { outcome: 'add', name: 'خالد', phone: '0921111111', opening: 1_000 },
     { outcome: 'update', name: 'خالد عمر', phone: '921111111', opening: 2_000 },
     { outcome: 'add', name: 'منى', opening: 0 },
-    { outcome: 'add', name: 'منى', phone: '0922222222' },
+    { outcome: 'update', name: 'منى', phone: '0922222222' },
     { outcome: 'add', name: 'منى', phone: '0933333333' },
     { outcome: 'skip', name: 'هدى', opening: 3_000 },
   ]

@@ -6,7 +6,7 @@ import { importBatches } from '@/core/imports/importBatches'
 import { newImportMark } from '@/core/records/marks'
 import { aCustomer, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { importParties } from './importParties'
 import { importProducts } from './importProducts'
@@ -76,17 +76,18 @@ it('takes a whole import back: the books are what they were', async () => {
   expect(entries?.[0]).not.toHaveProperty('imported')
 })
 
-it('gives people the names back that they had, unless they have been renamed since', async () => {
-  await openTestBusiness({
-    customers: [aCustomer({ phone: '0911234567' }), aCustomer({ id: 'muna', name: 'منى' })],
-    suppliers: [aSupplier()],
-  })
+it('gives people back what it replaced of them, unless that has been changed since', async () => {
+  const salem = aCustomer({ phone: '0911234567', note: 'يدفع آخر الشهر' })
+  const muna = aCustomer({ id: 'muna', name: 'منى' })
+  await openTestBusiness({ customers: [salem, muna], suppliers: [aSupplier()] })
+  const [byId, earlier] = [{ outcome: 'update', existingId: 'customer-1' } as const, newImportMark('قديم')]
+  await importParties('customers', [{ ...byId, name: 'سالم', city: 'غات' }], undefined, { mark: earlier })
   await importParties(
     'customers',
     [
-      { outcome: 'update', name: 'سالم علي', phone: '0911234567' },
-      { outcome: 'update', name: 'سالم علي محمد', phone: '0911234567' },
-      { outcome: 'update', existingId: 'muna', name: 'منى عمر' },
+      { ...byId, name: 'سالم علي', phone: '0922222222' },
+      { ...byId, name: 'سالم علي محمد', phone: '0933333333', note: 'من الملف' },
+      { outcome: 'update', existingId: 'muna', name: 'منى عمر', phone: '0944444444' },
     ],
     undefined,
     { mark },
@@ -97,12 +98,25 @@ it('gives people the names back that they had, unless they have been renamed sin
     undefined,
     { mark },
   )
-  expect(importBatches(getData())).toMatchObject([{ renamed: 3, openings: 0 }])
-  await upsertCustomer({ id: 'muna', name: 'منى خالد' })
+  expect(
+    importBatches(getData())
+      .map(({ edited, openings }) => [edited, openings])
+      .sort(),
+  ).toEqual([
+    [1, 0],
+    [3, 0],
+  ])
+  await upsertCustomer({ id: 'muna', name: 'منى خالد', phone: '0944444444' })
 
-  expect(await undoImport(mark.batch)).toMatchObject({ done: 2, failed: [] })
-  expect(getData().customers?.map(({ name }) => name)).toEqual(['سالم', 'منى خالد'])
+  expect(await undoImport(mark.batch)).toMatchObject({ done: 3, failed: [] })
+  expect(getData().customers).toMatchObject([
+    { name: 'سالم', phone: '0911234567', note: 'يدفع آخر الشهر', city: 'غات' },
+    { name: 'منى خالد' },
+  ])
+  expect(storedRow('customers', 'muna')).not.toHaveProperty('phone')
   expect(getData().suppliers).toMatchObject([{ name: 'شركة الواحة' }])
+  await undoImport(earlier.batch)
+  expect(storedRow('customers', 'customer-1')).not.toHaveProperty('city')
   expect(importBatches(getData())).toEqual([])
 })
 

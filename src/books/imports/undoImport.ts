@@ -11,14 +11,14 @@ import { openingBalance } from '@/books/parties/entries'
 import { supplierDeletion } from '@/books/parties/suppliers'
 import type { ImportProgress } from '@/core/imports/plannedRows'
 import {
-  type FormerName,
+  type FormerDetails,
   type ImportUndoPlan,
   type KeptRecord,
   planImportUndo,
   type UndoScope,
   undoSize,
 } from '@/core/imports/undoPlan'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { PartyKind } from '@/core/parties/partyEntry'
 import type { RecordId } from '@/core/records/record'
 import { newTrashGroup, type TrashGroup } from '@/core/trash/trashItem'
 import { messageOf } from '@/core/values/refusal'
@@ -92,7 +92,7 @@ export async function undoImport(
 }
 
 /** Those of one collection together, in the order in which they let go of each other. */
-function stepsOf({ batch, remove, restore, rename }: ImportUndoPlan, trash: TrashGroup): readonly Step[][] {
+function stepsOf({ batch, remove, restore, revert }: ImportUndoPlan, trash: TrashGroup): readonly Step[][] {
   const named = (
     name: 'catalog' | 'categories' | 'customers' | 'suppliers',
     ids: readonly RecordId[],
@@ -103,8 +103,11 @@ function stepsOf({ batch, remove, restore, rename }: ImportUndoPlan, trash: Tras
   return [
     named('catalog', remove.products, (id) => productDeletion(id, batch)),
     named('categories', remove.categories, categoryDeletion),
-    restore.map((opening) => ({ name: partyNameOf(opening), plan: () => openingBalance(opening) })),
-    rename.map((former) => ({ name: former.name, plan: () => renaming(former) })),
+    restore.map((opening) => ({
+      name: partyNameOf(opening.party, opening.partyId),
+      plan: () => openingBalance(opening),
+    })),
+    revert.map((former) => ({ name: partyNameOf(former.party, former.id), plan: () => reverting(former) })),
     nameless(remove.entries, (id) => entryDeletion(id, { trash })),
     named('customers', remove.customers, (id) => customerDeletion(id, { trash })),
     named('suppliers', remove.suppliers, supplierDeletion),
@@ -112,14 +115,14 @@ function stepsOf({ batch, remove, restore, rename }: ImportUndoPlan, trash: Tras
   ]
 }
 
-function renaming({ party, id, name }: FormerName): Write {
+function reverting({ party, id, before }: FormerDetails): Write {
   const list = party === 'customer' ? 'customers' : 'suppliers'
   const stored = storedRow(list, id)
-  return (writes) => stored && putEdited(writes, list, { ...stored, name, renamed: undefined }, stored)
+  return (writes) => stored && putEdited(writes, list, { ...stored, ...before }, stored)
 }
 
-function partyNameOf({ party, partyId }: PartyEntry): string {
-  return storedRow(party === 'customer' ? 'customers' : 'suppliers', partyId)?.name ?? ''
+function partyNameOf(party: PartyKind, id: RecordId): string {
+  return storedRow(party === 'customer' ? 'customers' : 'suppliers', id)?.name ?? ''
 }
 
 /** Gives the steps that failed. */

@@ -18,6 +18,9 @@ it.each([
   { header: 'الاسم|عليه|له', row: 'علي|150 له|', customer: -150_000, supplier: 150_000 },
   { header: 'الاسم|عليه|له', row: 'علي||', customer: 0, supplier: 0 },
   { header: 'الاسم|عليه|له', row: 'علي|كثير|40', customer: undefined, supplier: undefined },
+  // What is left of the two stands beside them.
+  { header: 'الاسم|مدين|دائن|الرصيد', row: 'علي|150|40|110', customer: 110_000, supplier: -110_000 },
+  { header: 'الاسم|مدين|دائن|الرصيد', row: 'علي|150|40|20', customer: 130_000, supplier: -90_000 },
   { header: 'الاسم|الرصيد|نوع الرصيد', row: 'علي|100|له', customer: -100_000, supplier: 100_000 },
   { header: 'الاسم|الرصيد|نوع الرصيد', row: 'علي|100|ربما', customer: 100_000, supplier: 100_000 },
   { header: 'الاسم|الرصيد (د.ل)', row: 'علي|(100)', customer: -100_000, supplier: -100_000 },
@@ -89,7 +92,7 @@ it.each([
 
 it('asks about a phone that is known under another name, and keeps two such rows apart', () => {
   const rows = ['علي محمد|0911234567|50', 'هدى|0944444444|5', 'عمر|0944444444|7']
-  const planned = (onSamePhone?: 'rename') =>
+  const planned = (onSamePhone?: 'same') =>
     plan('الاسم|الهاتف|عليه', rows, { onSamePhone }).rows.map(({ outcome, existingId, issues }) => [
       ...[outcome, existingId, issues?.[0]?.text],
     ])
@@ -101,7 +104,7 @@ it('asks about a phone that is known under another name, and keeps two such rows
     ['add', undefined, 'رقم الهاتف نفسه عندك باسم «سالم»: يُضاف هذا وحده'],
     ...others,
   ])
-  expect(planned('rename')).toEqual([['update', 'salem', 'اسمه عندك «سالم»، ويصير كما في الملف'], ...others])
+  expect(planned('same')).toEqual([['update', 'salem', 'اسمه عندك «سالم»، ويصير كما في الملف'], ...others])
 })
 
 const NOOR = aCustomer({ id: 'noor', name: 'بقالة النور', phone: '0913334455' })
@@ -122,12 +125,12 @@ it.each<{ when: string; rows: string[]; known?: (typeof NOOR)[]; options?: Party
         when: 'he owes the same, but the user says that it is another',
         rows: ['بقالة النور|0913334456|400'],
       },
-      options: { accounts: OWING, onSameName: 'add' },
+      options: { accounts: OWING, onSameName: 'another' },
       means: { outcome: 'add', existingId: undefined, ...ASKED, ...ALONE },
     },
     {
       ...{ when: 'the user says that he has a new number', rows: ['بقالة النور|0913334456|300'] },
-      options: { onSameName: 'renumber' },
+      options: { onSameName: 'same' },
       means: { outcome: 'update', existingId: 'noor', ...ASKED, issues: [NEW_NUMBER] },
     },
     {
@@ -165,7 +168,10 @@ describe('a balance of somebody whom the books know', () => {
     issues?: unknown
   }
   it.each<Case>([
-    { when: 'nothing else stands on his account', hasMoved: false, cell: '620', opening: 620_000 },
+    {
+      ...{ when: 'nothing else stands on his account', hasMoved: false, cell: '620', opening: 620_000 },
+      issues: [{ level: 'note', text: 'رصيده عندك 500 عليه، ويصير 620 عليه' }],
+    },
     { when: 'he has bought, and owes as much', hasMoved: true, cell: '500' },
     {
       ...{ when: 'he has bought, and owes less', hasMoved: true, cell: '620' },
@@ -220,8 +226,75 @@ it.each([false, true])(
 )
 
 it('does not take the sum under a list for somebody who owes it', () => {
-  const { rows } = plan('الاسم|عليه', ['الإجمالي :|5', 'المجموع للتجارة|5'])
-  expect(rows.map(({ outcome, reason }) => reason ?? outcome)).toEqual(['سطر مجموع', 'add'])
+  const rows = ['الإجمالي :|5', 'المجموع للتجارة|5', 'علي|7', 'إجمالي الديون|12', 'إجمالي ليبيا للتجارة|9']
+  const planned = plan('الاسم|عليه', rows).rows
+  expect(planned.map(({ outcome, reason }) => reason ?? outcome)).toEqual([
+    ...['سطر مجموع', 'add', 'add', 'سطر مجموع', 'add'],
+  ])
+})
+
+/** Each of them owes what he owed before, whatever the list looks like. */
+describe('a list of people whom the books know', () => {
+  const debts = new Map([
+    ['father', 100_000],
+    ['son', 30_000],
+    ['one', 10_000],
+    ['other', 20_000],
+  ])
+  const known = [
+    aCustomer({ id: 'father', name: 'علي', phone: '0911234567' }),
+    aCustomer({ id: 'son', name: 'علي سالم', phone: '0911234567' }),
+    aCustomer({ id: 'one', name: 'محمد عبد الله', phone: '0922222222' }),
+    aCustomer({ id: 'other', name: 'محمد عبد الله', phone: '0933333333' }),
+  ]
+  const accounts = (id: string) => {
+    const balance = debts.get(id) ?? 0
+    return { balance, opening: balance, hasMoved: false }
+  }
+  const meant = (people: typeof known, sheet: readonly string[]) => {
+    const rows = sheet.map((row) => row.split('|'))
+    return planCustomerImport(rows, people, 3, { accounts }).rows.map((row) => row.existingId ?? row.outcome)
+  }
+
+  it('finds them without their phones by what they owe, however a name is spaced', () => {
+    expect(meant(known, ['الاسم|عليه', 'محمد عبد الله|20', 'محمد عبد الله|10'])).toEqual(['other', 'one'])
+    expect(meant(known.slice(3), ['الاسم|عليه', 'محمد عبدالله|20'])).toEqual(['other'])
+  })
+
+  it.each([
+    { when: 'both are known', people: known, means: ['son', 'father'] },
+    { when: 'only the father is', people: known.slice(0, 1), means: ['add', 'father'] },
+    { when: 'neither is', people: [], means: ['add', 'add'] },
+  ])('takes a son for nobody else than himself where $when', ({ people, means }) => {
+    expect(meant(people, ['الاسم|الهاتف|عليه', 'علي سالم|0911234567|30', 'علي|0911234567|100'])).toEqual(
+      means,
+    )
+  })
+})
+
+it('asks about another name on the same phone also where he owes the same', () => {
+  const accounts = () => ({ balance: 50_000, opening: 50_000, hasMoved: false })
+  const rows = ['أبو خالد|0911234567|50']
+  const [himself, another] = ([undefined, 'another'] as const).map(
+    (onSamePhone) => plan('الاسم|الهاتف|عليه', rows, { accounts, onSamePhone }).rows[0],
+  )
+  expect(himself).toMatchObject({
+    ...{ outcome: 'update', existingId: 'salem', phoneHolderId: 'salem' },
+    issues: [{ level: 'problem', text: 'اسمه عندك «سالم»، ويصير كما في الملف' }],
+  })
+  expect(another).toMatchObject({ outcome: 'add', phoneHolderId: 'salem', issues: [{ level: 'problem' }] })
+})
+
+it('finds somebody by his name where a spreadsheet has spoiled his phone', () => {
+  const { rows } = plan('الاسم|الهاتف', ['سالم|2.18911E+11', 'سالم|0911234567 / 0921234567'])
+  expect(rows).toMatchObject([
+    {
+      existingId: 'salem',
+      issues: [{ level: 'problem', text: 'رقم الهاتف غير مفهوم («2.18911E+11»)، تُرك كما هو' }],
+    },
+    { existingId: 'salem', phone2: '0921234567' },
+  ])
+  expect(rows[0]).not.toHaveProperty('phone')
 })
 
 it('says which of two balances of one name is lost', () => {

@@ -4,6 +4,7 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces } from '@/core/values/pieces'
+import { isCutNumber } from './numberCell'
 
 /** What lists write where goods have no barcode. Taken for one, it would be that of all of them. */
 const NO_BARCODE: ReadonlySet<string> = new Set(
@@ -23,12 +24,9 @@ const NO_BARCODE: ReadonlySet<string> = new Set(
   ].map(normalizeArabic),
 )
 
-/** As a spreadsheet writes a long number into a text file, without its last digits. */
-export const isCutBarcode = (cell: string | undefined) =>
-  /^\d([.,]\d+)?e\+\d+$/i.test(cleanReference(cell) ?? '')
-
 export function barcodeIn(cell: string | undefined): string | undefined {
-  const code = isCutBarcode(cell) ? undefined : cleanReference(cell)
+  const code = cleanReference(cell)
+  if (code && isCutNumber(code)) return undefined
   if (!code || /[1-9]/.test(code)) return code
   return /\p{L}/u.test(code) && !NO_BARCODE.has(normalizeArabic(code)) ? code : undefined
 }

@@ -1,5 +1,6 @@
 /** The imports whose records are still in the books, told by the marks that the records carry. */
 import type { Books } from '@/core/books'
+import { standingReplacements } from '@/core/parties/parties'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
 import { compareText, searchKey } from '@/core/values/arabicText'
@@ -10,7 +11,7 @@ export const IMPORT_NOUNS = {
   category: ['تصنيف واحد', 'تصنيفين', 'تصنيفات', 'تصنيفًا'],
   balance: ['رصيد افتتاحي واحد', 'رصيدين افتتاحيين', 'أرصدة افتتاحية', 'رصيدًا افتتاحيًا'],
   record: NOUNS.record,
-  name: ['اسم معدّل واحد', 'اسمين معدّلين', 'أسماء معدّلة', 'اسمًا معدّلًا'],
+  edited: ['سجل معدّل واحد', 'سجلين معدّلين', 'سجلات معدّلة', 'سجلًا معدّلًا'],
   prior: [
     'فترة واحدة من المبيعات المرحّلة',
     'فترتين من المبيعات المرحّلة',
@@ -36,8 +37,8 @@ export type ImportBatch = ImportMark & {
   readonly byName?: string
   /** How many of its people and products are in the books twice. Absent where none is. */
   readonly doubled?: number
-  /** To how many people it gave another name. Absent where to none. */
-  readonly renamed?: number
+  /** Of how many people it replaced a name, a phone or another detail. Absent where of none. */
+  readonly edited?: number
 } & Readonly<Record<Counted, number>>
 
 const NONE: Readonly<Record<Counted, number>> = {
@@ -73,10 +74,10 @@ export function importBatches(books: Books): ImportBatch[] {
   const openings = books.entries?.filter(({ kind }) => kind === 'opening')
   count('openings', openings)
   count('priorSales', books.priorSales)
-  for (const { name, renamed } of [...(books.customers ?? NO_ROWS), ...(books.suppliers ?? NO_ROWS)]) {
-    if (renamed?.to !== name) continue
-    const known = batchOf(renamed)
-    known.renamed = (known.renamed ?? 0) + 1
+  for (const party of [...(books.customers ?? NO_ROWS), ...(books.suppliers ?? NO_ROWS)]) {
+    if (!party.replaced) continue
+    const marks = standingReplacements(party).map(({ mark }) => mark)
+    for (const batch of new Set(marks.map(batchOf))) batch.edited = (batch.edited ?? 0) + 1
   }
   for (const rows of [books.customers, books.suppliers, books.catalog]) {
     for (const batch of importedTwice(rows)) {
@@ -116,10 +117,10 @@ const twinKey = perRecord(({ name, phone }: Named) => `${searchKey(name)}|${phon
 type Mutable<Row> = { -readonly [Field in keyof Row]: Row[Field] }
 
 /** What an import has left in the books. */
-export function batchWords(batch: Readonly<Record<Counted, number>> & Pick<ImportBatch, 'renamed'>): string {
+export function batchWords(batch: Readonly<Record<Counted, number>> & Pick<ImportBatch, 'edited'>): string {
   const parts = (Object.keys(COUNTED_NOUNS) as Counted[]).flatMap((what) =>
     batch[what] > 0 ? counted(batch[what], COUNTED_NOUNS[what]) : [],
   )
-  if (batch.renamed) parts.push(counted(batch.renamed, IMPORT_NOUNS.name))
+  if (batch.edited) parts.push(counted(batch.edited, IMPORT_NOUNS.edited))
   return parts.join('، ') || 'لم يبقَ منه شيء'
 }

@@ -1,8 +1,8 @@
 /** What can be imported, and which column of a sheet feeds which field. */
 import { arabicIncludes } from '@/core/values/arabicText'
-import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from './customerPlan'
 import type { Columns } from './headings'
 import { INVOICE_COLUMN_LABEL, mapColumns as invoiceColumns } from './invoicePlan'
+import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from './partyColumns'
 import { COLUMN_LABEL, mapColumns as productColumns } from './productPlan'
 
 export const IMPORT_KINDS = [

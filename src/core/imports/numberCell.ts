@@ -47,6 +47,9 @@ const DIRECTIONS: ReadonlyMap<string, DirectionWord> = new Map([
   ['credit', 'credit'],
 ])
 
+/** As a spreadsheet writes a long number that it took for an amount: of a phone or a barcode, the last digits are gone. */
+export const isCutNumber = (text: string) => /^\d([.,]\d+)?e\+?\d+$/i.test(text)
+
 /** The figure keeps its sign and is not yet money. */
 export function readNumberCell(cell: string): NumberCell {
   // Nearly all cells of a long sheet, and the rest takes many times as long.

@@ -1,6 +1,6 @@
 /** What an import of customers or suppliers writes: for each row the party, and its opening balance where it names one. */
 import type { Books } from '@/core/books'
-import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
+import type { CustomerRecord, ImportedDetail, SupplierRecord } from '@/core/parties/parties'
 import { openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import {
@@ -125,32 +125,53 @@ function partyIndex() {
     people.add(party, party.id)
   }
 
+  /** Whoever is new is in the books only where another run has brought him since the plan was made. */
+  const listed = (row: CustomerImportRow) =>
+    row.outcome === 'add' ? people.twinsOf(row)[0] : (people.find(row, () => false) ?? people.find(row))
+
   const matchOf = (row: CustomerImportRow) =>
-    parties.get(row.existingId ?? '') ?? parties.get(people.find(row) ?? '')
+    parties.get(row.existingId ?? '') ?? parties.get(listed(row) ?? '')
 
   return { keep, matchOf }
 }
 
 function importedParty(row: CustomerImportRow, match: Party | undefined, run: Run): Party {
-  const name = cleanName(row.name)
-  return withoutAbsent({
-    ...match,
-    id: match?.id ?? newId(),
-    name,
-    renamed: match && run.mark && name !== match.name ? renamedBy(run.mark, match, name) : match?.renamed,
+  const details: Readonly<Record<ImportedDetail, string | undefined>> = {
+    name: cleanName(row.name),
     phone: cleanText(row.phone) ?? match?.phone,
+    phone2: cleanText(row.phone2) ?? match?.phone2,
     note: cleanText(row.note) ?? match?.note,
     city: cleanText(row.city) ?? match?.city,
     group: cleanText(row.group)?.slice(0, GROUP_MAX) ?? match?.group,
+  }
+  return withoutAbsent({
+    ...match,
+    id: match?.id ?? newId(),
+    ...details,
+    name: cleanName(row.name),
+    replaced: match && run.mark ? replacedBy(run.mark, match, details) : match?.replaced,
     createdAt: match?.createdAt ?? run.now,
     imported: match ? match.imported : run.mark,
   })
 }
 
-/** A second row of the same run keeps the name from before the first. Whom the run itself added had none. */
-function renamedBy(mark: ImportMark, { name, imported, renamed }: Party, to: string): Party['renamed'] {
-  if (imported?.batch === mark.batch) return renamed
-  return { ...mark, from: renamed?.batch === mark.batch ? renamed.from : name, to }
+/** A second row of the same run keeps what stood there before the first. Whom the run itself added had nothing. */
+function replacedBy(
+  mark: ImportMark,
+  stored: Party,
+  details: Readonly<Record<ImportedDetail, string | undefined>>,
+): Party['replaced'] {
+  if (stored.imported?.batch === mark.batch) return stored.replaced
+  const changed = (Object.keys(details) as ImportedDetail[]).filter(
+    (detail) => details[detail] !== stored[detail],
+  )
+  if (changed.length === 0) return stored.replaced
+  const marks = changed.map((detail) => {
+    const earlier = stored.replaced?.[detail]
+    const from = earlier?.batch === mark.batch ? earlier.from : stored[detail]
+    return [detail, withoutAbsent({ ...mark, from, to: details[detail] })]
+  })
+  return { ...stored.replaced, ...Object.fromEntries(marks) }
 }
 
 function importedOpening(

@@ -41,6 +41,7 @@ export type ProductImportRow = PlannedRow & {
 
 export type CustomerImportRow = PlannedRow & {
   readonly phone?: string
+  readonly phone2?: string
   readonly note?: string
   readonly city?: string
   readonly group?: string

@@ -10,13 +10,14 @@ import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/valu
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
-import { barcodeIn, goodsIndex, isCutBarcode } from './goods'
+import { barcodeIn, goodsIndex } from './goods'
 import { asPack, firstUnits, inUnitOf, type ProductFields } from './goodsUnits'
 import { foundFields, type HeadingWords, sharedColumns } from './headings'
 import {
   badFigure,
   EASTERN_NOTE,
   type ImportIssue,
+  isCutNumber,
   note,
   problem,
   quoted,
@@ -38,6 +39,7 @@ import {
   type SheetLines,
 } from './plannedRows'
 import { parseSheetDay } from './sheetDay'
+import { isTotalOfGoods, TOTAL_LINE } from './totalLine'
 
 export const COLUMN_LABEL = {
   name: 'الاسم',
@@ -114,7 +116,7 @@ export function* productPlanning(
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
 
     const { barcode } = fields
-    const reason = noRecordReason(read.name)
+    const reason = noRecordReason(read.name) ?? (isTotalOfGoods(read.name) ? TOTAL_LINE : undefined)
     if (reason) return row({ outcome: 'skip', reason })
     const existingId = known?.id
     if (existingId !== undefined && onExisting === 'skip') {
@@ -216,7 +218,7 @@ function productIn(
   if (salePrice && costPrice && salePrice > 0 && salePrice < costPrice) {
     issues.push(note('سعر البيع أقل من سعر الشراء'))
   }
-  if (isCutBarcode(cell('barcode'))) issues.push(badFigure(COLUMN_LABEL.barcode, cell('barcode')))
+  if (isCutNumber(cell('barcode').trim())) issues.push(badFigure(COLUMN_LABEL.barcode, cell('barcode')))
   if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
 
   return {

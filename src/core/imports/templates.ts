@@ -1,8 +1,8 @@
 /** The sample sheet of each kind of import: its headings, and two rows that show how they are filled. */
 import { roundTo } from '@/core/values/numbers'
-import { CUSTOMER_COLUMN_LABEL as PARTY } from './customerPlan'
 import { INVOICE_COLUMN_LABEL as INVOICE } from './invoicePlan'
 import { type ImportKind, isImportKind } from './kinds'
+import { CUSTOMER_COLUMN_LABEL as PARTY } from './partyColumns'
 import { COLUMN_LABEL as PRODUCT } from './productPlan'
 
 type Cell = string | number

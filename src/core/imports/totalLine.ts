@@ -26,11 +26,10 @@ export function isTotalLine(cell: string): boolean {
   return TOTAL_LINE_WORDS.some((word) => key === word || key.startsWith(`${word} `))
 }
 
-/**
- * Where a name is expected, only the word alone is none: a business may be called "المجموع للتجارة". But nothing is called
- * "إجمالي المخزون".
- */
+/** Where a name is expected, only the word alone is none: a business may be called "المجموع للتجارة". */
 export function isTotalName(name: string): boolean {
-  const key = keyOf(name)
-  return TOTAL_LINE_WORDS.includes(key) || key.startsWith('اجمالي ')
+  return TOTAL_LINE_WORDS.includes(keyOf(name))
 }
+
+/** No goods are called "إجمالي المخزون". */
+export const isTotalOfGoods = (name: string) => keyOf(name).startsWith('اجمالي ')

@@ -3,7 +3,12 @@
  * which records stay, because the books have come to rest on them since. Nothing is written.
  */
 import type { Books } from '@/core/books'
-import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
+import {
+  type CustomerRecord,
+  type ImportedDetail,
+  type SupplierRecord,
+  standingReplacements,
+} from '@/core/parties/parties'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { isOfImport, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
@@ -23,8 +28,14 @@ export type KeptRecord = {
   readonly reason: string
 }
 
-/** The name that somebody had before the import. */
-export type FormerName = { readonly party: PartyKind; readonly id: RecordId; readonly name: string }
+/** What the import replaced of somebody, as it was. A detail without a value had none. */
+export type FormerDetails = {
+  readonly party: PartyKind
+  readonly id: RecordId
+  readonly before: Partial<Pick<Party, ImportedDetail | 'replaced'>>
+}
+
+type Party = CustomerRecord & SupplierRecord
 
 type Removals = Readonly<
   Record<
@@ -38,7 +49,7 @@ export type ImportUndoPlan = {
   readonly remove: Removals
   /** Opening balances as they stood before the import. */
   readonly restore: readonly PartyEntry[]
-  readonly rename: readonly FormerName[]
+  readonly revert: readonly FormerDetails[]
   readonly kept: readonly KeptRecord[]
 }
 
@@ -121,28 +132,32 @@ export function planImportUndo(
       priorSales: priorSales.map(({ id }) => id),
     },
     restore,
-    rename: [
-      ...(covers('customers') ? formerNames('customer', books.customers, batch) : NO_ROWS),
-      ...(covers('suppliers') ? formerNames('supplier', books.suppliers, batch) : NO_ROWS),
+    revert: [
+      ...(covers('customers') ? formerDetails('customer', books.customers, batch) : NO_ROWS),
+      ...(covers('suppliers') ? formerDetails('supplier', books.suppliers, batch) : NO_ROWS),
     ],
     kept,
   }
 }
 
-/** Whoever has been given yet another name since keeps that. */
-function formerNames(
+function formerDetails(
   party: PartyKind,
   rows: Rows<CustomerRecord | SupplierRecord>,
   batch: RecordId,
-): readonly FormerName[] {
-  return (rows ?? NO_ROWS).flatMap(({ id, name, renamed }) =>
-    renamed?.batch === batch && renamed.to === name ? { party, id, name: renamed.from } : [],
-  )
+): readonly FormerDetails[] {
+  return (rows ?? NO_ROWS).flatMap((row: Party) => {
+    const standing = standingReplacements(row).filter(({ mark }) => mark.batch === batch)
+    if (standing.length === 0) return []
+    const others = Object.entries(row.replaced ?? {}).filter(([, mark]) => mark.batch !== batch)
+    const replaced = others.length > 0 ? Object.fromEntries(others) : undefined
+    const details = standing.map(({ detail, mark }) => [detail, mark.from])
+    return { party, id: row.id, before: { ...Object.fromEntries(details), replaced } }
+  })
 }
 
 /** How many records it would touch. */
-export function undoSize({ remove, restore, rename }: ImportUndoPlan): number {
-  return restore.length + rename.length + sumOf(Object.values(remove), (ids) => ids.length)
+export function undoSize({ remove, restore, revert }: ImportUndoPlan): number {
+  return restore.length + revert.length + sumOf(Object.values(remove), (ids) => ids.length)
 }
 
 const USED_SINCE = 'له مستندات أو حركات بعد الاستيراد'

@@ -67,14 +67,19 @@ export type CustomerInput = CustomerFields & {
   readonly whatsappOptOut?: boolean
 }
 
-type Renamed = {
-  /** The last import that gave him another name. Undoing it puts the former one back. */
-  readonly renamed?: ImportMark & { readonly from: string; readonly to: string }
+/** What a sheet of customers or suppliers may say of one whom the books know. */
+export type ImportedDetail = 'name' | 'phone' | 'phone2' | 'note' | 'city' | 'group'
+
+type Replaced = {
+  /** Of each detail, the last import that gave it another value. Undoing it puts the former one back. */
+  readonly replaced?: {
+    readonly [Detail in ImportedDetail]?: ImportMark & { readonly from?: string; readonly to: string }
+  }
 }
 
 export type CustomerRecord = StoredRecord &
   CustomerInput &
-  Renamed & {
+  Replaced & {
     readonly waAuto?: WaAutoOverride
     /** The newest first. */
     readonly addresses?: readonly DeliveryAddress[]
@@ -86,12 +91,21 @@ export type SupplierInput = SupplierFields & { readonly name: string }
 
 export type SupplierRecord = StoredRecord &
   SupplierInput &
-  Renamed & {
+  Replaced & {
     /** What his last bill was for; the next bill starts from it. */
     readonly billKind?: 'goods' | 'expense'
     /** His photo in the asset store. */
     readonly imageId?: string
   }
+
+/** What an import replaced and nobody has changed since. */
+export function standingReplacements(party: Partial<Record<ImportedDetail, string>> & Replaced) {
+  const { replaced = {} } = party
+  return (Object.keys(replaced) as ImportedDetail[]).flatMap((detail) => {
+    const mark = replaced[detail]
+    return mark && mark.to === party[detail] ? { detail, mark } : []
+  })
+}
 
 const PARTY_CLEANERS: Cleaners<PartyFields> = {
   phone: cleanText,

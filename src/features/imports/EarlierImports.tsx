@@ -46,7 +46,7 @@ export function EarlierImports({ onUndo }: { onUndo: () => void }) {
         return
       }
       const message = [
-        `يخرج من دفاترك ${counted(size, IMPORT_NOUNS.record)} مما أضافه هذا الاستيراد.`,
+        `يُتراجع عن ${counted(size, IMPORT_NOUNS.record)} مما أضافه هذا الاستيراد أو غيّره.`,
         keptWords(plan.kept),
       ]
       showAlert({

@@ -10,7 +10,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Group } from '@/ui/settings/Group'
 import { Row, Stacked, Toggle } from '@/ui/settings/rows'
 import { Muted } from '@/ui/text/Muted'
-import { asksAbout, sameNamesAre } from './plannedFile'
+import { asksAbout, takenFor } from './plannedFile'
 import type { ChosenFile, ImportState } from './useImport'
 
 const EXISTING = [
@@ -23,14 +23,9 @@ const HOLDERS = [
   { value: 'supplier', label: 'موردين' },
 ] as const
 
-const SAME_PHONE = [
-  { value: 'add', label: 'شخص آخر' },
-  { value: 'rename', label: 'هو نفسه' },
-] as const
-
-const SAME_NAME = [
-  { value: 'add', label: 'شخص آخر' },
-  { value: 'renumber', label: 'هو نفسه' },
+const SAME_PERSON = [
+  { value: 'another', label: 'شخص آخر' },
+  { value: 'same', label: 'هو نفسه' },
 ] as const
 
 const BALANCES = [
@@ -87,16 +82,16 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
       {plan && asksAbout(plan, 'phoneHolderId') && (
         <Question
           label="من هاتفه عندك باسم آخر"
-          options={SAME_PHONE}
-          value={choices.onSamePhone}
+          options={SAME_PERSON}
+          value={choices.onSamePhone ?? takenFor(plan, 'phoneHolderId')}
           onChange={(onSamePhone) => change({ onSamePhone })}
         />
       )}
       {plan && asksAbout(plan, 'namesakeId') && (
         <Question
           label="من اسمه عندك بهاتف آخر"
-          options={SAME_NAME}
-          value={choices.onSameName ?? sameNamesAre(plan)}
+          options={SAME_PERSON}
+          value={choices.onSameName ?? takenFor(plan, 'namesakeId')}
           onChange={(onSameName) => change({ onSameName })}
         />
       )}

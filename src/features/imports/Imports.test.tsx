@@ -15,20 +15,26 @@ function fileToPick(row: readonly string[]): void {
   jest.spyOn(reading, 'readSheets').mockResolvedValue([{ name: 'ديون', rows }])
 }
 
-it('takes a namesake who owes the same for the same man, until the user says that he is another', async () => {
-  const known = aCustomer({ id: 'ali', name: 'علي محمد', phone: '0911111111' })
-  const debt = aPartyEntry({ id: 'debt', partyId: 'ali', kind: 'opening', amount: 50_000 })
-  await openTestBusiness({ customers: [known], entries: [debt] })
-  fileToPick(['علي محمد', '0922222222', '50'])
+it.each([
+  { whom: 'a namesake', row: ['علي محمد', '0922222222', '50'] },
+  { whom: 'another name on the same phone', row: ['أبو خالد', '0911111111', '50'] },
+])(
+  'takes $whom who owes the same for the same man, until the user says that he is another',
+  async ({ row }) => {
+    const known = aCustomer({ id: 'ali', name: 'علي محمد', phone: '0911111111' })
+    const debt = aPartyEntry({ id: 'debt', partyId: 'ali', kind: 'opening', amount: 50_000 })
+    await openTestBusiness({ customers: [known], entries: [debt] })
+    fileToPick(row)
 
-  await renderAsync(<Imports kind="customers" />)
-  await fireEventAsync.press(screen.getByRole('button', { name: /اختر/ }))
-  await waitFor(() => expect(screen.getByRole('button', { name: 'هو نفسه', selected: true })).toBeTruthy())
-  await fireEventAsync.press(screen.getByRole('button', { name: 'شخص آخر' }))
-  await fireEventAsync.press(await screen.findByRole('button', { name: /^استورد/ }))
-  await waitFor(() => expect(getData().customers).toHaveLength(2))
-  expect(getData().customers).toContainEqual(known)
-})
+    await renderAsync(<Imports kind="customers" />)
+    await fireEventAsync.press(screen.getByRole('button', { name: /اختر/ }))
+    await waitFor(() => expect(screen.getByRole('button', { name: 'هو نفسه', selected: true })).toBeTruthy())
+    await fireEventAsync.press(screen.getByRole('button', { name: 'شخص آخر' }))
+    await fireEventAsync.press(await screen.findByRole('button', { name: /^استورد/ }))
+    await waitFor(() => expect(getData().customers).toHaveLength(2))
+    expect(getData().customers).toContainEqual(known)
+  },
+)
 
 it('forgets with the next file what was answered about the people of one', async () => {
   await openTestBusiness({ customers: [] })
@@ -36,13 +42,10 @@ it('forgets with the next file what was answered about the people of one', async
   const { result } = renderHook(() => useImport('customers'))
   await act(() => result.current.choose())
   await act(async () =>
-    result.current.change({ balancesOf: 'before', onSamePhone: 'rename', onExisting: 'skip' }),
+    result.current.change({ balancesOf: 'before', onSamePhone: 'same', onExisting: 'skip' }),
   )
   expect(result.current.choices).toMatchObject({ balancesOf: 'before' })
   await act(() => result.current.choose())
-  expect(result.current.choices).toMatchObject({
-    balancesOf: 'today',
-    onSamePhone: 'add',
-    onExisting: 'skip',
-  })
+  expect(result.current.choices).toMatchObject({ balancesOf: 'today', onExisting: 'skip' })
+  expect(result.current.choices).not.toHaveProperty('onSamePhone')
 })

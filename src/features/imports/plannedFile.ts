@@ -6,14 +6,15 @@ import { type InvoiceImportPlan, invoicePlanning, type PlannedInvoice } from '@/
 import { type ColumnMapping, type ImportKind, kindFields, withMappedHeader } from '@/core/imports/kinds'
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
 import { productPlanning } from '@/core/imports/productPlan'
+import type { PersonAnswers } from '@/core/imports/rowOwners'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { inPieces } from '@/platform/device/inPieces'
 import { getData } from '@/store/state/snapshot'
 import type { Sheet } from './file/parseWorkbook'
 
 /** What the user decides of a sheet before it is planned. */
-export type PlanChoices = Required<Pick<PartyPlanOptions, 'onExisting' | 'onSamePhone' | 'balancesOf'>> &
-  Pick<PartyPlanOptions, 'onSameName'> & {
+export type PlanChoices = Required<Pick<PartyPlanOptions, 'onExisting' | 'balancesOf'>> &
+  PersonAnswers & {
     /** Whose balances a sheet of balances holds. */
     readonly party: PartyKind
   }
@@ -21,7 +22,6 @@ export type PlanChoices = Required<Pick<PartyPlanOptions, 'onExisting' | 'onSame
 export const FIRST_CHOICES: PlanChoices = {
   onExisting: 'update',
   party: 'customer',
-  onSamePhone: 'add',
   balancesOf: 'today',
 }
 
@@ -72,13 +72,16 @@ export function asksAbout(file: PlannedFile, matter: 'phoneHolderId' | 'namesake
   return 'party' in file && file.plan.rows.some((row) => row[matter] !== undefined)
 }
 
-/** What the plan takes them for, unless it is not the same for all. */
-export function sameNamesAre(file: PlannedFile): PlanChoices['onSameName'] {
+/** What the plan takes those for whom it asks about, unless it is not the same for all. */
+export function takenFor(
+  file: PlannedFile,
+  matter: 'phoneHolderId' | 'namesakeId',
+): PersonAnswers['onSameName'] {
   if (!('party' in file)) return undefined
-  const asked = file.plan.rows.filter(({ namesakeId }) => namesakeId !== undefined)
-  const known = asked.filter(({ existingId, namesakeId }) => existingId === namesakeId)
-  if (known.length === 0) return 'add'
-  return known.length === asked.length ? 'renumber' : undefined
+  const asked = file.plan.rows.filter((row) => row[matter] !== undefined)
+  const same = asked.filter((row) => row.existingId === row[matter])
+  if (same.length === 0) return 'another'
+  return same.length === asked.length ? 'same' : undefined
 }
 
 /** How many of its lines will be written. */

@@ -1,6 +1,7 @@
 /** How one line of a planned file is shown. */
-import { CUSTOMER_COLUMN_LABEL } from '@/core/imports/customerPlan'
+
 import type { ImportIssue } from '@/core/imports/numberCell'
+import { CUSTOMER_COLUMN_LABEL } from '@/core/imports/partyColumns'
 import type { CustomerImportRow, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { counted, NOUNS } from '@/core/values/counted'

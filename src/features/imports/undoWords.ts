@@ -22,7 +22,7 @@ export function undoneNotice(
     tone: failed.length > 0 ? 'warn' : 'paid',
     lines: [
       done > 0 || restored.length === 0
-        ? `تم التراجع: خرج من دفاترك ${counted(done, IMPORT_NOUNS.record)}.`
+        ? `تم التراجع عن ${counted(done, IMPORT_NOUNS.record)}.`
         : 'تم التراجع.',
       restored.length > 0 ? `عاد إلى ما كان عليه: ${restored.join('، ')}.` : '',
       keptWords(kept),

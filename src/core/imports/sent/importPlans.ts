@@ -3,8 +3,9 @@
  * tables and the final write all ask for the same plan, so it is kept while sheet and books stay as they are.
  */
 import type { Books } from '@/core/books'
-import { CUSTOMER_COLUMN_LABEL, planCustomerImport } from '@/core/imports/customerPlan'
+import { planCustomerImport } from '@/core/imports/customerPlan'
 import { type FieldLabels, withMappedHeader } from '@/core/imports/kinds'
+import { CUSTOMER_COLUMN_LABEL } from '@/core/imports/partyColumns'
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
 import { COLUMN_LABEL, planProductImport } from '@/core/imports/productPlan'
 import { resolvePerson } from '@/core/parties/resolvePerson'

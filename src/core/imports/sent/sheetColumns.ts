@@ -1,6 +1,6 @@
 /** Naming the columns of a sheet that was sent along: by letter, by heading, or guessed from the headings. */
 
-import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from '@/core/imports/customerPlan'
+import { CUSTOMER_COLUMN_LABEL, mapColumns as partyColumns } from '@/core/imports/partyColumns'
 import { COLUMN_LABEL, mapColumns as productColumns } from '@/core/imports/productPlan'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { columnLetter } from '@/core/values/columnLetter'
