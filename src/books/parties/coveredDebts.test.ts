@@ -1,5 +1,6 @@
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment } from '@/books/sales/deletePayment'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -105,6 +106,22 @@ it('gives the advance back that settled two sales, once the last payment on acco
   expect(asked()).toEqual([0, 50_000, 50_000, 70_000])
   await restoreTrash(await trashItems())
   expect(asked()).toEqual([0, 0, 0, 0])
+})
+
+it('restores an undone payment with the advance that settled another sale, though a third is in the trash', async () => {
+  const [first = '', second = '', third = ''] = [
+    await sell(10_000, -2),
+    await sell(40_000, -1),
+    await sell(20_000, 0),
+  ]
+  await addCredit('customer', 'customer-1', -60_000)
+  const { payments } = await payCustomerAccount('customer-1', 10_000)
+  await deletePayment(payments[0]?.id ?? '')
+  await deleteInvoice(second)
+  const items = await trashItems()
+  const restored = await restoreTrash(items.filter(({ kind }) => kind === 'payment'))
+  expect(restored).toMatchObject({ refused: [], notes: [] })
+  expect([stateOf(first).due, stateOf(third).due, creditOf('customer-1')]).toEqual([0, 0, 40_000])
 })
 
 it('restores an undone payment without the advance that was spent since', async () => {

@@ -22,6 +22,7 @@ import { entriesByCustomer, type PartyEntry, type PartyKind } from '@/core/parti
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { waiversLeft } from '@/core/sales/waivers'
+import { deletedEntryId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -64,7 +65,7 @@ export function restoreEntry(
     requireUid()
     await assertPeriodOpen(entry.date, ...daysOfGoods(entry.id, getData().stockMoves))
     refuseIf(secondOpeningProblem(entry))
-    const cheques = given.cheques ?? (await chequesGoneWith('entry', entry.id))
+    const cheques = given.cheques ?? (await chequesGoneWith('entry', deletedEntryId(entry)))
     refuseIf(closedSinceProblem(cheques, entry))
     await together((writes) => {
       putBack(writes, 'entries', [entry])
@@ -72,7 +73,7 @@ export function restoreEntry(
       clearChequesAgain(writes, cheques)
       untrail(writes, 'entries', entry.id)
       unvoidMoney(writes, entry)
-      clearTrash(writes, 'entry', entry.id)
+      clearTrash(writes, 'entry', deletedEntryId(entry))
     })
   })
 }

@@ -1,3 +1,5 @@
+import { trashItems } from '@/books/testing/play'
+import { restoreTrash } from '@/books/trash/restoreTrash'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aHold, aSubcontract } from '@/core/projects/testing/fixtures'
@@ -208,9 +210,12 @@ describe('entries', () => {
     await expect(restoreEntry(typed)).rejects.toThrow('رصيد سابق آخر')
     expect(getData().entries).toMatchObject([{ amount: 7_000 }])
 
-    await type(0)
-    await restoreEntry(typed)
+    // As the refusal says.
+    await deleteEntry(typed.id)
+    const items = await trashItems()
+    await restoreTrash(items.filter(({ amount }) => amount === 5_000))
     expect(getData().entries).toEqual([typed])
+    expect(await trashItems()).toMatchObject([{ amount: 7_000 }])
   })
 
   it.each<[string, () => Promise<string | undefined>, string, unknown]>([

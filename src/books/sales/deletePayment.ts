@@ -10,12 +10,13 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import type { RecordId, StoredRecord } from '@/core/records/record'
 import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
-import { type Payment, sumPayments } from '@/core/sales/payment'
+import type { Payment } from '@/core/sales/payment'
 import { gatheredDeletionProblem } from '@/core/trash/gathered'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
@@ -54,31 +55,36 @@ export function restorePayment(
       throw new LedgerRefusal(CREDIT_SPENT)
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
-    const isSpentSince = isGone && !mayPayAgain(payments, payment)
+    const unfit = isGone ? unfitBeside(payment, payments) : NO_ROWS
+    const left = new Set<StoredRecord>([...unfit, ...pairedCreditEntries(unfit, entries)])
     await together((writes) => {
-      putBack(writes, 'payments', [payment])
-      if (!isSpentSince) {
-        putBack(writes, 'payments', payments)
-        putBack(writes, 'entries', entries)
-      }
+      putBack(writes, 'payments', [payment, ...payments.filter((each) => !left.has(each))])
+      putBack(
+        writes,
+        'entries',
+        entries.filter((entry) => !left.has(entry)),
+      )
       clearChequesAgain(writes, cheques)
       untrail(writes, 'payments', payment.id)
       unvoidMoney(writes, payment)
       clearTrash(writes, 'payment', payment.id)
     })
-    return { leftOut: isSpentSince ? [CREDIT_SPENT] : NO_ROWS }
+    // A sale that is gone asks for nothing.
+    const isMissed = unfit.some((each) => storedRow('invoices', each.invoiceId))
+    return { leftOut: isMissed ? [CREDIT_SPENT] : NO_ROWS }
   })
 }
 
-/** Whether his credit still holds what it paid beside this payment, and its sales still ask for that. */
-function mayPayAgain(fromCredit: readonly Payment[], { invoiceId, amount }: Payment): boolean {
-  if (fromCredit.length === 0) return true
-  const { customerId = '' } = storedRow('invoices', invoiceId) ?? {}
+/** What his credit had paid beside this payment, and it no longer holds or the sale no longer asks for. */
+function unfitBeside({ invoiceId, amount }: Payment, fromCredit: readonly Payment[]): readonly Payment[] {
+  if (fromCredit.length === 0) return NO_ROWS
+  let credit = creditOf(storedRow('invoices', invoiceId)?.customerId ?? '')
   const askedOn = (id: RecordId) => invoiceRemainingFor(getData(), id) - (id === invoiceId ? amount : 0)
-  return (
-    sumPayments(fromCredit) <= creditOf(customerId) &&
-    fromCredit.every((payment) => payment.amount <= askedOn(payment.invoiceId))
-  )
+  return fromCredit.filter((payment) => {
+    const isFit = payment.amount <= Math.min(credit, askedOn(payment.invoiceId))
+    if (isFit) credit -= payment.amount
+    return !isFit
+  })
 }
 
 function collectedAgainProblem(

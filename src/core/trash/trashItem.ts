@@ -4,7 +4,7 @@ import type { Expense } from '@/core/expenses/expense'
 import type { Cheque } from '@/core/money/cheques'
 import type { AccountClosing } from '@/core/parties/closing'
 import type { CustomerRecord } from '@/core/parties/parties'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { openingId, type PartyEntry } from '@/core/parties/partyEntry'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy } from '@/core/records/lists'
@@ -116,6 +116,12 @@ export function trashId(kind: DeleteKind, id: RecordId): string {
   return `${kind}-${id}`
 }
 
+/** As the trash knows it: a previous balance that is typed anew has the id of the deleted one, which stays there beside it. */
+export function deletedEntryId(entry: PartyEntry): RecordId {
+  const { id, createdAt } = entry
+  return id === openingId(entry) ? `${id}-${createdAt}` : id
+}
+
 export function mergeLabel(name: string, intoName: string): string {
   return `دمج «${name}» في «${intoName}»`
 }
@@ -133,7 +139,7 @@ export function buildTrashItem(
     ? mergeLabel(payload.product.name, payload.merge.intoName)
     : recordLabel(books, payload)
   return withoutAbsent({
-    id: trashId(target.kind, target.id),
+    id: trashId(target.kind, payload.kind === 'entry' ? deletedEntryId(payload.entry) : target.id),
     kind: target.kind,
     docId: target.id,
     label,
