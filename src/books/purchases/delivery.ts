@@ -10,7 +10,7 @@ import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem, costAt, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
+import { movesOfPurchase, movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
@@ -109,9 +109,7 @@ export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], nex
  * count had them in it.
  */
 export function productsCountedBy(purchaseId: RecordId): typeof trackedProduct {
-  const counted = new Set(
-    movesWhere((move) => move.purchaseId === purchaseId).map(({ productId }) => productId),
-  )
+  const counted = new Set(movesOfPurchase(purchaseId).map(({ productId }) => productId))
   const purchase = storedRow('purchases', purchaseId)
   const stored = purchase ? withProductsNow(purchase).items : NO_ROWS
   const uncounted = new Set(

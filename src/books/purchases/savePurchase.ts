@@ -25,7 +25,7 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { linesWithTimes } from '@/core/stock/recounts'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { movesOfMerges } from '@/core/stock/stockMove'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -151,9 +151,8 @@ async function plannedPurchase(
  */
 function isTypedLate({ date, items }: Purchase): boolean {
   if (date >= isoDay()) return false
-  return !items.some(({ productId = '' }) =>
-    movesOfProduct(productId, getData().stockMoves).some((move) => move.mergeId && move.date >= date),
-  )
+  const mergedSince = movesOfMerges(getData().stockMoves).filter((move) => move.date >= date)
+  return !mergedSince.some((move) => items.some(({ productId }) => productId === move.productId))
 }
 
 /** Opens the account of a supplier whom the books don't have. */

@@ -25,8 +25,10 @@ export function asksForDevices(id: RecordId): boolean {
   return storedRow('invoices', id)?.items.some(({ productId }) => sellsDevices(productId)) ?? false
 }
 
+type Written = Pick<InvoiceRecord, 'id' | 'createdAt' | 'items'> & Partial<Pick<InvoiceRecord, 'type'>>
+
 /** The same goods for the same money, where some are counted in another unit by now: 60 cans for 5 cartons. */
-export function inUnitsNow(document: InvoiceRecord): InvoiceRecord {
+export function inUnitsNow<Of extends Written>(document: Of): Of {
   // What comes back goes on speaking of its sale.
   if (document.type === 'return') return document
   const items = document.items.map((line) => {

@@ -8,11 +8,19 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { headOf } from '@/core/stock/shelfLine'
 import type { StockMove } from '@/core/stock/stockMove'
-import { costsAlong, costsWhenWritten, goesWith, knownSince, takenShort } from '@/core/stock/valuation'
+import {
+  type CostAnchor,
+  costsAlong,
+  costsWhenWritten,
+  goesWith,
+  knownSince,
+  takenShort,
+} from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { followedMoves, followedProduct, takenBy } from './deletedGoods'
+import { followedMoves, followedProduct, movesAfter, takenBy } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
@@ -97,33 +105,32 @@ function correctionOf(
   const product = followedProduct(productId)
   if (!product) return undefined
   const isOwn = (move: StockMove) => move.productId === productId
-  const changed = [...removed, ...written, ...following]
-  const replaced = new Set(changed.map(({ id }) => id))
+  const come = [...written, ...following].filter(isOwn)
+  const changed = [...removed.filter(isOwn), ...come]
   const before = followedMoves(productId)
-  const kept = before.filter(({ id }) => !replaced.has(id))
+  const after = movesAfter(before, changed, come)
   const anchor = anchorOf(product, before)
   const isBegunAnew = begunAnew?.id === productId
-  const anchorAnew = isBegunAnew ? anchorOf(begunAnew, before) : anchor
-  const costs = costsAlong(anchor, before)
-  const after = [...kept, ...[...written, ...following].filter(isOwn)]
-  const planned = withHandCosts(product, after, changed)
-  const corrected = costsAlong(anchorAnew, planned)
-  // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
-  const [since = isoTime()] = isBegunAnew
-    ? [isoTime(0)]
-    : changed
-        .filter(isOwn)
-        .flatMap((move) => knownSince(move) || [])
-        .sort()
-  const known = costsWhenWritten(anchor, before, since)
-  const knownAnew = costsWhenWritten(anchorAnew, planned, since)
-  const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
-  const short = isGone ? takenShort(anchor, after) : undefined
   const awaitedBySale = groupBy(awaited, (cost) =>
     cost.productId === productId ? cost.invoiceId : undefined,
   )
+  const planned = withHandCosts(product, after, changed)
+  // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
+  const [since = isoTime()] = isBegunAnew
+    ? [isoTime(0)]
+    : changed.flatMap((move) => knownSince(move) || []).sort()
+  const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
+  const isWhole = isBegunAnew || awaitedBySale.size > 0
+  const head = headOf(anchor, before, planned, isWhole ? '' : since)
+  const [tail, tailAnew] = [before.slice(head.length), planned.slice(head.length)]
+  const shelfAnew = isBegunAnew ? anchorOf(begunAnew, before) : head.shelf
+  const costs = costsAlong(head.shelf, tail)
+  const corrected = costsAlong(shelfAnew, tailAnew)
+  const known = costsWhenWritten(head.shelf, tail, since)
+  const knownAnew = costsWhenWritten(shelfAnew, tailAnew, since)
+  const short = isGone ? takenShort(head.shelf, after.slice(head.length)) : undefined
   const gone: StockMove[] = []
-  const changes = before.flatMap((move): CostChange[] => {
+  const changes = tail.flatMap((move): CostChange[] => {
     const { id, invoiceId = '', productionId, qty } = move
     const isAwaited = awaitedBySale.has(invoiceId)
     const [had, has] = !isAwaited && (invoiceId || productionId) ? [known, knownAnew] : [costs, corrected]
@@ -137,14 +144,21 @@ function correctionOf(
         takenBy(invoiceId, productId).filter((cost) => goesWith(cost, from, to)))
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
   })
-  const typed = before.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
-  // What came back of a deleted bill's goods has the cost that was typed there, and proves nothing.
-  const proven = isGone
-    ? costsAlong(
-        anchor,
-        after.filter(({ reason }) => reason !== 'return'),
-      )
-    : corrected
-  const right = new Set([...proven.values(), ...typed])
-  return { productId, changes, gone, had: new Set(costs.values()), right }
+  const had = new Set([...head.costs, ...costs.values()])
+  const right = isGone
+    ? costsProven(anchor, before, after)
+    : new Set([...head.costs, ...corrected.values(), ...typedAmong(tail, costs)])
+  return { productId, changes, gone, had, right }
+}
+
+const typedAmong = (moves: readonly StockMove[], costs: ReadonlyMap<RecordId, MoneyAmount>) =>
+  moves.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
+
+/** What came back of a deleted bill's goods has the cost that was typed there, and proves nothing. */
+function costsProven(anchor: CostAnchor, before: readonly StockMove[], after: readonly StockMove[]) {
+  const others = after.filter(({ reason }) => reason !== 'return')
+  const typed = before.some(({ revaluedBy }) => revaluedBy)
+    ? typedAmong(before, costsAlong(anchor, before))
+    : NO_ROWS
+  return new Set([...costsAlong(anchor, others).values(), ...typed])
 }

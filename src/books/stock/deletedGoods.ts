@@ -10,10 +10,12 @@ import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
-import { addTo, groupedBy, NO_ROWS, perList } from '@/core/records/lists'
+import { addTo, groupBy, groupedBy, kept, NO_ROWS, perList } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import { mendSorted } from '@/core/records/sorted'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
+import { keepLine } from '@/core/stock/shelfLine'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
@@ -42,17 +44,51 @@ export function followedProduct(id: RecordId): Product | undefined {
   return { ...deleted, stock }
 }
 
-const inOrder = perList((moves: readonly StockMove[]) => [...moves].sort(oldestFirst))
+/** Sorted when they are first asked for, and from then on mended. */
+const sortedByProduct = kept(
+  (_moves: readonly StockMove[]) => new Map<RecordId, readonly StockMove[]>(),
+  (sorted, { gone, come }) => {
+    const cameTo = groupBy(come, ({ productId }) => productId)
+    const wentFrom = groupBy(gone, ({ productId }) => productId)
+    for (const id of new Set([...wentFrom.keys(), ...cameTo.keys()])) {
+      const own = sorted.get(id)
+      const changes = { gone: wentFrom.get(id) ?? NO_ROWS, come: cameTo.get(id) ?? NO_ROWS }
+      if (!own) continue
+      const mended = mendSorted(own, changes, oldestFirst)
+      keepLine(own, mended)
+      sorted.set(id, mended)
+    }
+    return sorted
+  },
+)
+
+/** A product's moves, the oldest first. A save replays them several times, and would sort them each time. */
+export function movesInOrder(productId: RecordId): readonly StockMove[] {
+  const { stockMoves } = getData()
+  const sorted = sortedByProduct(stockMoves)
+  const moves = sorted.get(productId) ?? [...movesOfProduct(productId, stockMoves)].sort(oldestFirst)
+  sorted.set(productId, moves)
+  return moves
+}
 
 const withoutWriteOffs = perList((moves: readonly StockMove[]) => moves.filter((move) => !isOfDeletion(move)))
 
 /**
- * The moves of its shelf, from which nothing is written off while it is deleted. The oldest come first: a save replays them
- * several times, and would sort them each time.
+ * The moves of its shelf, from which nothing is written off while it is deleted. The oldest come first.
  */
 export function followedMoves(productId: RecordId): readonly StockMove[] {
-  const moves = inOrder(movesOfProduct(productId, getData().stockMoves))
+  const moves = movesInOrder(productId)
   return storedRow('catalog', productId) ? moves : withoutWriteOffs(moves)
+}
+
+/** The same once `changed` have gone or been replaced, and `come` are there. */
+export function movesAfter(
+  before: readonly StockMove[],
+  changed: readonly StockMove[],
+  come: readonly StockMove[],
+): readonly StockMove[] {
+  const gone = changed.flatMap(({ id }) => storedRow('stockMoves', id) ?? NO_ROWS)
+  return mendSorted(before, { gone, come }, oldestFirst)
 }
 
 /** Call it once the moves of these products are written. Those that are not deleted are passed by. */

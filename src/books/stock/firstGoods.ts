@@ -11,8 +11,9 @@ import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
+import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { gainByTyping, setsCost } from '@/core/stock/valuation'
+import { gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -189,7 +190,8 @@ export function revaluation(
 
 /**
  * A typed cost stands, also where the goods from before it turn out to have cost something else, or to be more or fewer:
- * the shelf has gained another amount by it. `before` and `after` are the moves without this change and with it.
+ * the shelf has gained another amount by it. `before` and `after` are the product's moves without this change and
+ * with it, the oldest first.
  */
 export function followTypedCosts(
   writes: WriteBatch,
@@ -197,12 +199,14 @@ export function followTypedCosts(
   before: readonly StockMove[],
   after: readonly StockMove[],
 ): void {
-  const { id, mergedIds } = product
+  const { mergedIds } = product
   const anchor = anchorOf(product, before)
-  const moves = movesOfProduct(id, after)
-  for (const typed of moves.filter(({ typedCost }) => typedCost !== undefined)) {
-    const gain = gainByTyping(typed, anchor, moves)
-    const change = gain - gainByTyping(typed, anchor, movesOfProduct(id, before))
+  const { length } = headOf(anchor, before, after)
+  const changed = [...before.slice(length), ...after.slice(length)]
+  for (const typed of after.filter(({ typedCost }) => typedCost !== undefined)) {
+    if (!changed.some((move) => isBeforeTyping(move, typed))) continue
+    const gain = gainByTyping(typed, anchor, after)
+    const change = gain - gainByTyping(typed, anchor, before)
     if (change === 0) continue
     // The moves of a merged product count the goods of both, though the cost was typed for one.
     const revaluedBy = mergedIds ? (typed.revaluedBy ?? 0) + change : gain

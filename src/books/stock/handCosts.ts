@@ -7,9 +7,10 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import { byId } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
-import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { headOf } from '@/core/stock/shelfLine'
+import { isByHand, movesOfMerges, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import {
   type CostAnchor,
   costsFound,
@@ -21,18 +22,25 @@ import {
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
+import { movesInOrder } from './deletedGoods'
 import { withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
-  const isAtAverage = siteOf(move) !== undefined || (isByHand(move) && move.broughtIn === undefined)
+  const isAtAverage = (isByHand(move) && move.broughtIn === undefined) || siteOf(move) !== undefined
   return isAtAverage && !isInClosedPeriod(move.date)
 }
 
-const siteOf = ({ siteIssueId = '' }: StockMove) => byId(getData().siteIssues).get(siteIssueId)?.projectId
+/** All that may follow, by product. */
+const atAverage = groupedBy((move: StockMove) =>
+  move.siteIssueId || isByHand(move) ? move.productId : undefined,
+)
+
+const siteOf = ({ siteIssueId }: StockMove) =>
+  siteIssueId && byId(getData().siteIssues).get(siteIssueId)?.projectId
 
 /**
- * The product's moves after a change, of which the books don't know yet. Goods that came in at quite another cost than the
+ * A product's own moves after a change, the oldest first, of which the books don't know yet. Goods that came in at quite another cost than the
  * average had theirs typed, and keep it. `anchorAfter` is given where the change takes goods out of the anchor.
  */
 export function withHandCosts(
@@ -42,34 +50,45 @@ export function withHandCosts(
   anchorAfter?: CostAnchor,
 ): readonly StockMove[] {
   const { siteIssues, settings, stockMoves } = getData()
-  const before = movesOfProduct(product.id, stockMoves)
+  const before = movesInOrder(product.id)
   const anchor = anchorOf(product, before)
-  const planned = movesOfProduct(product.id, after)
   const changedIds = new Set(changed.map(({ id }) => id))
   const isChanged = ({ id }: StockMove) => changedIds.has(id)
-  const change = { gone: before.filter(isChanged), come: planned.filter(isChanged) }
-  const moves = withPooledCosts(planned, product.id, change)
+  const isMerged = movesOfMerges(stockMoves).some(({ productId }) => productId === product.id)
+  const merges = isMerged ? after.filter(({ mergeId }) => mergeId) : NO_ROWS
+  const moves =
+    merges.length > 0
+      ? withPooledCosts(after, product.id, { gone: before.filter(isChanged), come: after.filter(isChanged) })
+      : after
   const own = movesOfProduct(product.id, changed)
   const [first] = [...own].sort(oldestFirst)
   // What had gone by a merge had the cost of its own product.
-  const since = first && [first, ...moves.filter(({ mergeId }) => mergeId)].sort(oldestFirst).at(-1)
+  const since = first && [first, ...merges].sort(oldestFirst).at(-1)
   // Mostly nothing has been counted since: years of sales need not be replayed.
-  if (!since || !moves.some((move) => oldestFirst(move, since) > 0 && mayFollow(move))) return moves
+  const counted = [...(atAverage(stockMoves).get(product.id) ?? NO_ROWS), ...own]
+  if (!since || !counted.some((move) => oldestFirst(move, since) > 0 && mayFollow(move))) return moves
 
-  const finding = () => ({ since, away: goodsOnSites(siteIssues, settings?.decimals) })
-  const found = costsFound(anchor, before, finding())
+  const { length, shelf } = anchorAfter ? { length: 0, shelf: anchor } : headOf(anchor, before, moves)
+  const [head, tail] = [moves.slice(0, length), moves.slice(length)]
+  const sent = head.filter(({ siteIssueId }) => siteIssueId)
+  const finding = () => {
+    const away = goodsOnSites(siteIssues, settings?.decimals)
+    for (const move of sent) away.note(move)
+    return { since, away }
+  }
+  const found = costsFound(shelf, before.slice(length), finding())
   const costsWith = (following: readonly StockMove[]) => {
     const followingIds = new Set(following.map(({ id }) => id))
-    return costsFound(anchorAfter ?? anchor, moves, { ...finding(), following: followingIds })
+    return costsFound(anchorAfter ?? shelf, tail, { ...finding(), following: followingIds })
   }
-  const candidates = moves.filter((move) => found.has(move.id) && mayFollow(move))
+  const candidates = tail.filter((move) => found.has(move.id) && mayFollow(move))
   const anew = costsWith(candidates)
   const goes = ({ id, unitCost = 0 }: StockMove) => goesWith(unitCost, found.get(id) ?? 0, anew.get(id) ?? 0)
   // A site has the cost that was known when its goods were sent. Once their bill is deleted, that is known no better.
   const written = own.map(knownSince).sort()[0] ?? ''
   const sourceOf = ({ purchaseId, productionId }: StockMove) => purchaseId ?? productionId
   const source = own.map(sourceOf).find(Boolean)
-  const isGone = source && !moves.some((move) => sourceOf(move) === source)
+  const isGone = source && !tail.some((move) => sourceOf(move) === source)
   const short = isGone ? takenShort(anchor, moves) : undefined
   const isTold = ({ id, createdAt = '' }: StockMove) => createdAt >= written && !short?.has(id)
   // What came back at another cost keeps it, and so does all that its site has of these goods.
@@ -81,10 +100,11 @@ export function withHandCosts(
   })
   const followingIds = new Set(following.map(({ id }) => id))
   const costs = costsWith(following)
-  return moves.map((move) => {
+  const costed = tail.map((move) => {
     const cost = followingIds.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
     return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
   })
+  return [...head, ...costed]
 }
 
 /** The same, and writes the new costs down. */
@@ -95,20 +115,21 @@ export function putHandCosts(
   changed: readonly StockMove[],
 ): readonly StockMove[] {
   const moves = withHandCosts(product, after, changed)
-  putCosts(writes, movesOfProduct(product.id, after), moves)
+  putCosts(writes, after, moves)
   return moves
 }
 
-/** Writes down what differs. */
+/** Writes down what differs. Both are the same moves in the same order. */
 export function putCosts(
   writes: WriteBatch,
   before: readonly StockMove[],
   after: readonly StockMove[],
 ): void {
   if (after === before) return
-  const known = new Map(before.map((move) => [move.id, move]))
-  for (const { id, unitCost, qty } of after) {
-    const stored = known.get(id)
+  for (const [at, move] of after.entries()) {
+    const stored = before[at]
+    if (move === stored) continue
+    const { id, unitCost, qty } = move
     if (stored?.qty !== qty) batchMerge(writes, 'stockMoves', id, { unitCost, qty })
     else if (stored.unitCost !== unitCost) batchMerge(writes, 'stockMoves', id, { unitCost })
   }

@@ -5,14 +5,13 @@
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesOfMerges, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { readKeptDoc } from '@/store/live/reads'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
-import { movesWhere } from './postMoves'
 
 /** The product that goes on, and when the other became one with it. */
 type Merge = Pick<StockMove, 'productId' | 'date' | 'createdAt'>
@@ -20,7 +19,8 @@ type Merge = Pick<StockMove, 'productId' | 'date' | 'createdAt'>
 /** Of the products on these lines, and of all others that were given a common cost lately. */
 export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<readonly Merge[]> {
   const oldest = isoTime(now() - trashDays() * DAY_MS)
-  const recent = movesWhere(({ mergeId, qty, createdAt = '' }) => mergeId && qty > 0 && createdAt > oldest)
+  const merged = movesOfMerges(getData().stockMoves)
+  const recent = merged.filter(({ qty, createdAt = '' }) => qty > 0 && createdAt > oldest)
   const productIds = new Set([...lines, ...recent].flatMap(({ productId }) => productId ?? NO_ROWS))
   const merges = await Promise.all(
     Array.from(productIds, async (productId): Promise<readonly Merge[]> => {

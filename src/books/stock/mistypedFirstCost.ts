@@ -23,7 +23,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { type Correction, type Corrections, correctionsBy } from './correctedCosts'
-import { soldCostsOf } from './deletedGoods'
+import { movesInOrder, soldCostsOf } from './deletedGoods'
 import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { costTypedWith } from './mistypedRaise'
@@ -124,8 +124,7 @@ function movesAnew(
   cameBack: readonly StockMove[],
   costAnchor: CostAnchor,
 ): readonly StockMove[] {
-  const moves = movesOfProduct(before.id, getData().stockMoves)
-  const planned = moves.map((move) => byId(cameBack).get(move.id) ?? move)
+  const planned = movesInOrder(before.id).map((move) => byId(cameBack).get(move.id) ?? move)
   // It stands before them all, so that each is valued anew.
   const start: StockMove = { id: '', productId: before.id, qty: 0, date: '', reason: 'adjust' }
   return withHandCosts(before, planned, [start], costAnchor)

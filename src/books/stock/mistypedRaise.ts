@@ -24,6 +24,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { type Correction, correctionsBy } from './correctedCosts'
+import { movesAfter, movesInOrder } from './deletedGoods'
 import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { postCostedMoves } from './postMoves'
@@ -114,12 +115,11 @@ function retype(
   const { productId } = raise
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
-  const before = movesOfProduct(productId, getData().stockMoves)
+  const before = movesInOrder(productId)
   const planned = [...costs, raise]
   const replaced = new Set(planned.map(({ id }) => id))
   const removed = before.filter(({ id }) => replaced.has(id))
-  const others = before.filter(({ id }) => !replaced.has(id))
-  const after = withHandCosts(product, [...others, ...planned], planned)
+  const after = withHandCosts(product, movesAfter(before, planned, planned), planned)
   const anchor = anchorOf(product, before)
   const typed = costs.map((cost) => ({ ...cost, revaluedBy: gainByTyping(cost, anchor, after) }))
   const change = { removed, written: [...typed, raise] }

@@ -9,14 +9,14 @@ import type { Product } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockBatch } from '@/core/stock/batches'
-import { type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { movesByDocument, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { signed, tellCounts } from './acrossPhones'
-import { followedMoves, followedProduct, writeOffDeleted } from './deletedGoods'
+import { followedMoves, followedProduct, movesAfter, writeOffDeleted } from './deletedGoods'
 import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
 import { putHandCosts } from './handCosts'
@@ -66,14 +66,19 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const changed = [...removed, ...written, ...following]
-  const { products, before, after: planned } = replayOf(recosted, removed, [...written, ...following], begun)
-  const after = products.flatMap((product) =>
-    product ? putHandCosts(writes, product, planned, changed) : NO_ROWS,
-  )
-  for (const product of products) if (product) followTypedCosts(writes, product, before, after)
+  const replays = replaysOf(recosted, removed, [...written, ...following], begun).map((replay) => ({
+    ...replay,
+    after: putHandCosts(writes, replay.product, replay.after, changed),
+  }))
+  const typed = [getData().stockMoves, written].map(typedCosts)
+  for (const { product, before, after } of replays) {
+    if (typed.some((byProduct) => byProduct.has(product.id))) followTypedCosts(writes, product, before, after)
+  }
   followTypedSince(writes, { removed: removed.filter(({ productId }) => !recosted.has(productId)), written })
   afterwards(writes, async () => {
-    const costs = await Promise.all(products.map((product) => replayCost(product, before, after)))
+    const costs = await Promise.all(
+      replays.map(({ product, before, after }) => replayCost(product, before, after)),
+    )
     await refreshRecipeCosts(costsOf(costs))
     await syncExpiry(steps.keys(), goneBatches)
     if (recosted.size > 0) await syncUnclaimedCosts(recosted)
@@ -86,6 +91,11 @@ export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'r
   const { removed = NO_ROWS, written = NO_ROWS, following = NO_ROWS } = change
   const recost = [...written, ...removed, ...following].map(({ productId }) => productId)
   postMoves(writes, { ...change, recost })
+}
+
+/** Those that a purchase has brought. */
+export function movesOfPurchase(purchaseId: RecordId): readonly StockMove[] {
+  return movesByDocument(getData().stockMoves).get(purchaseId) ?? NO_ROWS
 }
 
 /** The stored moves that meet a condition. */
@@ -119,19 +129,22 @@ export function followTypedSince(
   const typed = typedCosts(getData().stockMoves)
   const isTyped = (id: RecordId) => typed.has(id) && haveArrived('stockMoves')
   const productIds = new Set(changed.map(({ productId }) => productId).filter(isTyped))
-  const { products, before, after } = replayOf(productIds, removed, written)
-  for (const product of products) if (product) followTypedCosts(writes, product, before, after)
+  for (const { product, before, after } of replaysOf(productIds, removed, written))
+    followTypedCosts(writes, product, before, after)
 }
 
 /** What the refold needs, read at one moment and before the first write: later, another phone's sale could fall between. */
-function replayOf(
+function replaysOf(
   productIds: ReadonlySet<RecordId>,
   removed: readonly StockMove[],
   written: readonly StockMove[],
   begun?: Product,
 ) {
-  const products = Array.from(productIds, (id) => (id === begun?.id ? begun : followedProduct(id)))
-  const before = [...productIds].flatMap(followedMoves)
-  const replaced = new Set([...removed, ...written].map(({ id }) => id))
-  return { products, before, after: [...before.filter(({ id }) => !replaced.has(id)), ...written] }
+  return [...productIds].flatMap((id) => {
+    const product = id === begun?.id ? begun : followedProduct(id)
+    if (!product) return NO_ROWS
+    const before = followedMoves(id)
+    const come = written.filter(({ productId }) => productId === id)
+    return { product, before, after: movesAfter(before, [...removed, ...written], come) }
+  })
 }

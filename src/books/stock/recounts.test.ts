@@ -1,7 +1,7 @@
 import fc from 'fast-check'
-
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { placeDeliveryOrder } from '@/books/food/deliveries'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
@@ -13,8 +13,11 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { billOrder } from '@/books/till/handover'
+import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
+import { saveVanLoad } from '@/books/wholesale/vanLoads'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -27,12 +30,16 @@ import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtur
 import { movesNow } from '@/core/stock/recounts'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
+import { addProduct } from '@/core/till/cartLines'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { batchesNow } from '@/store/views/kept/batches'
+import { useVanSheet } from '@/store/views/wholesale'
 import * as mistypedCosts from './mistypedCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 import { deleteWriteOff, writeOffStock } from './writeOffs'
@@ -531,6 +538,53 @@ describe('once 10 cartons are 120 cans', () => {
     const copy = storedRow('invoices', (await write('old')) ?? '')
     expect(copy).toMatchObject({ total: 20_000, items: [{ qty, unit: 'علبة' }] })
     await expectStockToHold()
+  })
+
+  describe('speaks of cans', () => {
+    const cart = () => {
+      const product = { ...aProduct(), ...productNow(), salePrice: 2 * CARTON }
+      return { ...EMPTY_CART, id: 'order', lines: addProduct([], product, 2).lines }
+    }
+    beforeEach(async () => {
+      await open()
+      await bill('first', cartons)
+    })
+    const expectCansSold = async (id: string) => {
+      expect(storedRow('invoices', id)).toMatchObject({
+        total: 4 * CARTON,
+        items: [{ qty: 24, costAtSale: CAN }],
+      })
+      expect(productNow()?.stock).toBe(96)
+      await expectStockToHold()
+    }
+
+    it('where a bill was parked', async () => {
+      setPosCart(cart())
+      holdCart()
+      await countAnew()
+      recallHeld(getHeld()[0]?.id ?? '')
+      const tenders = [{ method: 'cash', amount: 4 * CARTON }]
+      await expectCansSold((await sellAtTill({ cart: getPosCart(), tenders, taxRate: 0 })).id)
+    })
+
+    it('where an order was on its way', async () => {
+      await placeDeliveryOrder({ cart: cart(), name: 'سالم', address: { text: 'السراج' } })
+      await countAnew()
+      await expectCansSold((await billOrder({ orderId: 'order' })).invoiceId)
+    })
+
+    it('where a van was loaded', async () => {
+      const { owner } = await open()
+      await bill('first', cartons)
+      const van = { repUid: owner.uid }
+      await saveVanLoad({ ...van, load: { product: 5 } })
+      await sell(sold(2))
+      await countAnew()
+      const rows = () => useVanSheet.read(owner.uid)?.sheet.rows
+      expect(rows()).toMatchObject([{ loaded: 60, sold: 24, expected: 36 }])
+      await saveVanLoad({ ...van, back: { product: 30 } })
+      expect(rows()).toMatchObject([{ loaded: 60, sold: 24, back: 30, diff: -6 }])
+    })
   })
 
   it('keeps cans apart that were added to an older quote', async () => {

@@ -2,9 +2,9 @@
 
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { headOf } from '@/core/stock/shelfLine'
+import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { capabilitiesFor } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
@@ -28,18 +28,19 @@ export function writesCatalogue(): boolean {
 }
 
 /**
- * Stores the average cost, and leaves the stock alone. `product` and `movesBefore` are as they stood before
- * the operation.
+ * Stores the average cost, and leaves the stock alone. `product` and its own moves, the oldest first, are as they
+ * stood before the operation, and `movesAfter` as they are after it.
  */
 export async function replayCost(
   product: Product | undefined,
-  movesBefore: Rows<StockMove>,
-  movesAfter: Rows<StockMove>,
+  movesBefore: readonly StockMove[],
+  movesAfter: readonly StockMove[],
 ): Promise<RefoldResult | undefined> {
   if (!product || !writesCatalogue()) return undefined
   const { id } = product
   const anchor = anchorOf(product, movesBefore)
-  const costPrice = averageCost(anchor, movesOfProduct(id, movesAfter)).cost
+  const head = headOf(anchor, movesBefore, movesAfter)
+  const costPrice = averageCost(head.shelf, movesAfter.slice(head.length)).cost
   const costAnchor = product.costAnchor ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
   if (storedRow('catalog', id)) await updateDoc(userDoc('catalog', id), costs)
@@ -54,12 +55,12 @@ export async function replayCost(
  */
 export async function refoldCost(
   product: Product | undefined,
-  movesBefore: Rows<StockMove>,
-  movesAfter: Rows<StockMove>,
+  movesBefore: readonly StockMove[],
+  movesAfter: readonly StockMove[],
   applied: Quantity = 0,
 ): Promise<RefoldResult | undefined> {
   if (!product) return undefined
-  const { onHand } = averageCost(anchorOf(product, movesBefore), movesOfProduct(product.id, movesAfter))
+  const { onHand } = averageCost(anchorOf(product, movesBefore), movesAfter)
   const step = roundQty(onHand - product.stock - applied)
   if (step !== 0) await updateDoc(userDoc('catalog', product.id), { stock: addToStock(step) })
   return replayCost(product, movesBefore, movesAfter)

@@ -11,6 +11,7 @@ import { refuseIfDrawerNamed } from '@/books/frame/deletion'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { inUnitsNow } from '@/books/sales/copyInvoice'
 import { type PlannedInvoice, plannedInvoice } from '@/books/sales/saveInvoice'
 import { plannedPayroll } from '@/books/staff/payroll'
 import { orderDiscount, orderItems, orderSaleId, orderTotal } from '@/core/food/delivery'
@@ -126,9 +127,9 @@ async function plannedBill(
   after?: PlannedInvoice,
 ): Promise<PlannedInvoice> {
   const { decimals, defaultTaxRate: taxRate = 0 } = await getSettings()
-  const items = orderItems(order, getData().catalog)
+  const { id: orderId, createdAt, number, channel, customerId, customerName = '' } = order
+  const { items } = inUnitsNow({ id: orderId, createdAt, items: orderItems(order, getData().catalog) })
   if (items.length === 0) throw new LedgerRefusal(EMPTY_ORDER)
-  const { id: orderId, number, channel, customerId, customerName = '' } = order
   const planned = await plannedInvoice(
     {
       id: orderSaleId(orderId),

@@ -18,10 +18,11 @@ import {
   shortMoveId,
   type VanLoad,
   type VanSheetRow,
+  vanInUnitsNow,
   vanLoadId,
   vanQtyProblem,
 } from '@/core/wholesale/vanLoads'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
@@ -55,17 +56,18 @@ export function saveVanLoad(input: VanLoadInput): Promise<RecordId> {
     const { repUid, repName, date = isoDay(), mode, note } = input
     const id = vanLoadId(repUid, date)
     const stored = storedRow('vanLoads', id)
-    const quantities = (given: QtyByProduct | undefined, before: QtyByProduct | undefined) =>
-      given ? checkedQuantities(mode === 'set' ? given : { ...before, ...given }) : before
+    const before = stored && vanInUnitsNow(stored, getData().stockMoves)
+    const quantities = (given: QtyByProduct | undefined, known: QtyByProduct | undefined) =>
+      given ? checkedQuantities(mode === 'set' ? given : { ...known, ...given }) : known
 
-    const load = quantities(input.load, stored?.load)
+    const load = quantities(input.load, before?.load)
     const van: VanLoad = {
       ...stored,
       id,
       repUid,
       date,
       load: load ?? {},
-      back: quantities(input.back, stored?.back),
+      back: quantities(input.back, before?.back),
       repName: cleanText(repName) ?? stored?.repName,
       createdAt: stored?.createdAt ?? isoTime(),
       ...(note !== undefined && { note: cleanText(note) }),

@@ -161,6 +161,11 @@ export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
 )
 
+const byWhetherMerged = groupedBy(({ mergeId }: StockMove) => mergeId && true)
+
+/** Those that merges have left: few, if any. */
+export const movesOfMerges = (moves: Rows<StockMove>) => byWhetherMerged(moves).get(true) ?? NO_ROWS
+
 /**
  * The id of a document's move, by its place among them. Where two phones edit one document unseen by each
  * other, the moves of the later then overwrite those of the earlier, as the document does.

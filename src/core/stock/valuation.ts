@@ -276,12 +276,13 @@ export function costsFound(
   return costs
 }
 
+/** Goods are sold when their sale is written, whatever its day. By then it had taken the typed cost, or had not. */
+export const isBeforeTyping = (move: CostedMove, typed: CostedMove): boolean =>
+  move.invoiceId ? (move.createdAt ?? '') <= (typed.createdAt ?? '') : oldestFirst(move, typed) < 0
+
 /** What the shelf gains by a cost that was typed for its goods. */
 export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
-  // Goods are sold when their sale is written, whatever its day. By then it had taken the typed cost, or had not.
-  const isBefore = (move: CostedMove) =>
-    move.invoiceId ? (move.createdAt ?? '') <= (typed.createdAt ?? '') : oldestFirst(move, typed) < 0
-  const earlier = moves?.filter(isBefore)
+  const earlier = moves?.filter((move) => isBeforeTyping(move, typed))
   const { cost, onHand } = averageCost(anchor, earlier)
   return roundHalfUp(onHand * ((typed.typedCost ?? cost) - cost))
 }
@@ -310,7 +311,7 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   return isRounding ? 0 : roundHalfUp(value)
 }
 
-function costAfter(
+export function costAfter(
   { qty, unitCost, purchaseReturnId, countedAnew, recount, broughtIn, revaluedBy, typedCost }: CostedMove,
   onHand: number,
   cost: MoneyAmount,

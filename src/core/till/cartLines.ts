@@ -9,6 +9,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import type { CartLine } from './cart'
 
 type Lines = readonly CartLine[]
@@ -153,6 +154,26 @@ export function repriceLines(
     if (line.priceTouched || !line.productId || line.options?.length) return line
     const unitPrice = priceOf(line.productId, line.pack)
     return unitPrice === undefined || unitPrice === line.unitPrice ? line : { ...line, unitPrice }
+  })
+}
+
+/** The same goods for the same money, where some are counted in another unit by now: 12 cans for a carton. */
+export function recountLines(lines: Lines, unitsOn: (line: CartLine) => number): Lines {
+  return lines.map((line) => {
+    const { pack, unitPrice, cost } = line
+    const units = unitsOn(line)
+    if (units === 1) return line
+    const per = roundQty((pack?.per ?? 1) * units)
+    if (pack && per > 1) return { ...line, pack: { ...pack, per } }
+    const qty = roundCount(line.qty * per) || line.qty * per
+    const times = line.qty / qty
+    return withoutAbsent({
+      ...line,
+      qty,
+      unitPrice: unitPrice * times,
+      cost: cost * times,
+      pack: undefined,
+    })
   })
 }
 

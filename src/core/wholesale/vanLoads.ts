@@ -5,7 +5,8 @@ import { byId, type Rows } from '@/core/records/lists'
 import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { SHORT_MARK } from '@/core/stock/stockMove'
+import { unitsNowIn } from '@/core/stock/recounts'
+import { SHORT_MARK, type StockMove } from '@/core/stock/stockMove'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { isFiniteNumber, roundTo, sumOf } from '@/core/values/numbers'
 
@@ -42,7 +43,7 @@ export type VanSheet = {
   readonly shortUnits: number
 }
 
-type Documents = Rows<Pick<InvoiceRecord, 'type' | 'date' | 'createdBy' | 'items'>>
+type Documents = Rows<Pick<InvoiceRecord, 'id' | 'type' | 'date' | 'createdAt' | 'createdBy' | 'items'>>
 
 export const roundVanQty = (qty: number) => roundTo(qty, 3)
 
@@ -60,14 +61,38 @@ export function vanQtyProblem(qty: number): string | null {
   return isFiniteNumber(qty) && qty >= 0 ? null : 'الكمية يجب أن تكون صفرًا أو أكثر.'
 }
 
+/** The same van, where some of its goods are counted in another unit by now: 24 cans for 2 cartons. */
+export function vanInUnitsNow(van: VanLoad, moves: Rows<StockMove>): VanLoad {
+  const unitsOn = unitsNowIn(moves)
+  // Each save writes all quantities in the units of its moment.
+  const saved = { id: van.id, createdAt: van.updatedAt ?? van.createdAt }
+  const inUnitsNow = (quantities: QtyByProduct): QtyByProduct =>
+    Object.fromEntries(
+      Object.entries(quantities).map(([productId, qty]) => [
+        productId,
+        roundVanQty(qty * unitsOn(saved, { productId })),
+      ]),
+    )
+  return { ...van, load: inUnitsNow(van.load), ...(van.back && { back: inUnitsNow(van.back) }) }
+}
+
 /** What the rep sold on a day, less what he took back. */
-export function soldByRep(invoices: Documents, repUid: string, day: IsoDay): Map<RecordId, number> {
+export function soldByRep(
+  invoices: Documents,
+  repUid: string,
+  day: IsoDay,
+  moves?: Rows<StockMove>,
+): Map<RecordId, number> {
+  const unitsOn = unitsNowIn(moves)
   const sold = new Map<RecordId, number>()
   for (const document of invoices ?? []) {
     if (document.date !== day || document.createdBy !== repUid || !isLedgerDoc(document)) continue
     const sign = document.type === 'return' ? -1 : 1
-    for (const { productId, qty } of document.items) {
-      if (productId) sold.set(productId, roundVanQty((sold.get(productId) ?? 0) + sign * qty))
+    for (const line of document.items) {
+      const { productId, qty } = line
+      if (!productId) continue
+      const qtyNow = sign * qty * unitsOn(document, line)
+      sold.set(productId, roundVanQty((sold.get(productId) ?? 0) + qtyNow))
     }
   }
   return sold
@@ -80,11 +105,12 @@ export function vanSheet(
   products: Rows<Pick<Product, 'id' | 'name'>>,
   repUid: string,
   day: IsoDay,
+  moves?: Rows<StockMove>,
 ): VanSheet {
   const counted = Boolean(van?.back)
   const loadedQty = new Map(Object.entries(van?.load ?? {}))
   const backQty = new Map(Object.entries(van?.back ?? {}))
-  const soldQty = soldByRep(invoices, repUid, day)
+  const soldQty = soldByRep(invoices, repUid, day, moves)
 
   const rowOf = (productId: RecordId): VanSheetRow => {
     const name = byId(products).get(productId)?.name ?? 'صنف محذوف'

@@ -1,10 +1,12 @@
 /** The open sale of this device, and those that were set aside. */
 import { newId, type RecordId } from '@/core/records/record'
+import { unitsNowIn } from '@/core/stock/recounts'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
-import { linesSince, newLineKey } from '@/core/till/cartLines'
+import { linesSince, newLineKey, recountLines } from '@/core/till/cartLines'
 import { HELD_LIMIT, type HeldSale, isEmptyCart, readCart, readHeldSales } from '@/core/till/storedCart'
 import { isoTime } from '@/core/values/days'
 import { useCell } from '@/store/base/cell'
+import { getData } from '@/store/state/snapshot'
 import { keepOnTill } from './kept'
 
 const openCart = keepOnTill('cart', readCart)
@@ -61,8 +63,10 @@ export function recallHeld(id: string, shop?: string): boolean {
   if (!recalled) return false
   const others = held.filter((sale) => sale !== recalled)
   heldSales.write(cart.lines.length > 0 ? [...others, setAside(cart)] : others, shop)
-  const { id: _held, heldAt: _since, saleId, ...sale } = recalled
-  setPosCart({ ...sale, id: saleId }, shop)
+  const { id: _held, heldAt: createdAt, saleId, ...sale } = recalled
+  const unitsOn = unitsNowIn(getData().stockMoves)
+  const lines = recountLines(sale.lines, (line) => unitsOn({ id, createdAt }, line))
+  setPosCart({ ...sale, lines, id: saleId }, shop)
   return true
 }
 

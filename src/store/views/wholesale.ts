@@ -14,7 +14,7 @@ import {
   repCashDue,
 } from '@/core/wholesale/repCash'
 import { liveRoutes, routesOn, type SalesRep } from '@/core/wholesale/reps'
-import { vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
+import { vanInUnitsNow, vanLoadId, vanSheet } from '@/core/wholesale/vanLoads'
 import { useActingRole, useActingUid } from '@/store/team/capabilities'
 import { invoicesByDay, unsettledDocuments } from './kept/invoices'
 import { owedNow } from './prices'
@@ -70,10 +70,11 @@ export const useRepDay = viewHook((books, repUid: string | undefined, day: IsoDa
 
 /** Nothing while the loads or the sales are on their way: who took the van for empty would load it anew. */
 export const useVanSheet = viewHook((books, repUid: string | undefined, day: IsoDay = books.today) => {
-  const { vanLoads, invoices, catalog } = books
+  const { vanLoads, invoices, catalog, stockMoves } = books
   if (!vanLoads || !invoices || !repUid) return undefined
-  const load = byId(vanLoads).get(vanLoadId(repUid, day))
-  return { load, sheet: vanSheet(load, invoicesByDay.on(invoices, day), catalog, repUid, day) }
+  const stored = byId(vanLoads).get(vanLoadId(repUid, day))
+  const load = stored && vanInUnitsNow(stored, stockMoves)
+  return { load, sheet: vanSheet(load, invoicesByDay.on(invoices, day), catalog, repUid, day, stockMoves) }
 })
 
 function dueFrom(books: ViewBooks, repUid: string | undefined, shifts = books.shifts) {

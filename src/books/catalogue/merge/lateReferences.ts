@@ -5,6 +5,7 @@
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { followedMoves } from '@/books/stock/deletedGoods'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
 import type { RecordId } from '@/core/records/record'
@@ -45,9 +46,7 @@ function pointAt(writes: WriteBatch, keepId: RecordId, dropId: RecordId): void {
 
   batchMerge(writes, 'catalog', keepId, { stock: addToStock(sumOf(lateMoves, ({ qty }) => qty)) })
   afterwards(writes, async () => {
-    const { stockMoves } = getData()
-    await refreshRecipeCosts(
-      costsOf([await replayCost(storedRow('catalog', keepId), stockMoves, stockMoves)]),
-    )
+    const moves = followedMoves(keepId)
+    await refreshRecipeCosts(costsOf([await replayCost(storedRow('catalog', keepId), moves, moves)]))
   })
 }

@@ -5,7 +5,7 @@ import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
-import { soldCostsOf } from '@/books/stock/deletedGoods'
+import { movesInOrder, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { costSalesAnew } from '@/books/stock/soldCosts'
@@ -14,11 +14,11 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
@@ -85,7 +85,7 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   const plan = planUnmerge(mergeBooks(), merged)
   if (!keep || !plan || !isLastMerged({ keep, product: merged.product })) return NO_ROWS
   const gone = new Set([...plan.moves, ...plan.removeMoves])
-  const own = movesOfProduct(productId, getData().stockMoves).filter((move) => !gone.has(move.id))
+  const own = movesInOrder(productId).filter((move) => !gone.has(move.id))
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
   // A bill from since may have an earlier day.
   const written = own.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
