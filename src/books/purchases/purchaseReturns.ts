@@ -4,10 +4,11 @@ import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
-import { deleteWithTrail } from '@/books/frame/trail'
+import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { leftInBatch } from '@/books/stock/batches'
-import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { movesWhere } from '@/books/stock/postMoves'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
@@ -73,7 +74,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     await together((writes) => {
       batchPut(writes, 'purchaseReturns', sentBack)
       batchPut(writes, 'entries', { ...entryOf(sentBack), ...(unclaimed && { unclaimedCost: unclaimed }) })
-      postCostedMoves(writes, { written })
+      postAmongOthers(writes, { written })
     })
     return id
   })
@@ -85,15 +86,15 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
     const sentBack = storedRow('purchaseReturns', returnId)
     if (!sentBack) return
     await assertPeriodOpen(sentBack.date)
-    refuseUntilMovesArrive('entries')
+    refuseUntilMovesArrive('entries', 'invoices')
 
     const entry = getData().entries?.find((row) => row.id === sentBack.entryId || row.returnId === returnId)
     await together((writes) => {
-      deleteWithTrail(writes, 'purchaseReturns', sentBack)
+      batchDelete(writes, 'purchaseReturns', returnId)
       if (entry) batchDelete(writes, 'entries', entry.id)
-      postCostedMoves(writes, {
-        removed: movesWhere(({ purchaseReturnId }) => purchaseReturnId === returnId),
-      })
+      const removed = movesWhere(({ purchaseReturnId }) => purchaseReturnId === returnId)
+      const correction = postAmongOthers(writes, { removed })
+      trailDelete(writes, 'purchaseReturns', sentBack, { correction })
     })
   })
 }

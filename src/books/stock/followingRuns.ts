@@ -15,8 +15,8 @@ export function runsFollowing(
   { removed, written, isLate }: Change,
 ): CostChange[] {
   // Once a bill is deleted, half of what a run took may have no known cost. So runs leave deletions alone, and their undoing.
-  const had = new Set(removed.map(({ productId }) => productId))
-  const has = new Set(written.map(({ productId }) => productId))
+  const billed = groupedBy(({ purchaseId, productId }: StockMove) => purchaseId && productId)
+  const [had, has] = [billed(removed), billed(written)]
   const corrected = changes.filter(
     ({ move: { productId } }) => isLate || had.has(productId) === has.has(productId),
   )

@@ -84,8 +84,9 @@ export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>
   const productIds = new Set(items.map(({ productId = '' }) => productId))
   const yesterday = isoTime(now() - DAY_MS)
   const deleted = trail?.filter(
-    ({ at, correction }) =>
+    ({ at, coll, correction }) =>
       at > yesterday &&
+      coll === 'purchases' &&
       correction?.date === date &&
       correction.mistypedCosts?.some(({ productId }) => productIds.has(productId)),
   )

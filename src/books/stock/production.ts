@@ -1,17 +1,21 @@
 /** A production run: ingredients go out of stock, and what they make comes in at their cost. */
 
-import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
+import { costAt } from '@/books/projects/siteIssues'
+import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
+import type { SoldCost } from '@/core/purchases/purchase'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { takenShort } from '@/core/stock/valuation'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
@@ -19,7 +23,9 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { movesWhere, postCostedMoves } from './postMoves'
+import { followedMoves, soldCostsOf } from './deletedGoods'
+import { movesWhere } from './postMoves'
+import { deleteAmongOthers, postAmongOthers } from './soldCosts'
 
 export type ProductionInput = {
   /** Made by the form when it opens, so that a second press makes nothing more. */
@@ -41,7 +47,9 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const { decimals } = await getSettings()
     const product = storedRow('catalog', input.productId)
     if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
-    const { qty, unitCost, takes } = checkedPlan(product, roundQty(Number(input.qty)), decimals)
+    const plan = productionPlanOn(date, product, roundQty(Number(input.qty)), getData().catalog, decimals)
+    refuseIf(runProblem(product, plan))
+    const { qty, unitCost, takes } = plan
 
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
     const run = { productionId, date, note, createdAt: isoTime() }
@@ -56,7 +64,9 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
           reason: 'sale',
         }),
       )
-    const made: StockMove = { ...run, id: newId(), productId: product.id, qty, reason: 'purchase', unitCost }
+    const { madeBy, awaited } = goneUnmade(product, date)
+    const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
+    const made: StockMove = { ...run, ...output, createdAt: madeBy ?? run.createdAt }
 
     // Moves from an earlier time of tracking stay, and must come to nothing.
     const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
@@ -65,22 +75,58 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
-      postCostedMoves(writes, { written: [...taken, made], begun })
+      postAmongOthers(writes, { written: [...taken, made], begun }, awaited)
     })
     return run.productionId
   })
 }
 
-function checkedPlan(product: Product, qty: Quantity, decimals: number): ProductionRunPlan {
-  if (!hasRecipe(product)) throw new LedgerRefusal('ليس لهذا الصنف مكونات. سجّل مكوناته أولًا.')
-  if (qty <= 0) throw new LedgerRefusal('الكمية يجب أن تكون أكثر من صفر.')
-  refuseIf(quantityLimitProblem(qty))
-  const { catalog } = getData()
-  const plan = productionPlan(product, qty, catalog, decimals)
-  if (plan.cycle) {
-    throw new LedgerRefusal(recipeProblem(product.id, product.recipe, catalog) ?? 'المكونات تدور في حلقة.')
+type GoneUnmade = {
+  /** Right before the first of them left, where that was on the day of the run. */
+  readonly madeBy?: IsoTime
+  /** Their sales take the cost of the run. */
+  readonly awaited?: readonly SoldCost[]
+}
+
+/** Goods that were gone before anybody typed the run that had made them, as after a mistyped one was deleted. */
+function goneUnmade(product: Product, date: IsoDay): GoneUnmade {
+  if (!product.trackStock || !haveArrived('stockMoves', 'invoices')) return {}
+  const moves = followedMoves(product.id)
+  const short = takenShort(anchorOf(product, moves), moves)
+  const unmade = moves.filter((move) => move.date >= date && short.has(move.id))
+  const [first] = unmade
+  if (!first) return {}
+  const sales = new Set(unmade.flatMap(({ invoiceId }) => invoiceId ?? []))
+  return {
+    madeBy: first.date === date ? isoTime(Date.parse(first.createdAt ?? '') - 1) : undefined,
+    awaited: soldCostsOf(product.id).filter(({ invoiceId }) => sales.has(invoiceId)),
   }
-  return plan
+}
+
+function runProblem(product: Product, { qty, cycle }: ProductionRunPlan): string | null {
+  if (!hasRecipe(product)) return 'ليس لهذا الصنف مكونات. سجّل مكوناته أولًا.'
+  if (qty <= 0) return 'الكمية يجب أن تكون أكثر من صفر.'
+  const limit = quantityLimitProblem(qty)
+  if (limit || !cycle) return limit
+  return recipeProblem(product.id, product.recipe, getData().catalog) ?? 'المكونات تدور في حلقة.'
+}
+
+/** A run of an earlier day takes its ingredients at what they had cost then. */
+export function productionPlanOn(
+  date: IsoDay,
+  ...[product, qty, catalog, decimals]: Parameters<typeof productionPlan>
+): ProductionRunPlan {
+  if (date >= isoDay() || !haveArrived('stockMoves')) return productionPlan(product, qty, catalog, decimals)
+  const moment = { date, createdAt: isoTime() }
+  const products = productsById(catalog)
+  const atCostThen = {
+    has: (id: RecordId) => products.has(id),
+    get(id: RecordId) {
+      const each = products.get(id)
+      return each?.trackStock ? { ...each, costPrice: costAt(moment, each) } : each
+    },
+  }
+  return productionPlan(product, qty, atCostThen, decimals)
 }
 
 /** Gives the moves that it removed. A product that the run began to track stays tracked. */
@@ -90,8 +136,8 @@ export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
     const removed = movesWhere((move) => move.productionId === productionId)
     if (removed.length === 0) return removed
     await assertPeriodOpen(...removed.map(({ date }) => date))
-    refuseUntilMovesArrive()
-    await together((writes) => postCostedMoves(writes, { removed }))
+    refuseUntilMovesArrive('invoices')
+    await together((writes) => deleteAmongOthers(writes, removed))
     return removed
   })
 }

@@ -6,21 +6,23 @@ import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
+import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import type { SoldCost } from '@/core/purchases/purchase'
+import type { CostCorrection, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { gainByTyping } from '@/core/stock/valuation'
+import { isoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { type Corrections, correctionsBy } from './correctedCosts'
-import { lateSoldCosts, mayFollowLate } from './mistypedCosts'
-import { postCostedMoves } from './postMoves'
+import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
+import { postCostedMoves, type StockChange } from './postMoves'
 import { writesCatalogue } from './refold'
 
 /**
@@ -37,6 +39,10 @@ export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: 
   )
   if (ofGoods.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts: ofGoods })
 }
+
+const NO_CHANGE = { removed: NO_ROWS, written: NO_ROWS }
+
+type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'begun'>
 
 /** What a batch has corrected by now: the products of one import or style may have been sold together. */
 const correctedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, InvoiceRecord['items']>())
@@ -82,7 +88,7 @@ export function putLateSoldCosts(): Promise<void> {
 
 /** Goods that came back change the average cost: that waits for somebody who may write it. */
 function lateCorrections(awaited: readonly SoldCost[]): Corrections | undefined {
-  const corrections = correctionsBy({ removed: NO_ROWS, written: NO_ROWS }, awaited)
+  const corrections = correctionsBy(NO_CHANGE, awaited)
   return corrections.following.length > 0 && !writesCatalogue() ? undefined : corrections
 }
 
@@ -92,6 +98,36 @@ export function putCorrected(
 ): void {
   correctSales(writes, soldCosts)
   if (following.length > 0) postCostedMoves(writes, { following })
+}
+
+/**
+ * Goods that came or went before others, or that turn out never to have done so: what has gone out since follows their cost, as
+ * if it had been known all along. Gives what a deletion leaves for sales that come in later; new moves keep that themselves.
+ */
+export function postAmongOthers(
+  writes: WriteBatch,
+  { begun, ...moves }: MovedAmongOthers,
+  awaited?: readonly SoldCost[],
+): CostCorrection | undefined {
+  const { removed = NO_ROWS, written = NO_ROWS } = moves
+  // Mostly what is typed today comes last. And half of the moves would give wrong costs.
+  const isAmongOthers = removed.length > 0 || awaited || written.some(({ date }) => date < isoDay())
+  const mayFollow = isAmongOthers && haveArrived('stockMoves', 'invoices')
+  const change = mayFollow ? { removed, written } : NO_CHANGE
+  const { corrections, soldCosts, following } = correctionsBy(change, awaited)
+  const mistypedCosts = mistypedCostsAfter(undefined, corrections)
+  const kept = written.map((move, at) => (at === 0 && mistypedCosts ? { ...move, mistypedCosts } : move))
+  postCostedMoves(writes, { removed, written: kept, begun, following: following.filter(mayFollowNow) })
+  correctSales(writes, soldCosts.filter(mayFollowNow))
+  const [gone] = removed
+  return gone && mistypedCosts && withoutAbsent({ date: gone.date, createdAt: gone.createdAt, mistypedCosts })
+}
+
+/** For moves that have no other document. */
+export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMove[]): void {
+  const correction = postAmongOthers(writes, { removed })
+  const [first] = removed
+  if (first && correction) trailDelete(writes, 'stockMoves', first, { correction })
 }
 
 /** For sales whose goods turn out to have cost something else by another way than a bill. */

@@ -25,6 +25,7 @@ import { nextMoveId } from './acrossPhones'
 import { moveByHand } from './adjustments'
 import { leftInBatch } from './batches'
 import { postMoves } from './postMoves'
+import { deleteAmongOthers } from './soldCosts'
 
 export type WriteOffInput = {
   /** Made by the form when it opens, so that a second press writes off nothing more. */
@@ -127,7 +128,7 @@ export function deleteWriteOff(...moveIds: readonly RecordId[]): Promise<void> {
     const removed = recordsWith(moveIds, getData().stockMoves).filter(({ writeOff }) => writeOff)
     if (removed.length === 0) return
     await assertPeriodOpen(...removed.map(({ date }) => date))
-    refuseUntilMovesArrive()
-    await together((writes) => postMoves(writes, { removed }))
+    refuseUntilMovesArrive('invoices')
+    await together((writes) => deleteAmongOthers(writes, removed))
   })
 }

@@ -15,6 +15,6 @@ export type TrailEntry = StoredRecord & {
   readonly docId: RecordId
   /** What the activity feed called the record at the moment it was deleted. */
   readonly label: string
-  /** Of a purchase: what had been sold of its goods by then did not cost what it said. */
+  /** Of goods that came or went: what had been sold by then did not cost what it said. */
   readonly correction?: CostCorrection
 }

@@ -96,7 +96,10 @@ export type StockMove = StoredRecord & {
   readonly revaluedBy?: MoneyAmount
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */
   readonly typedCost?: MoneyAmount
-  /** What had been typed in its place until it was put right, the first of them first. */
+  /**
+   * What had been typed in its place until it was put right, the first of them first. Without a typed cost: what goods were taken
+   * to have cost until this move was typed late.
+   */
   readonly mistypedCosts?: readonly MistypedCost[]
   /** Whose goods are written off here because it was deleted. Its papers go on by it. Older moves have none. */
   readonly deleted?: Product

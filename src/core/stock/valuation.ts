@@ -141,8 +141,16 @@ const bringsCost = ({
   Boolean(siteIssueId ?? productionId)
 
 /** Since when sales know of a move. Those of the days after a bill have followed it, also where it was typed later. */
-export function knownSince({ purchaseId, createdAt = '', date }: CostedMove): IsoTime {
-  return purchaseId && createdAt && date < isoDay(Date.parse(createdAt)) ? date : createdAt
+export function knownSince({
+  purchaseId,
+  purchaseReturnId,
+  productionId,
+  createdAt = '',
+  date,
+}: CostedMove): IsoTime {
+  return (purchaseId ?? purchaseReturnId ?? productionId) && createdAt && date < isoDay(Date.parse(createdAt))
+    ? date
+    : createdAt
 }
 
 /**

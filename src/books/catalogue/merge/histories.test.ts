@@ -1,13 +1,14 @@
 import fc from 'fast-check'
 
-import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
+import { movesWhere } from '@/books/stock/postMoves'
 import { expectStockToHold } from '@/books/stock/testing/laws'
-import { writeOffStock } from '@/books/stock/writeOffs'
+import { deleteWriteOff, writeOffStock } from '@/books/stock/writeOffs'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -64,7 +65,9 @@ const WORK = {
   deleteFirstSale: async () => {
     await deleteInvoice(firstOf(getData().invoices)?.id ?? '')
   },
+  deleteReturn: () => deletePurchaseReturn(firstOf(getData().purchaseReturns)?.id ?? ''),
   writeOff: (productId: string, qty: number) => writeOffStock({ productId, qty, kind: 'damaged' }),
+  deleteWriteOff: () => deleteWriteOff(firstOf(movesWhere((move) => move.writeOff))?.id ?? ''),
   count: (productId: string, qty: number) => adjustStock(productId, -qty),
 }
 

@@ -1,11 +1,11 @@
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { saveProduction } from '@/books/stock/production'
+import { productionPlanOn, saveProduction } from '@/books/stock/production'
 import type { Product } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
 import { newId } from '@/core/records/record'
-import { type ProductionRunPlan, type ProductionTake, productionPlan } from '@/core/stock/production'
+import type { ProductionRunPlan, ProductionTake } from '@/core/stock/production'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -50,8 +50,8 @@ export function ProductionForm({ product, catalog, unsaved, onClose, onDone }: P
   )
   const qty = parseQty(typed)
   const plan = useMemo(
-    () => (qty > 0 ? productionPlan(product, qty, catalog, decimals) : undefined),
-    [product, qty, catalog, decimals],
+    () => (qty > 0 ? productionPlanOn(date, product, qty, catalog, decimals) : undefined),
+    [date, product, qty, catalog, decimals],
   )
 
   const save = () =>
