@@ -8,6 +8,7 @@ import {
   type ImportKind,
   isImportKind,
   kindFields,
+  likelierKind,
   likeliestSheet,
   mappingReady,
   withMappedHeader,
@@ -63,6 +64,33 @@ it.each<{ kind: ImportKind; sheets: Readonly<Record<string, string[]>>; takes: s
 ])('takes the sheet $takes for $kind', ({ kind, sheets, takes }) => {
   const workbook = Object.entries(sheets).map(([name, header]) => ({ name, rows: [header] }))
   expect(likeliestSheet(kind, workbook)?.name).toBe(takes)
+})
+
+it.each<{ kind: ImportKind; header: string[]; name?: string; likelier: ImportKind | undefined }>([
+  { kind: 'products', header: ['اسم الزبون', 'رقم الهاتف', 'عليه'], likelier: 'customers' },
+  { kind: 'products', header: ['الاسم', 'الهاتف', 'الرصيد'], likelier: 'customers' },
+  { kind: 'products', header: ['اسم المورد', 'الهاتف', 'له'], likelier: 'suppliers' },
+  { kind: 'products', header: ['رقم الفاتورة', 'الزبون', 'المدفوع'], likelier: 'invoices' },
+  { kind: 'products', header: ['السلعة', 'الثمن'], likelier: undefined },
+  // It could pass for sales as well, which have all of these and a number.
+  { kind: 'products', header: ['رقم الصنف', 'اسم الصنف', 'السعر', 'التكلفة'], likelier: undefined },
+  { kind: 'customers', header: ['الاسم', 'سعر البيع', 'الكمية'], likelier: 'products' },
+  { kind: 'customers', header: ['المورد', 'الهاتف'], likelier: 'suppliers' },
+  { kind: 'customers', header: ['الاسم', 'الهاتف'], name: 'الموردون', likelier: 'suppliers' },
+  { kind: 'openings', header: ['الاسم', 'الهاتف', 'ملاحظة', 'عليه'], likelier: undefined },
+])('takes $header for $likelier where $kind are read', ({ kind, header, name = '', likelier }) => {
+  const rows = [['كشف حتى اليوم'], header, header.map(() => '5')]
+  expect(likelierKind(kind, [{ name, rows }])).toBe(likelier)
+})
+
+it('doubts no file that was chosen for what it holds', () => {
+  for (const { value } of IMPORT_KINDS) {
+    const { name = '', rows = [] } = importTemplate(value) ?? {}
+    expect([value, likelierKind(value, [{ name, rows: rows.map((cells) => cells.map(String)) }])]).toEqual([
+      value,
+      undefined,
+    ])
+  }
 })
 
 it('goes on once the columns that a plan rests on are known', () => {

@@ -78,6 +78,20 @@ export function belowTitle<Row extends readonly string[]>(
   return start > 0 ? rows.slice(start) : rows
 }
 
+type NumberedSheet = {
+  readonly name: string
+  readonly rows: readonly (readonly string[])[]
+  readonly lines?: readonly number[]
+}
+
+/** The sheets of a file without what this kind finds above their headings. */
+export function listsIn<Sheet extends NumberedSheet>(kind: ImportKind, sheets: readonly Sheet[]): Sheet[] {
+  return sheets.map((sheet) => {
+    const rows = belowTitle(kind, sheet.rows)
+    return { ...sheet, rows, lines: sheet.lines?.slice(sheet.rows.length - rows.length) }
+  })
+}
+
 /** Whether enough columns are known to plan the sheet. */
 export function mappingReady(kind: ImportKind, mapping: ColumnMapping): boolean {
   const fed = [...mapping.values()]
@@ -122,6 +136,40 @@ export function likeliestSheet<
   const likely = [...own, ...nameless, ...lone]
   const isReady = ({ rows }: Sheet) => mappingReady(kind, autoMapping(kind, rows[0] ?? []))
   return likely.find(isReady) ?? likely.toSorted((a, b) => b.rows.length - a.rows.length)[0]
+}
+
+/** Once a list can be read as what it was taken for, only these are worth a doubt: people and goods both have names. */
+const MISTAKEN: Readonly<Record<ImportKind, readonly ImportKind[]>> = {
+  products: ['customers', 'suppliers'],
+  customers: ['products'],
+  suppliers: ['products'],
+  openings: ['products'],
+  invoices: [],
+}
+
+const OTHERS: readonly ImportKind[] = ['customers', 'suppliers', 'products', 'invoices']
+
+/** What these sheets hold, if more of their columns are known as another kind than they were taken for. */
+export function likelierKind(kind: ImportKind, sheets: readonly NumberedSheet[]): ImportKind | undefined {
+  const own = columnsKnown(kind, sheets)
+  let [likeliest, mostKnown]: [ImportKind | undefined, number] = [undefined, own]
+  for (const other of own > 0 ? MISTAKEN[kind] : OTHERS) {
+    const known = columnsKnown(other, sheets)
+    if (known > mostKnown) [likeliest, mostKnown] = [other, known]
+  }
+  return likeliest
+}
+
+/** None where they don't make a list of this kind. */
+function columnsKnown(kind: ImportKind, sheets: readonly NumberedSheet[]): number {
+  const header = likeliestSheet(kind, listsIn(kind, sheets))?.rows[0] ?? []
+  const mapping = autoMapping(kind, header)
+  const opposite = OPPOSITE[kind]
+  const isOfOthers = [...mapping].some(
+    ([column, field]) => field === 'name' && opposite && isNamedFor(opposite, header[column] ?? ''),
+  )
+  const isReady = kind === 'invoices' ? [...mapping.values()].includes('ref') : mappingReady(kind, mapping)
+  return isReady && !isOfOthers ? mapping.size : 0
 }
 
 /** The rows under headings that their plan knows, whatever the sheet itself calls its columns. */

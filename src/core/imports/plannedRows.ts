@@ -22,6 +22,10 @@ export type ProductImportRow = PlannedRow & {
   readonly category?: string
   /** Of goods that the sheet counts in another unit: how many of it one of the stored unit was. */
   readonly unitsInOne?: number
+  /** The books have learnt more of its quantity since it was typed in, and the sheet states another. */
+  readonly hasOtherStock?: true
+  /** Its bills say another cost than the sheet. */
+  readonly hasOtherCost?: true
 } & Partial<
     Pick<
       Product,

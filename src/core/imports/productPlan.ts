@@ -39,6 +39,7 @@ import {
   type SheetLines,
 } from './plannedRows'
 import { parseSheetDay } from './sheetDay'
+import { type GoodsRules, goodsOver } from './statedGoods'
 import { isTotalOfGoods, TOTAL_LINE } from './totalLine'
 
 export const COLUMN_LABEL = {
@@ -74,6 +75,13 @@ const HEADINGS: HeadingWords<ProductField> = {
 
 export const mapColumns = (header: readonly string[]) => sharedColumns(header, HEADINGS, { keepsExact: true })
 
+export type ProductPlanOptions = {
+  readonly onExisting?: 'update' | 'skip'
+  readonly lines?: SheetLines
+  /** Without them, the sheet has the last word on quantities and costs, whatever came after them. */
+  readonly goods?: Omit<GoodsRules, 'decimals'>
+}
+
 /** The first row holds the headings. */
 export function planProductImport(
   ...given: Parameters<typeof productPlanning>
@@ -86,10 +94,7 @@ export function* productPlanning(
   rows: readonly (readonly string[])[],
   existing: Rows<Product>,
   decimals = 3,
-  {
-    onExisting = 'update',
-    lines,
-  }: { readonly onExisting?: 'update' | 'skip'; readonly lines?: SheetLines } = {},
+  { onExisting = 'update', lines, goods }: ProductPlanOptions = {},
 ): Pieces<ImportPlan<ProductImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
@@ -111,7 +116,9 @@ export function* productPlanning(
     const known = stored.find(key, read.barcode) ?? packed?.product
     const meant = known && packed?.product === known ? asPack(packed, read) : read
     const told = known ? inUnitOf(known, atStoredPrices(known, meant, decimals), issues) : read
-    const fields = inOneUnit(known?.id ?? key, told, issues)
+    const inUnit = inOneUnit(known?.id ?? key, told, issues)
+    const isUpdated = known !== undefined && onExisting === 'update'
+    const fields = isUpdated && goods ? goodsOver(known, inUnit, { ...goods, decimals }, issues) : inUnit
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
 

@@ -47,6 +47,7 @@ export function EarlierImports({ onUndo }: { onUndo: () => void }) {
       }
       const message = [
         `يُتراجع عن ${counted(size, IMPORT_NOUNS.record)} مما أضافه هذا الاستيراد أو غيّره.`,
+        batch.products > 0 && 'أما أسعار وكميات أصناف كانت عندك من قبله، فلا يعيدها التراجع.',
         keptWords(plan.kept),
       ]
       showAlert({

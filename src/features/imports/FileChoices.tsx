@@ -33,6 +33,16 @@ const BALANCES = [
   { value: 'before', label: 'رصيد قديم يُضاف' },
 ] as const
 
+const QUANTITIES = [
+  { value: 'before', label: 'من قبل: أبقِ ما عندي' },
+  { value: 'today', label: 'اليوم: اكتبها' },
+] as const
+
+const COSTS = [
+  { value: 'bills', label: 'تبقى من فواتيرك' },
+  { value: 'list', label: 'تُكتب من الملف' },
+] as const
+
 export function FileChoices({ state, file }: { state: ImportState; file: ChosenFile }) {
   const { kind, choices, plan, isReading, change } = state
   const [isOpen, setOpen] = useState(false)
@@ -101,6 +111,22 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
           options={BALANCES}
           value={choices.balancesOf}
           onChange={(balancesOf) => change({ balancesOf })}
+        />
+      )}
+      {plan && asksAbout(plan, 'hasOtherStock') && (
+        <Question
+          label="متى عُدّت كميات هذا الملف؟"
+          options={QUANTITIES}
+          value={choices.quantitiesOf}
+          onChange={(quantitiesOf) => change({ quantitiesOf })}
+        />
+      )}
+      {plan && asksAbout(plan, 'hasOtherCost') && (
+        <Question
+          label="تكلفة ما اشتريته بفواتير"
+          options={COSTS}
+          value={choices.costsOf}
+          onChange={(costsOf) => change({ costsOf })}
         />
       )}
       {kind === 'invoices' && (

@@ -1,6 +1,7 @@
 import { memo, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import type { ImportKind } from '@/core/imports/kinds'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { counted } from '@/core/values/counted'
 import { formatNumber } from '@/core/values/numbers'
@@ -10,6 +11,7 @@ import { Segmented } from '@/ui/controls/Segmented'
 import { FormBar } from '@/ui/forms/FormBar'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TextLink } from '@/ui/forms/TextLink'
+import { Caution } from '@/ui/notices/Caution'
 import { RunProgress } from '@/ui/notices/RunProgress'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -61,6 +63,9 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
       {(progress || plan || error) && (
         <FormBar>
           <RefusalNote text={error} />
+          {!progress && file.likelier && (
+            <OtherKind kind={file.likelier} isDoubt={!error} onPress={state.changeKind} />
+          )}
           {progress && (
             <RunProgress title="جارٍ الاستيراد…" label="تقدّم الاستيراد" {...progress} onStop={state.stop} />
           )}
@@ -71,6 +76,25 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
           )}
         </FormBar>
       )}
+    </>
+  )
+}
+
+type OtherKindProps = {
+  kind: ImportKind
+  /** It can be read as what it was taken for, too. */
+  isDoubt: boolean
+  onPress: (kind: ImportKind) => void
+}
+
+/** The way on for whoever has chosen his customers where products are read. */
+function OtherKind({ kind, isDoubt, onPress }: OtherKindProps) {
+  return (
+    <>
+      {isDoubt && <Caution>{`عناوين هذا الملف عناوين قائمة ${kindObject(kind)}.`}</Caution>}
+      <Button variant={isDoubt ? 'soft' : 'primary'} onPress={() => onPress(kind)}>
+        {`اقرأه كقائمة ${kindObject(kind)}`}
+      </Button>
     </>
   )
 }

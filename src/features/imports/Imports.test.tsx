@@ -8,10 +8,10 @@ import * as reading from './file/readSheets'
 import { Imports } from './Imports'
 import { useImport } from './useImport'
 
-function fileToPick(row: readonly string[]): void {
+function fileToPick(row: readonly string[], name = 'الاسم'): void {
   const file = { name: 'ديون.csv', mimeType: 'text/csv', size: 1, uri: '' }
   jest.spyOn(files, 'pickFile').mockResolvedValue(file)
-  const rows = [['الاسم', 'الهاتف', 'عليه'], [...row]]
+  const rows = [['كشف الحسابات'], [name, 'الهاتف', 'عليه'], [...row]]
   jest.spyOn(reading, 'readSheets').mockResolvedValue([{ name: 'ديون', rows }])
 }
 
@@ -48,4 +48,16 @@ it('forgets with the next file what was answered about the people of one', async
   await act(() => result.current.choose())
   expect(result.current.choices).toMatchObject({ balancesOf: 'today', onExisting: 'skip' })
   expect(result.current.choices).not.toHaveProperty('onSamePhone')
+})
+
+it('reads a list of customers as one that was chosen among the products, without another choice', async () => {
+  await openTestBusiness({ customers: [] })
+  fileToPick(['سالم', '0911111111', '450'], 'اسم الزبون')
+  await renderAsync(<Imports kind="products" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /^اختر/ }))
+  expect(await screen.findByText(/^لا يوجد في الملف عمود للاسم/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'اقرأه كقائمة الزبائن' }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'استورد زبون واحد' }))
+  await waitFor(() => expect(getData().customers).toMatchObject([{ name: 'سالم', phone: '0911111111' }]))
+  expect(getData().entries).toMatchObject([{ amount: 450_000 }])
 })

@@ -7,14 +7,17 @@ import { type ColumnMapping, type ImportKind, kindFields, withMappedHeader } fro
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
 import { productPlanning } from '@/core/imports/productPlan'
 import type { PersonAnswers } from '@/core/imports/rowOwners'
+import { type GoodsAnswers, goodsNow } from '@/core/imports/statedGoods'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { inPieces } from '@/platform/device/inPieces'
 import { getData } from '@/store/state/snapshot'
+import { productsNow } from '@/store/views/kept/products'
 import type { Sheet } from './file/parseWorkbook'
 
 /** What the user decides of a sheet before it is planned. */
 export type PlanChoices = Required<Pick<PartyPlanOptions, 'onExisting' | 'balancesOf'>> &
-  PersonAnswers & {
+  PersonAnswers &
+  GoodsAnswers & {
     /** Whose balances a sheet of balances holds. */
     readonly party: PartyKind
   }
@@ -23,6 +26,8 @@ export const FIRST_CHOICES: PlanChoices = {
   onExisting: 'update',
   party: 'customer',
   balancesOf: 'today',
+  quantitiesOf: 'before',
+  costsOf: 'bills',
 }
 
 export type PlannedFile =
@@ -46,10 +51,15 @@ export async function planFile(
   refuseUntilLoaded('catalog', 'customers', 'suppliers', 'entries', 'invoices')
   refuseUntilLoaded('payments', 'purchases', 'expenses')
   const sheet = withMappedHeader(rows, mapping, kindFields(kind), true)
-  const { catalog: products, customers, suppliers, invoices, settings } = getData()
+  const { customers, suppliers, invoices, settings } = getData()
+  const products = productsNow()
   const { decimals, booksClosedThrough } = settings ?? {}
   if (kind === 'products') {
-    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, { ...answers, lines })) }
+    refuseUntilLoaded('stockMoves', 'serialUnits')
+    const { onExisting, quantitiesOf, costsOf } = answers
+    const goods = { goodsNow: goodsNow(getData()), quantitiesOf, costsOf }
+    const options = { onExisting, lines, goods }
+    return { kind, plan: await inPieces(productPlanning(sheet, products, decimals, options)) }
   }
   if (kind === 'invoices') {
     const books = { customers, products, invoices, booksClosedThrough }
@@ -67,9 +77,13 @@ export function linesOf({ plan }: PlannedFile): readonly PlannedLine[] {
   return 'groups' in plan ? plan.groups : plan.rows
 }
 
-/** Whether it leaves something open of somebody, which the user is asked about. */
-export function asksAbout(file: PlannedFile, matter: 'phoneHolderId' | 'namesakeId' | 'isDisputed'): boolean {
-  return 'party' in file && file.plan.rows.some((row) => row[matter] !== undefined)
+/** Whether it leaves something open of somebody or of goods, which the user is asked about. */
+export function asksAbout(
+  { plan }: PlannedFile,
+  matter: 'phoneHolderId' | 'namesakeId' | 'isDisputed' | 'hasOtherStock' | 'hasOtherCost',
+): boolean {
+  const rows: readonly Partial<Record<typeof matter, unknown>>[] = 'rows' in plan ? plan.rows : []
+  return rows.some((row) => row[matter] !== undefined)
 }
 
 /** What the plan takes those for whom it asks about, unless it is not the same for all. */

@@ -7,11 +7,12 @@ import { importProducts } from '@/books/imports/importProducts'
 import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
 import {
   autoMapping,
-  belowTitle,
   type ColumnMapping,
   type ImportKind,
   isNamedFor,
+  likelierKind,
   likeliestSheet,
+  listsIn,
 } from '@/core/imports/kinds'
 import type { PartyImportOptions } from '@/core/imports/partyWrites'
 import type { ImportCounts, ImportProgress, Stoppable } from '@/core/imports/plannedRows'
@@ -48,10 +49,15 @@ const NO_SHEET: Sheet = { name: '', rows: [] }
 
 export type ChosenFile = {
   readonly name: string
+  readonly kind: ImportKind
+  /** With what stands above their headings, which other kinds may find elsewhere. */
+  readonly whole: readonly Sheet[]
   readonly sheets: readonly Sheet[]
   /** The sheet that is imported. Until the user has chosen, it may be none of them. */
   readonly sheet: Sheet
   readonly mapping: ColumnMapping
+  /** What it holds, if that seems to be something else. */
+  readonly likelier?: ImportKind
 }
 
 export type ImportOutcome = {
@@ -86,11 +92,11 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     setChoices(chosen)
     setReading(true)
     try {
-      const planned = await planFile(kind, next.sheet, next.mapping, chosen, isMove)
+      const planned = await planFile(next.kind, next.sheet, next.mapping, chosen, isMove)
       if (latest.current !== asked) return
       const { recognised } = planned.plan
       setPlan(recognised ? planned : undefined)
-      setError(recognised ? undefined : missingIn(next.sheet))
+      setError(recognised ? undefined : missingIn(next))
     } catch (failure) {
       if (latest.current !== asked) return
       setPlan(undefined)
@@ -99,17 +105,21 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     setReading(false)
   }
 
-  function missingIn(sheet: Sheet): string {
-    if (sheet === NO_SHEET)
-      return `لا توجد في الملف ورقة ${kindObject(kind)}. اختر الورقة التي تريد استيرادها، أو ملفًا آخر.`
-    return kind === 'invoices' ? NO_REFERENCE : NO_NAME
+  function showSheet(of: Omit<ChosenFile, 'sheet' | 'mapping' | 'likelier'>, sheet: Sheet): Promise<void> {
+    const mapping = autoMapping(of.kind, sheet.rows[0] ?? [])
+    const party = PARTIES.find((each) => isNamedFor(LIST_OF[each], sheet.name)) ?? choices.party
+    const asked = of.whole.filter((_, at) => sheet === NO_SHEET || of.sheets[at] === sheet)
+    const likelier = likelierKind(of.kind, asked)
+    // What was said of people and their balances was said of one sheet, and so was what its quantities are.
+    const chosen = { ...FIRST_CHOICES, onExisting: choices.onExisting, party }
+    return show({ ...of, sheet, mapping, likelier }, chosen)
   }
 
-  function showSheet(of: Pick<ChosenFile, 'name' | 'sheets'>, sheet: Sheet): Promise<void> {
-    const mapping = autoMapping(kind, sheet.rows[0] ?? [])
-    const party = PARTIES.find((each) => isNamedFor(LIST_OF[each], sheet.name)) ?? choices.party
-    // What was said of people and their balances was said of one sheet.
-    return show({ ...of, sheet, mapping }, { ...FIRST_CHOICES, onExisting: choices.onExisting, party })
+  function readAs(as: ImportKind, { name, whole }: Pick<ChosenFile, 'name' | 'whole'>): Promise<void> {
+    const sheets = listsIn(as, whole)
+    setKind(as)
+    setPlan(undefined)
+    return showSheet({ name, kind: as, whole, sheets }, likeliestSheet(as, sheets) ?? NO_SHEET)
   }
 
   function forget(): void {
@@ -126,13 +136,13 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     const picked = await pickFile(SPREADSHEETS)
     if (!picked) return
     setReading(true)
-    const sheets = await sheetsOf(kind, picked)
-    if (!sheets?.some(({ rows }) => rows.length > 0)) {
+    const whole = await sheetsOf(picked)
+    if (!whole?.some(({ rows }) => rows.length > 0)) {
       forget()
-      setError(sheets ? EMPTY : UNREADABLE)
+      setError(whole ? EMPTY : UNREADABLE)
       return
     }
-    await showSheet({ name: picked.name, sheets }, likeliestSheet(kind, sheets) ?? NO_SHEET)
+    await readAs(kind, { name: picked.name, whole })
   }
 
   async function apply(): Promise<void> {
@@ -174,19 +184,22 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     change: (changed: Partial<PlanChoices>) => file && show(file, { ...choices, ...changed }),
     changeMapping: (mapping: ColumnMapping) => file && show({ ...file, mapping }, choices),
     changeSheet: (sheet: Sheet) => file && showSheet(file, sheet),
+    changeKind: (next: ImportKind) => file && readAs(next, file),
   }
 }
 
 export type ImportState = ReturnType<typeof useImport>
 
+function missingIn({ kind, sheet }: ChosenFile): string {
+  if (sheet === NO_SHEET)
+    return `لا توجد في الملف ورقة ${kindObject(kind)}. اختر الورقة التي تريد استيرادها، أو ملفًا آخر.`
+  return kind === 'invoices' ? NO_REFERENCE : NO_NAME
+}
+
 /** Nothing for a file that can't be read. */
-async function sheetsOf(kind: ImportKind, picked: DeviceFile): Promise<readonly Sheet[] | undefined> {
+async function sheetsOf(picked: DeviceFile): Promise<readonly Sheet[] | undefined> {
   try {
-    const sheets = await readSheets(picked)
-    return sheets.map(({ name, rows, lines }) => {
-      const list = belowTitle(kind, rows)
-      return { name, rows: list, lines: lines?.slice(rows.length - list.length) }
-    })
+    return await readSheets(picked)
   } catch {
     return undefined
   } finally {

@@ -1,0 +1,108 @@
+/**
+ * The quantity and the cost that a list states of goods. Where the books have learnt more of them since somebody typed them
+ * in, a list that is older would take that back.
+ */
+import type { Books } from '@/core/books'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
+import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { setsCost } from '@/core/stock/valuation'
+import { formatMoney } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
+import type { ProductFields } from './goodsUnits'
+import { type ImportIssue, note, problem } from './numberCell'
+import type { ProductImportRow } from './plannedRows'
+
+/** What the user says of a whole list. */
+export type GoodsAnswers = {
+  /** Whether it was counted today, or before the latest sales and deliveries. */
+  readonly quantitiesOf: 'before' | 'today'
+  /** Whether goods go on costing what their bills say on average. */
+  readonly costsOf: 'bills' | 'list'
+}
+
+type GoodsNow = {
+  /** Some were sold, bought or counted since the quantity was typed in with the product or came from a list. */
+  readonly hasMoved: boolean
+  /** Its cost is an average of what was paid. */
+  readonly isBought: boolean
+  /** Its pieces are registered one by one. */
+  readonly isNumbered: boolean
+}
+
+export type GoodsRules = GoodsAnswers & {
+  readonly decimals: number
+  readonly goodsNow: (product: Product) => GoodsNow
+}
+
+const isLearnt = (move: StockMove) => movesGoods(move) && move.broughtIn === undefined && !move.imported
+
+export function goodsNow({ stockMoves, serialUnits }: Books): GoodsRules['goodsNow'] {
+  const numbered = new Set(serialUnits?.map(({ productId }) => productId))
+  return ({ id, trackStock, serialized }) => {
+    const moves = trackStock ? movesOfProduct(id, stockMoves) : NO_ROWS
+    return {
+      hasMoved: moves.some(isLearnt),
+      isBought: moves.some((move) => move.reason === 'purchase' && setsCost(move)),
+      isNumbered: serialized === true && numbered.has(id),
+    }
+  }
+}
+
+/** What is left of a row's figures, and whether the user's answers decide that. */
+export function goodsOver(
+  known: Product,
+  fields: ProductFields,
+  { goodsNow, quantitiesOf, costsOf, decimals }: GoodsRules,
+  issues: ImportIssue[],
+): ProductFields & Pick<ProductImportRow, 'hasOtherStock' | 'hasOtherCost'> {
+  // The same goods in another unit: neither figure goes without the other.
+  if (fields.unitsInOne) return fields
+  const { hasMoved, isBought, isNumbered } = goodsNow(known)
+  const stock: Figure = {
+    what: isNumbered ? 'كميته بعدد أجهزته' : 'كميته عندك',
+    stored: roundStock(known.stock),
+    stated: fields.stock === undefined ? undefined : roundStock(fields.stock),
+    isTaken: quantitiesOf === 'today' && !isNumbered,
+    write: formatNumber,
+  }
+  const cost: Figure = {
+    what: 'تكلفته من فواتيرك',
+    stored: known.costPrice,
+    stated: fields.costPrice,
+    isTaken: costsOf === 'list',
+    write: (amount) => formatMoney(amount, decimals),
+  }
+  return withoutAbsent({
+    ...fields,
+    stock: hasMoved || isNumbered ? figureOver(stock, issues) : fields.stock,
+    costPrice: isBought ? figureOver(cost, issues) : fields.costPrice,
+    hasOtherStock: (hasMoved && !isNumbered && isOther(stock)) || undefined,
+    hasOtherCost: (isBought && isOther(cost)) || undefined,
+  })
+}
+
+type Figure = {
+  readonly what: string
+  readonly stored: number
+  readonly stated: number | undefined
+  readonly isTaken: boolean
+  readonly write: (figure: number) => string
+}
+
+const isOther = ({ stored, stated }: Figure) => stated !== undefined && stated !== stored
+
+/** Says both where they differ, and gives what is written. */
+function figureOver(figure: Figure, issues: ImportIssue[]): number | undefined {
+  const { what, stored, stated = stored, isTaken, write } = figure
+  if (isOther(figure)) {
+    const [is, listed] = [write(stored), write(stated)]
+    issues.push(
+      isTaken
+        ? note(`${what} ${is}، وتصير ${listed}`)
+        : problem(`${what} ${is}، وفي الملف ${listed}: تُركت كما هي`),
+    )
+  }
+  return isTaken ? figure.stated : undefined
+}
