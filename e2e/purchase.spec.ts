@@ -168,6 +168,28 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
   expectOnShelf(end, 100 * 5_403 + 976_076)
 })
 
+test('a last day that is chosen after a tap opens no other; reached by the "next" key, it opens', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  const catalog = ['حليب', 'جبن'].map((name) => aProduct({ id: name, name }))
+  await seed(page, { settings: { modules: ['batches'] }, catalog })
+  await page.goto('/purchase')
+  await button(page, 'اختر الصنف').click()
+  const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+  for (const { name } of catalog) await products.getByRole('button', { name }).click()
+  await button(products, 'أضف إلى الفاتورة').click()
+  await expect(products).toBeHidden()
+
+  await button(page, 'اختيار تاريخ الانتهاء').first().click()
+  await button(page.getByRole('dialog', { name: 'انتهاء «حليب»' }), 'اليوم').click()
+  // The walk would go on once the sheet has left.
+  await page.waitForTimeout(700)
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await field(page, 'سعر الشراء، جبن').press('Enter')
+  await expect(page.getByRole('dialog', { name: 'انتهاء «جبن»' })).toBeVisible()
+})
+
 test('a bill half written is there again after a reload, and is offered after the app was closed', async ({
   page,
 }) => {

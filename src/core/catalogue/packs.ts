@@ -7,7 +7,7 @@ import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { roundQty, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
 export type ProductPack = {
@@ -41,6 +41,11 @@ const MAX_PER_PACK = 100_000
 
 /** What goods without a unit are counted in. */
 export const PIECE = 'حبة'
+
+/** The unit in which a product's stock is counted. */
+export function baseUnitOf({ unit }: Pick<Product, 'unit'>): UnitName {
+  return cleanText(unit) ?? PIECE
+}
 
 /** The packs worth storing; the others are dropped without a word. */
 export function cleanPacks(inputs: Rows<PackInput>, baseUnit?: string): ProductPack[] | undefined {
@@ -121,7 +126,7 @@ export function findPackByBarcode(catalog: Rows<Product>, scanned: string): Scan
 
 /** A quantity as the storekeeper counts it, in the largest pack and what is over: "2 كرتونة و2 حبة". */
 export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
-  const baseUnit = cleanText(product.unit) ?? PIECE
+  const baseUnit = baseUnitOf(product)
   const [pack] = [...(product.packs ?? [])].sort((a, b) => b.per - a.per)
   const rounded = roundQty(qty)
   const size = Math.abs(rounded)

@@ -3,6 +3,7 @@
 import type { Expense } from '@/core/expenses/expense'
 import { expenseNature } from '@/core/money/chart'
 import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { Purchase } from '@/core/purchases/purchase'
 import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
@@ -21,6 +22,13 @@ export function spendSplit(expenses: Rows<Expense>): SpendSplit {
   for (const expense of expenses ?? NO_ROWS) sums[expenseNature(expense)] += expense.amount
   const { cost, goods, 'settles-supplier': suppliers } = sums
   return { total: cost + goods + suppliers, cost, goods, suppliers, count: expenses?.length ?? 0 }
+}
+
+/** What was paid with purchases. Freight and duties are paid on the spot; only the goods can be owed. */
+export function paidWithPurchases(purchases: Rows<Purchase>): Pick<SpendSplit, 'goods' | 'suppliers'> {
+  const all = sumOf(purchases, ({ total, goodsTotal, paid }) => total - (goodsTotal - paid))
+  const suppliers = sumOf(purchases, ({ supplierId, paid }) => (supplierId ? paid : 0))
+  return { goods: all - suppliers, suppliers }
 }
 
 /** The costs of a window, the largest category first. */

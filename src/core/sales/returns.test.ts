@@ -82,6 +82,14 @@ it.each([
   expect(group && allocateReturn(group, qty).map((part) => `${part.invoiceId} ${part.qty}`)).toEqual(taken)
 })
 
+it.each([
+  { sold: ['كرتونة', 'كرتون'], unit: 'كرتونة' },
+  { sold: ['كرتونة', 'حبة'], unit: undefined },
+])('names the unit of goods that were all sold in one: $sold', ({ sold, unit }) => {
+  const sale = anInvoice({ items: sold.map((each) => anInvoiceLine({ unit: each })) })
+  expect(groupReturnable(returnableLines([sale], 'customer-1'))).toMatchObject([{ unit, remaining: 2 }])
+})
+
 describe('capAllocations', () => {
   it.each([
     { asked: [2, 2, 1], sold: 3, ok: [2, 1], refused: [1, 1] },

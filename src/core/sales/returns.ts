@@ -8,7 +8,7 @@ import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { computeTotals, type DocumentTotals, taxOf, withTax } from './totals'
 
@@ -18,7 +18,7 @@ type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
 export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
 
 export type ReturnableLine = SaleLineRef &
-  Pick<InvoiceLine, 'productId' | 'name' | 'unitPrice' | 'costAtSale' | 'hold' | 'area'> & {
+  Pick<InvoiceLine, 'productId' | 'name' | 'unit' | 'unitPrice' | 'costAtSale' | 'hold' | 'area'> & {
     readonly invoiceNumber: string
     readonly invoiceDate: IsoDay
     readonly invoiceCreatedAt?: IsoTime
@@ -35,6 +35,8 @@ export type ReturnableGroup = Pick<
   'productId' | 'name' | 'unitPrice' | 'taxRate' | 'remaining'
 > & {
   readonly key: string
+  /** Absent where its lines were not all sold in the same one. */
+  readonly unit?: UnitName
   /** The newest first. */
   readonly lines: readonly ReturnableLine[]
 }
@@ -168,7 +170,8 @@ export function linesLeftOf(
   sale: InvoiceRecord,
   returnedOn: ReadonlyMap<string, Quantity>,
 ): ReturnableLine[] {
-  const lines = sale.items.map(({ productId, name, unitPrice, costAtSale, qty, hold, area }, lineIndex) => {
+  const lines = sale.items.map((line, lineIndex) => {
+    const { productId, name, unit, unitPrice, costAtSale, qty, hold, area } = line
     const returned = returnedOn.get(saleLineKey({ invoiceId: sale.id, lineIndex })) ?? 0
     return {
       invoiceId: sale.id,
@@ -178,6 +181,7 @@ export function linesLeftOf(
       lineIndex,
       productId,
       name,
+      unit,
       unitPrice,
       costAtSale,
       hold,
@@ -207,8 +211,18 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
     const [first] = alike
     if (!first) continue
     const { productId, name, unitPrice, taxRate } = first
+    const unit = alike.every((line) => sameUnit(line.unit, first.unit)) ? first.unit : undefined
     const remaining = roundQty(sumOf(alike, (line) => line.remaining))
-    groups.push({ key, productId, name, unitPrice, taxRate, remaining, lines: alike.sort(newestLineFirst) })
+    groups.push({
+      key,
+      productId,
+      name,
+      unit,
+      unitPrice,
+      taxRate,
+      remaining,
+      lines: alike.sort(newestLineFirst),
+    })
   }
   return groups.sort((a, b) => compareNames(a.name, b.name))
 }

@@ -35,6 +35,7 @@ export function PartyHead(props: PartyHeadProps) {
     <>
       <PageHeader
         title={name}
+        titleLines={3}
         leading={avatar}
         subtitle={
           phone ? (

@@ -40,7 +40,14 @@ import { useBudgetWarning, useOverdueTranches, useProjectFigures } from './proje
 import { useDueExpenses, useSchedulePlan } from './schedules'
 import { useEmployees } from './staff'
 import { useJournal, useTrialBalance } from './statements'
-import { useCollectedBetween, useCostScope, useOnTheWay, useToday, useUncollected } from './takings'
+import {
+  useCollectedBetween,
+  useCostScope,
+  useOnTheWay,
+  usePaidWithPurchases,
+  useToday,
+  useUncollected,
+} from './takings'
 
 const DAY = '2024-05-07'
 
@@ -182,6 +189,7 @@ it("counts a purchase's extras as paid today, and of its goods what was paid", (
   const bought = aPurchase({ date: isoDay(), goodsTotal: 100, extrasTotal: 20, paid: 50 })
   publishData({ purchases: [bought, aPurchase({ id: 'old', paid: 9 })] })
   expect(useToday.read()).toEqual({ today: isoDay(), purchasesPaid: 70 })
+  expect(usePaidWithPurchases.read(isoDay(), isoDay())).toEqual({ goods: 20, suppliers: 50 })
 })
 
 it('keeps the cost scope through a sale, and renews it when a product begins to be stocked', () => {

@@ -19,10 +19,10 @@ import { byId, NO_ROWS, recordsWith, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { costCoverage, costScopeOf } from '@/core/reports/costCoverage'
 import { sumCollected, uncollectedInWindow } from '@/core/reports/salesSummary'
+import { paidWithPurchases } from '@/core/reports/spending'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
 import { salesHolds } from './holds'
 import { invoicesBetween } from './invoices'
 import { invoicesByDay, unsettledDocuments } from './kept/invoices'
@@ -75,20 +75,22 @@ export const useOwnExpenses = viewHook(({ expenses }, uid: string | undefined) =
   )
 })
 
-const purchasesPaidOn = sharedView(({ purchases }, day: IsoDay) =>
-  // Freight and duties are paid on the spot; only the goods can be owed.
-  sumOf(purchasesByDay.on(purchases, day), ({ total, goodsTotal, paid }) => total - (goodsTotal - paid)),
+const paidWithPurchasesBetween = sharedView(({ purchases }, from: IsoDay, to: IsoDay) =>
+  paidWithPurchases(purchasesByDay.between(purchases, from, to)),
 )
+
+export const usePaidWithPurchases = viewHook(paidWithPurchasesBetween)
 
 /** `rows`, `expenses` and `collected` are each absent while they load. */
 export const todayOf = sharedView((books) => {
   const { today } = books
+  const { goods, suppliers } = paidWithPurchasesBetween(books, today, today)
   return {
     today,
     rows: invoicesBetween(books, today, today),
     expenses: expensesOn(books, today),
     collected: collectedBetween(books, today, today),
-    purchasesPaid: purchasesPaidOn(books, today),
+    purchasesPaid: goods + suppliers,
   }
 })
 

@@ -12,6 +12,8 @@ import { useHeaderHelp } from './tourSlots'
 
 type PageHeaderProps = {
   title: string
+  /** How many it may take. A name that somebody typed stands nowhere else in full. */
+  titleLines?: number
   subtitle?: ReactNode
   back?: boolean
   /** Drawn before the title. */
@@ -19,7 +21,7 @@ type PageHeaderProps = {
   action?: ReactNode
 }
 
-export function PageHeader({ title, subtitle, back, leading, action }: PageHeaderProps) {
+export function PageHeader({ title, titleLines = 1, subtitle, back, leading, action }: PageHeaderProps) {
   const { c } = useTheme()
   const { top } = useSafeAreaInsets()
   const help = useHeaderHelp()
@@ -32,7 +34,7 @@ export function PageHeader({ title, subtitle, back, leading, action }: PageHeade
       )}
       {leading}
       <View style={styles.titles}>
-        <Text role="heading" aria-level={1} bold size={22} numberOfLines={1}>
+        <Text role="heading" aria-level={1} bold size={22} numberOfLines={titleLines}>
           {title}
         </Text>
         <Subtitle>{subtitle}</Subtitle>

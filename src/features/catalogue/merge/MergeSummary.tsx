@@ -6,13 +6,14 @@ import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { Caution } from '@/ui/notices/Caution'
 import { Count } from '@/ui/text/Count'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { mergeFigures } from './mergeFigures'
+import { mergeFigures, unitsNote } from './mergeFigures'
 import { useMergeReview } from './useMergeReview'
 
 type MergeSummaryProps = {
@@ -31,6 +32,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
   const { seeCost } = useCapabilities()
   const { previews, problem } = useMergeReview(keepId, dropIds)
   const { stock, unitCost, moves, documents } = mergeFigures(previews)
+  const otherUnits = previews.map(unitsNote).find(Boolean)
   return (
     <View style={[styles.panel, { backgroundColor: c.paperAlt }]}>
       {stock !== undefined && (
@@ -49,6 +51,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
       <Line label="مستندات تشير إليه">
         <Count n={documents} of={NOUNS.document} tone={c.ink} />
       </Line>
+      {otherUnits && <Caution>{otherUnits}</Caution>}
       {problem && (
         <Text role="alert" size={12.5} tone={c.debt}>
           {problem}

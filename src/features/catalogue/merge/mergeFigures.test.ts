@@ -1,6 +1,6 @@
 import type { MergePreview } from '@/core/stock/merge/mergePlan'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { mergedText, mergeFigures } from './mergeFigures'
+import { mergedText, mergeFigures, unitsNote } from './mergeFigures'
 
 const keep = aProduct({ id: 'kept', stock: 0 })
 
@@ -19,6 +19,17 @@ it.each([
   { previews: [previewOf(1.1), previewOf(7, false)], figures: { stock: 1.1, moves: 4, documents: 6 } },
 ])('sums up $previews.length merges as $figures', ({ previews, figures }) => {
   expect(mergeFigures(previews)).toEqual(figures)
+})
+
+it.each([
+  { units: ['كرتونة', 'حبة'], isNoted: true },
+  { units: ['كرتونة', undefined], isNoted: true },
+  { units: ['قطعة', undefined], isNoted: false },
+  { units: ['كرتونة', 'حبة'], trackStock: false, isNoted: false },
+])('notes that stock in $units is added as it is: $isNoted', ({ units, trackStock = true, isNoted }) => {
+  const [kept, dropped] = units.map((unit) => aProduct({ unit }))
+  const preview = { ...previewOf(48), trackStock, keep: kept ?? keep, drop: dropped ?? keep }
+  expect(unitsNote(preview) !== '').toBe(isNoted)
 })
 
 it('tells one merge from several', () => {

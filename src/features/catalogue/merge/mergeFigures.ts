@@ -1,8 +1,9 @@
 /** What a planned merge comes to, over all the products that it takes in, and how a finished one is told. */
+import { baseUnitOf } from '@/core/catalogue/packs'
 import type { MergePreview } from '@/core/stock/merge/mergePlan'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 
 export type MergeFigures = {
   /** Only of products whose stock is kept. */
@@ -29,6 +30,13 @@ export function mergeFigures(previews: readonly MergePreview[]): MergeFigures {
   }
   const counted = [first.keep, ...previews.map(({ drop }) => drop)].filter(({ trackStock }) => trackStock)
   return counted.length > 0 ? { ...counts, stock: roundQty(sumOf(counted, ({ stock }) => stock)) } : counts
+}
+
+/** Said before pieces are added to cartons. Empty where both are counted in one unit, or no stock is kept. */
+export function unitsNote({ keep, drop, trackStock }: MergePreview): string {
+  const [kept, dropped] = [baseUnitOf(keep), baseUnitOf(drop)]
+  if (!trackStock || sameUnit(kept, dropped)) return ''
+  return `وحدة «${keep.name}» ${kept}، ووحدة «${drop.name}» ${dropped}، والدمج يجمع الكميتين كما هما. غيّر أولًا وحدة أحدهما من صفحته إلى وحدة الآخر، ثم ادمج.`
 }
 
 export function mergedText(count: number, intoName: string): string {

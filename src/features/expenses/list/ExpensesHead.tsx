@@ -2,12 +2,12 @@ import { router } from 'expo-router'
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { type SpendSplit, spendSplit } from '@/core/reports/spending'
-import { startOfMonth } from '@/core/values/days'
+import { spendSplit } from '@/core/reports/spending'
+import { type IsoDay, startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useExpensesBetween } from '@/store/views/takings'
+import { useExpensesBetween, usePaidWithPurchases } from '@/store/views/takings'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -46,30 +46,30 @@ export function ExpensesHead({ list }: { list: ExpenseListState }) {
 }
 
 function PeriodTiles() {
-  const { c } = useTheme()
   const today = useCurrentDay()
-  const ofDay = useExpensesBetween(today, today)
-  const ofMonth = useExpensesBetween(startOfMonth(today), today)
-  const tile = (label: string, split: SpendSplit | undefined) => (
-    <Tile label={label} value={split?.cost} hint={<Besides split={split} />} tone={c.debt} />
-  )
   return (
     <TourAnchor id="expenses.tiles" style={styles.wrapping}>
-      {tile('مصروفات اليوم', ofDay && spendSplit(ofDay))}
-      {tile('مصروفات هذا الشهر', ofMonth && spendSplit(ofMonth))}
+      <PeriodTile label="مصروفات اليوم" from={today} to={today} />
+      <PeriodTile label="مصروفات هذا الشهر" from={startOfMonth(today)} to={today} />
     </TourAnchor>
   )
 }
 
-/** Money that went out as well, and is no cost. */
-function Besides({ split }: { split: SpendSplit | undefined }) {
+/** The costs, and below them the money that went out as well and is no cost. */
+function PeriodTile({ label, from, to }: { label: string; from: IsoDay; to: IsoDay }) {
+  const { c } = useTheme()
   const written = useMoneyText()
-  if (!split) return null
-  const parts = [
-    split.goods > 0 && `بضاعة ${written(split.goods)}`,
-    split.suppliers > 0 && `لمورّدين ${written(split.suppliers)}`,
+  const expenses = useExpensesBetween(from, to)
+  const withPurchases = usePaidWithPurchases(from, to)
+  const split = expenses && spendSplit(expenses)
+  const goods = (split?.goods ?? 0) + withPurchases.goods
+  const suppliers = (split?.suppliers ?? 0) + withPurchases.suppliers
+  const besides = [
+    goods > 0 && `بضاعة ${written(goods)}`,
+    suppliers > 0 && `لمورّدين ${written(suppliers)}`,
   ].filter(Boolean)
-  return parts.length > 0 ? `ودُفع أيضًا: ${parts.join('، ')}` : null
+  const hint = split && besides.length > 0 && `ودُفع أيضًا: ${besides.join('، ')}`
+  return <Tile label={label} value={split?.cost} hint={hint} tone={c.debt} />
 }
 
 function FilteredTile({ list: { listed } }: { list: ExpenseListState }) {

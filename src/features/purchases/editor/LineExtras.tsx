@@ -72,7 +72,7 @@ type BatchFieldProps = Pick<LineExtrasProps, 'line' | 'actions'>
 
 function ExpiryField({ line: { key, name, expiresAt }, actions }: BatchFieldProps) {
   const { c } = useTheme()
-  const [isPicking, setPicking] = useState(false)
+  const [picking, setPicking] = useState<'tapped' | 'reached'>()
   const format = useSetting('dateFormat')
   const written = expiresAt && formatDay(expiresAt, format)
   const set = (day: string | undefined) => actions.change(key, (now) => ({ ...now, expiresAt: day }))
@@ -82,8 +82,8 @@ function ExpiryField({ line: { key, name, expiresAt }, actions }: BatchFieldProp
         <ClearableBox
           aria-label={written ? `تاريخ الانتهاء ${written}` : 'اختيار تاريخ الانتهاء'}
           reachable={!expiresAt}
-          onReach={() => setPicking(true)}
-          onPress={() => setPicking(true)}
+          onReach={() => setPicking('reached')}
+          onPress={() => setPicking('tapped')}
           onCard
           mark={<LineIcon name="calendar" color={c.muted} />}
           clearLabel="مسح تاريخ الانتهاء"
@@ -99,15 +99,17 @@ function ExpiryField({ line: { key, name, expiresAt }, actions }: BatchFieldProp
         </ClearableBox>
       </Field>
       <DayPicker
-        visible={isPicking}
+        visible={picking !== undefined}
+        // After a tap the walk would go past the next line's quantity, which is filled with 1 and not typed yet.
+        flow={picking === 'reached'}
         title={`انتهاء «${name}»`}
         value={expiresAt ?? isoDay()}
         future
         onPick={(day) => {
           set(day)
-          setPicking(false)
+          setPicking(undefined)
         }}
-        onClose={() => setPicking(false)}
+        onClose={() => setPicking(undefined)}
       />
     </View>
   )

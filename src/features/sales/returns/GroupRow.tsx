@@ -53,6 +53,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
             <Num {...small}>{formatMoney(group.unitPrice, decimals)}</Num>
             {` ${symbol} · متاح للإرجاع `}
             <Num {...small}>{group.remaining}</Num>
+            {group.unit && ` ${group.unit}`}
           </Text>
         </View>
         <Stepper
