@@ -1,4 +1,4 @@
-/** Saving an expense, together with the exchange difference that it may carry. */
+/** Saving an expense. */
 
 import { followPurchase, takeBackGiven } from '@/books/frame/boughtGoods'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -18,7 +18,6 @@ import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-import { settleForeignPayment } from './foreignSettlements'
 
 export type ExpenseOptions = {
   /** The cheque that pays it, and is cleared by it. */
@@ -78,13 +77,12 @@ function bankAccountAfter(input: ExpenseInput, stored: Expense | undefined): Rec
   return bankFor(input.method, 'bankAccountId' in input ? input.bankAccountId : kept, 'out')
 }
 
-/** Writes it as it is given, and gives it the exchange difference that it has now. */
+/** Writes it as it is given. */
 export function putExpense(writes: WriteBatch, expense: Expense): void {
   const stored = storedRow('expenses', expense.id)
   // What new products took for theirs before it was written was not its money.
   if (stored) followPurchase(writes, { before: stored, after: expense })
   putWhole(writes, 'expenses', expense, stored)
-  settleForeignPayment(writes, expense, getData())
 }
 
 /** This moves the amount between the period's costs and the stock, so its day must be open. */

@@ -14,6 +14,7 @@
 import type { WriteBatch } from '@/platform/database/types'
 import { batch, commitBatch } from '@/store/writes/batch'
 import { shopUid } from '@/store/writes/paths'
+import { settleForeignPayments } from './foreignSettlements'
 import { assertBusinessOfTurn } from './turns'
 
 type FollowUp = () => unknown
@@ -26,6 +27,7 @@ export async function together<Result>(fill: (writes: WriteBatch) => Result): Pr
   const shop = shopUid()
   const writes = batch()
   const result = fill(writes)
+  settleForeignPayments(writes)
   await commitBatch(writes)
   for (const step of followUps.get(writes) ?? []) {
     // In another business it would write the costs and the trail of this one there.

@@ -3,7 +3,6 @@
  * it back.
  */
 
-import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack, refuseIfDrawerNamed, refuseIfMadeAnew } from '@/books/frame/deletion'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -44,13 +43,11 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
     const units = untouchedUnits(purchaseId)
-    const others = getData().purchases?.filter(({ id }) => id !== purchaseId)
     const { corrections, soldCosts, following } = correctionsBy(goods)
     refuseIf(mergedSinceProblem(merges, corrections))
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
       for (const { id } of units) batchDelete(writes, 'serialUnits', id)
-      rederiveForeignSettlements(writes, purchase.supplierId, others)
       const { removed: moves, goneBatches: batches, goneIssues: issues } = goods
       const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
       writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
@@ -81,7 +78,6 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
       putNewSupplier(writes, purchase)
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
-      rederiveForeignSettlements(writes, purchase.supplierId, [...(getData().purchases ?? NO_ROWS), purchase])
       postCostedMoves(writes, { written: moves, following })
       putSoldCosts(writes, purchase.id, soldCosts)
     })

@@ -4,7 +4,6 @@
  */
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
-import { rederiveForeignSettlements } from '@/books/expenses/foreignSettlements'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -128,7 +127,6 @@ async function plannedPurchase(
   refuseIf(mergedSinceProblem(merges, corrections))
   const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
   const mistypedCosts = mistypedCostsAfter(stored, corrections)
-  const others = (getData().purchases ?? NO_ROWS).filter((other) => other.id !== id)
   return {
     id,
     write(writes: WriteBatch) {
@@ -136,9 +134,6 @@ async function plannedPurchase(
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
-      for (const supplierId of new Set([stored?.supplierId, purchase.supplierId])) {
-        rederiveForeignSettlements(writes, supplierId, [...others, purchase])
-      }
       putGoods(writes, { ...goods, following }, issue)
       putSoldCosts(writes, id, soldCosts)
     },

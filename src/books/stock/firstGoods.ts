@@ -13,7 +13,7 @@ import type { Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
+import { type CostAnchor, gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -61,12 +61,13 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   const beyond = worth - (known ?? 0)
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
   const moves = movesOfProduct(productId, getData().stockMoves)
+  const anchor = anchorOf(product, moves)
   // One of another unit than the product began with costs something else.
-  const isRecounted = moves.some(({ countedAnew }) => countedAnew)
-  const told = isRecounted ? roundHalfUp(qty * anchorOf(product, moves).cost) : worth
+  const isApart = moves.some(({ countedAnew }) => countedAnew) || keepsFirstCost(product, anchor)
+  const told = isApart ? roundHalfUp(qty * anchor.cost) : worth
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)
-  return withoutAbsent({ ...move, unitCost: isRecounted ? move.unitCost : undefined, broughtIn, ofOpening })
+  return withoutAbsent({ ...move, unitCost: isApart ? move.unitCost : undefined, broughtIn, ofOpening })
 }
 
 /**
@@ -84,6 +85,10 @@ function putsRight(product: Product, { reason, date, qty }: StockMove): boolean 
   return qty <= 0 || !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
 }
 
+/** Goods of several products may be parted again: what they are said to cost later is not what they began with. */
+export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
+  mergedIds !== undefined && cost > 0
+
 /** The move that set the average cost last. */
 const lastCosted = (moves: readonly StockMove[]) => moves.filter(setsCost).sort(newestFirst)[0]
 
@@ -96,7 +101,8 @@ function correction(
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const latest = lastCosted(moves)
   const isShared = latest !== undefined && latest.typedCost === undefined
-  const { cost } = anchorOf(product, moves)
+  const anchor = anchorOf(product, moves)
+  const { cost } = anchor
   const left = (productNow(product.id) ?? product).stock + qty
   const isAsCame = isMistyped && isShared && unitCost === product.costPrice
   // Goods that were never there leave the average as it had been without them, if the others can bear it.
@@ -106,7 +112,7 @@ function correction(
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   // The shelf loses or gains at the average, also where a purchase has changed that since.
-  const told = latest ? roundHalfUp(qty * cost) : worth
+  const told = latest || keepsFirstCost(product, anchor) ? roundHalfUp(qty * cost) : worth
   // A corrected bill still reaches the average, but not what has left it by then.
   return { unitCost: isShared ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
 }

@@ -9,7 +9,6 @@ import { hasOtherCosts } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS } from '@/core/records/lists'
-import { withoutAbsent } from '@/core/records/record'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, setsCost } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -17,7 +16,7 @@ import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
-import { revaluation } from './firstGoods'
+import { keepsFirstCost, revaluation } from './firstGoods'
 import {
   type FirstCostPutRight,
   firstCostPutRight,
@@ -113,10 +112,10 @@ function fromNowOn(typing: Typing): TypedCost {
 const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>
   isBeforeCost ? roundQty(stockNow + move.qty) : stockNow
 
-function revalueShelf(writes: WriteBatch, { product, isBeforeCost }: Typing, worth: Worth): void {
-  // Goods that were never there have left by then.
-  const createdAt = isBeforeCost ? isoTime(Date.now() + 1) : undefined
-  revalue(writes, product, withoutAbsent({ ...worth, createdAt }))
+function revalueShelf(writes: WriteBatch, { product, move, isBeforeCost }: Typing, worth: Worth): void {
+  // Goods that were never there have left by then. Others go at their new cost.
+  const createdAt = isoTime(Date.parse(move.createdAt ?? isoTime()) + (isBeforeCost ? 1 : -1))
+  revalue(writes, product, { ...worth, createdAt })
 }
 
 type ShelfTyped = {
@@ -147,8 +146,6 @@ export function anchorAfter(
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(id, stockMoves)
   const anchor = anchorOf(known, moves)
-  // Nor does it follow for goods of several products, which may be parted again.
-  const isShared = stored.mergedIds !== undefined && anchor.cost > 0
   // Typed with more goods on another day, it is the cost of these.
   const first = firstGoodsOf(known, stockMoves)
   const isOfOthers =
@@ -158,5 +155,5 @@ export function anchorAfter(
     isMore &&
     dayFirstNamed(stored, stockMoves) < isoDay()
   const hasOthers = isFirstCostWrong(stored) ? hasOtherCosts(moves) : moves.some(setsCost)
-  return isShared || isOfOthers || hasOthers ? anchor : { ...anchor, cost }
+  return keepsFirstCost(stored, anchor) || isOfOthers || hasOthers ? anchor : { ...anchor, cost }
 }

@@ -1,23 +1,22 @@
 /** A batch of writes to the demo books, with the face of the database's own. */
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
+import type { Change } from '@/store/writes/steps'
 import { demoCommit } from './demoBooks'
-import type { DemoOp } from './demoOp'
+import { type DemoOp, demoOpOf } from './demoOp'
 
 export class DemoBatch implements WriteBatch {
   private readonly ops: DemoOp[] = []
 
-  set({ path }: DocumentReference, data: object, options: SetOptions = {}): this {
-    if ('mergeFields' in options)
-      return this.add({ path, kind: 'mergeFields', data, fields: options.mergeFields })
-    return this.add({ path, kind: options.merge ? 'merge' : 'set', data })
+  set({ path }: DocumentReference, data: object, options?: SetOptions): this {
+    return this.add(path, { does: 'set', data, options })
   }
 
   update({ path }: DocumentReference, data: object): this {
-    return this.add({ path, kind: 'update', data })
+    return this.add(path, { does: 'update', data })
   }
 
   delete({ path }: DocumentReference): this {
-    return this.add({ path, kind: 'delete' })
+    return this.add(path, { does: 'delete' })
   }
 
   /** Leaves the batch empty. */
@@ -29,8 +28,8 @@ export class DemoBatch implements WriteBatch {
     this.apply()
   }
 
-  private add(op: DemoOp): this {
-    this.ops.push(op)
+  private add(path: string, change: Change): this {
+    this.ops.push(demoOpOf(path, change))
     return this
   }
 }

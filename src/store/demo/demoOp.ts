@@ -4,12 +4,22 @@ import { roundTo } from '@/core/values/numbers'
 import { isPlainMap } from '@/core/values/plainMap'
 import { transformOf } from '@/platform/database/transforms'
 import type { DocumentData } from '@/platform/database/types'
+import type { Change } from '@/store/writes/steps'
 
 export type DemoOp = { readonly path: string } & (
   | { readonly kind: 'set' | 'merge' | 'update'; readonly data: object }
   | { readonly kind: 'mergeFields'; readonly data: object; readonly fields: readonly string[] }
   | { readonly kind: 'delete' }
 )
+
+export function demoOpOf(path: string, change: Change): DemoOp {
+  if (change.does === 'delete') return { path, kind: 'delete' }
+  const { data } = change
+  if (change.does === 'update') return { path, kind: 'update', data }
+  const { options = {} } = change
+  if ('mergeFields' in options) return { path, kind: 'mergeFields', data, fields: options.mergeFields }
+  return { path, kind: options.merge ? 'merge' : 'set', data }
+}
 
 /** Stands in a demo write for the deletion of a field. Of a class, so that it is never taken for a map. */
 export const DEMO_DELETE: object = new (class DemoDelete {})()

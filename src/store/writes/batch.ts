@@ -6,11 +6,12 @@ import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusa
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
 import { DemoBatch } from '@/store/demo/demoBatch'
 import { DEMO_NO_FIRESTORE, isDemo } from '@/store/demo/demoMode'
+import { applyDemoOp, demoOpOf } from '@/store/demo/demoOp'
 import { getData } from '@/store/state/snapshot'
 import { attributed, isWriteStamp } from './attribution'
 import { writeBatch } from './database'
 import { fieldDelete } from './fieldValues'
-import { type BatchItem, describeBatch, describePath, kindAt, type WriteNote } from './notes'
+import { type BatchItem, collectionAt, describeBatch, describePath, kindAt, type WriteNote } from './notes'
 import { userDoc } from './paths'
 import { refuseWhileRestoring } from './replacingBooks'
 import { addStep, type Change, type Step, stepsToResend } from './steps'
@@ -172,6 +173,23 @@ export function batchUpdateAt(writes: WriteBatch, ref: DocumentReference, fields
 export function batchDeleteAt(writes: WriteBatch, ref: DocumentReference): void {
   refuseWhileViewing(ref.path)
   add(writes, ref, { does: 'delete' })
+}
+
+/** By id, what was stored of each record that a batch writes, and what it leaves there. */
+export type Changes<Row> = ReadonlyMap<RecordId, { readonly before?: Row; readonly after?: Row }>
+
+export function changesIn<Name extends BusinessCollection>(
+  writes: WriteBatch,
+  name: Name,
+): Changes<RecordOf<Name>> {
+  type Row = RecordOf<Name> | undefined
+  const changes = new Map<RecordId, { readonly before: Row; readonly after: Row }>()
+  for (const { ref, change, before: stored } of stepsByBatch.get(writes) ?? []) {
+    if (!collectionAt(ref.path, [name])) continue
+    const { before, after } = changes.get(ref.id) ?? { before: stored as Row, after: stored as Row }
+    changes.set(ref.id, { before, after: applyDemoOp(after, demoOpOf(ref.path, change)) as Row })
+  }
+  return changes
 }
 
 /** Ends when the store shows the batch. */

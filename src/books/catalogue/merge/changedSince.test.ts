@@ -82,6 +82,19 @@ describe.each([
     expect(await shelves()).toEqual([kept, [100, 5_000]])
   })
 
+  it.each([220, 180])('after %i were typed at another cost on their first day', async (stock) => {
+    await open(goods, { kept: 2_000, dropped: 5_000 })
+    passDays(0)
+    await mergeProducts('kept', 'dropped')
+    await type({ stock, costPrice: 3_000 })()
+    expect(await shelves()).toEqual([[stock, 3_000]])
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [stock - 100, 3_000],
+      [100, 5_000],
+    ])
+  })
+
   it('of three products, whichever comes back first', async () => {
     for (const [first, second, between] of [
       ['dropped', 'third', 6_500],

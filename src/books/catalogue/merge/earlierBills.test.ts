@@ -4,6 +4,7 @@ import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { purgeTrash } from '@/books/trash/purgeTrash'
+import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -15,6 +16,7 @@ import { DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
+import { pointLateReferences } from './lateReferences'
 import { mergeProducts } from './mergeProducts'
 import { undoMergeOf } from './unmergeProducts'
 
@@ -107,6 +109,16 @@ it.each([
   },
 ])('parts two products as if they had never been merged where $what', async ({ before, change }) => {
   expect(await after([...before, merge, change, undo])).toEqual(await after([...before, change]))
+})
+
+it('takes in a bill that was in the trash when the products became one, and gives it back', async () => {
+  const away = [correct, () => deletePurchase('bill of dropped'), merge]
+  const restore = async () => {
+    await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
+  }
+  expect(await after([...away, restore, pointLateReferences])).toEqual(await after([correct, merge]))
+  expect(await after([...away, restore, pointLateReferences, undo])).toEqual(await after([correct]))
+  expect(await after([...away, restore, undo])).toEqual(await after([correct]))
 })
 
 it('goes on with the loss on goods that had gone back to their supplier for less', async () => {

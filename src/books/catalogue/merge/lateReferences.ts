@@ -5,21 +5,33 @@
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards, together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { trashDoc } from '@/books/frame/writeTrash'
 import { followedMoves } from '@/books/stock/deletedGoods'
+import { putHandCosts } from '@/books/stock/handCosts'
+import { costedMoves } from '@/books/stock/pooledCosts'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
 import type { RecordId } from '@/core/records/record'
 import { namedLate } from '@/core/stock/merge/lateNames'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
-import { MERGE_MODULE_COLLECTIONS } from '@/core/stock/merge/mergeRecord'
+import {
+  type DocumentNotes,
+  MERGE_MODULE_COLLECTIONS,
+  type ModuleNotes,
+} from '@/core/stock/merge/mergeRecord'
 import { moduleRefs } from '@/core/stock/merge/moduleReferences'
 import { movesOf, references } from '@/core/stock/merge/references'
+import { movesOfProduct } from '@/core/stock/stockMove'
+import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
+import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import { addToStock } from '@/store/writes/fieldValues'
+import { addToList, addToStock } from '@/store/writes/fieldValues'
+import { requireShopUid } from '@/store/writes/paths'
+import { updateDoc } from '@/store/writes/primitives'
 import { isReplacingBooks } from '@/store/writes/replacingBooks'
 import { viewingAs } from '@/store/writes/viewAs'
 import { addReferences, mergeBooks } from './booksToMerge'
@@ -39,14 +51,35 @@ export function pointLateReferences(): Promise<readonly RecordId[]> {
 
 function pointAt(writes: WriteBatch, keepId: RecordId, dropId: RecordId): void {
   const books = mergeBooks()
+  const { writes: documents, notes } = references(books, keepId, dropId)
+  const { notes: moduleNotes, ...modules } = moduleRefs(books, keepId, dropId)
+  addReferences(writes, { ...documents, ...modules }, keepId)
+  afterwards(writes, () => noteInTrash(dropId, { ...notes, ...moduleNotes }))
   const lateMoves = movesOf({ id: dropId }, books)
-  const { notes: _, ...modules } = moduleRefs(books, keepId, dropId)
-  addReferences(writes, { ...references(books, keepId, dropId).writes, ...modules }, keepId)
-  if (lateMoves.length === 0 || !storedRow('catalog', keepId)?.trackStock) return
+  const keep = storedRow('catalog', keepId)
+  if (lateMoves.length === 0 || !keep?.trackStock) return
 
   batchMerge(writes, 'catalog', keepId, { stock: addToStock(sumOf(lateMoves, ({ qty }) => qty)) })
+  // Those from before the merge belong to the goods whose common cost it wrote down.
+  const come = lateMoves.flatMap((move) => costedMoves([move], storedRow('invoices', move.invoiceId ?? '')))
+  const moves = come.map((move) => ({ ...move, productId: keepId }))
+  putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], moves)
   afterwards(writes, async () => {
     const moves = followedMoves(keepId)
     await refreshRecipeCosts(costsOf([await replayCost(storedRow('catalog', keepId), moves, moves)]))
   })
+}
+
+/** Taking the merge back gives these back too, and so does each one that has passed them on since. */
+async function noteInTrash(dropId: RecordId, notes: DocumentNotes & ModuleNotes): Promise<void> {
+  const added = Object.entries(notes).flatMap(([name, list]) =>
+    Array.isArray(list) && list.length > 0 ? [[`payload.merge.${name}`, addToList(...list)]] : [],
+  )
+  for (let id: RecordId | undefined = dropId; id && !storedRow('catalog', id); ) {
+    const place = trashDoc(requireShopUid(), trashId('product', id))
+    const { payload } = ((await readDoc(place))?.data() ?? {}) as Partial<TrashItem>
+    if (payload?.kind !== 'product') return
+    await updateDoc(place, Object.fromEntries(added))
+    id = payload.merge.into
+  }
 }

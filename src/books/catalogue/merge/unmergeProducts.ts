@@ -64,7 +64,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       untrail(writes, 'catalog', drop.id)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
       for (const { id, unitCost } of counted) batchMerge(writes, 'stockMoves', id, { unitCost })
-      for (const { id, revaluedBy } of plan.revalued) batchMerge(writes, 'stockMoves', id, { revaluedBy })
+      for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
       addReferences(writes, plan, drop.id)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {

@@ -161,8 +161,8 @@ export type UnmergePlan = ReferenceWrites &
     readonly drop: Product
     readonly keepId: RecordId
     readonly removeMoves: readonly RecordId[]
-    /** The moves that typed a cost, and what that has made of the kept product's goods. */
-    readonly revalued: readonly Pick<StockMove, 'id' | 'revaluedBy'>[]
+    /** The moves that typed a cost, or goods at one, and what that has made of the kept product's goods. */
+    readonly revalued: readonly Pick<StockMove, 'id' | 'revaluedBy' | 'ofOpening'>[]
   }
 
 /** Whether two stored values say the same. An absent one counts as null, and the order of a map's fields for nothing. */

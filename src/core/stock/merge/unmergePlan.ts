@@ -6,10 +6,10 @@ import type { Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
-import { averageCost, type CostAnchor, gainByTyping } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -39,7 +39,9 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const taken = new Set([...goingBack.map(({ id }) => id), ...removeMoves])
   const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
 
-  const replayed = averageCost(merge.dropAnchor, goingBack).cost
+  // What another phone wrote for it since was never added to the kept one.
+  const late = movesOf(product, books)
+  const replayed = averageCost(merge.dropAnchor, [...goingBack, ...late]).cost
   // Goods that were deleted since, or whose bill was corrected, cost it something else now.
   const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
   const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
@@ -47,8 +49,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const drop: Product = {
     ...product,
     ...(product.costAnchor && { costAnchor: withCostIfNone(product.costAnchor, typedCost) }),
-    // What another phone wrote for it since was never added to the kept one.
-    stock: product.trackStock ? roundQty(handedBack + quantityOf(movesOf(product, books))) : product.stock,
+    stock: product.trackStock ? roundQty(handedBack + quantityOf(late)) : product.stock,
     costPrice: (isAsMerged ? product.costPrice : replayed) || (typedCost ?? 0),
   }
   const isStillTracked = keptStockBefore(keep, merge)
@@ -170,12 +171,23 @@ function gainsApart(
   const isAlone = (keep.mergedIds ?? NO_ROWS).every((id) => gone.includes(id))
   const isTypedSince = ({ typedCost, createdAt = '' }: StockMove) =>
     typedCost !== undefined && createdAt > mergedAt
-  return allMoves.filter(isTypedSince).map((typed) => {
+  // Goods that were typed at another cost than the first have keep their worth.
+  const { cost } = keep.costAnchor ?? own.anchor
+  const isCosted = (move: StockMove) =>
+    own.moves.some((other) => setsCost(other) && oldestFirst(other, move) <= 0)
+  const ofFirst = own.moves
+    .filter((move) => move.broughtIn !== undefined && (move.createdAt ?? '') > mergedAt && isCosted(move))
+    .map(({ id, qty, ofOpening = 0 }) => ({
+      id,
+      ofOpening: ofOpening + roundHalfUp(qty * (cost - own.anchor.cost)),
+    }))
+  const ofTyped = allMoves.filter(isTypedSince).map((typed) => {
     const gain = own.moves.length > 0 ? gainByTyping(typed, own.anchor, own.moves) : 0
     if (isAlone) return { id: typed.id, revaluedBy: gain }
     const before = gainByTyping(typed, keep.costAnchor ?? own.anchor, allMoves)
     return { id: typed.id, revaluedBy: (typed.revaluedBy ?? 0) + gain - before }
   })
+  return [...ofFirst, ...ofTyped]
 }
 
 /** Takes one product's goods back out of an anchor that was blended from several. */

@@ -1,0 +1,194 @@
+import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
+import { addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import type { Expense } from '@/core/expenses/expense'
+import { anExpense } from '@/core/money/testing/fixtures'
+import { foreignPayables } from '@/core/parties/foreignPayables'
+import type { Purchase } from '@/core/purchases/purchase'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+
+const thousandDollarsAt = (rate: number, fields: Partial<Purchase> = {}) =>
+  aPurchase({ currency: 'USD', rate, owedForeign: 1_000_000, goodsTotal: 1_000_000 * rate, ...fields })
+
+const dollars = (amountForeign: number, rate: number, fields: Partial<Expense> = {}) =>
+  anExpense({
+    supplierId: 'supplier',
+    currency: 'USD',
+    rate,
+    amountForeign,
+    amount: amountForeign * rate,
+    ...fields,
+  })
+
+const differences = () =>
+  Object.fromEntries(
+    getData().entries?.flatMap(({ kind, batchId, amount }) => (kind === 'fx' ? [[batchId, amount]] : [])) ??
+      [],
+  )
+
+const stillOwed = () =>
+  foreignPayables(getData().purchases, getData().entries, getData().expenses).get('supplier')
+
+beforeEach(() =>
+  openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })], purchases: [thousandDollarsAt(5)] }),
+)
+
+describe('paying a supplier in his currency', () => {
+  it('books what the payment cost beyond the debt, in one entry that edits rewrite', async () => {
+    await saveExpense(dollars(1_000_000, 6))
+    const [entry] = getData().entries ?? []
+    expect(entry).toMatchObject({ kind: 'fx', partyId: 'supplier', amount: 1_000_000, batchId: 'expense-1' })
+    expect(stillOwed()).toBeUndefined()
+
+    await saveExpense(dollars(400_000, 4, { date: '2024-06-01' }))
+    expect(getData().entries).toMatchObject([{ id: entry?.id, amount: -400_000, date: '2024-06-01' }])
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: 600_000, booked: 3_000_000 }])
+  })
+
+  it.each([
+    { edit: 'in the home currency', expense: anExpense({ supplierId: 'supplier' }) },
+    { edit: 'at the booked rate', expense: dollars(400_000, 5) },
+    { edit: 'off the account', expense: dollars(400_000, 6, { supplierId: undefined }) },
+  ])('leaves no entry once it is $edit', async ({ expense }) => {
+    await saveExpense(dollars(400_000, 6))
+    await saveExpense(expense)
+    expect(getData().entries).toEqual([])
+  })
+
+  it('takes the entry along to another supplier', async () => {
+    await savePurchase(thousandDollarsAt(4, { id: 'other', supplierId: 'other' }))
+    await saveExpense(dollars(400_000, 6))
+    await saveExpense(dollars(400_000, 6, { supplierId: 'other' }))
+    expect(getData().entries).toMatchObject([{ partyId: 'other', amount: 800_000 }])
+  })
+
+  it('takes the entry along when it is deleted, and back when it is restored', async () => {
+    const payment = dollars(400_000, 6)
+    await saveExpense(payment)
+    await deleteExpense(payment.id)
+    expect(differences()).toEqual({})
+    await restoreExpense(payment)
+    expect(differences()).toEqual({ 'expense-1': 400_000 })
+  })
+})
+
+describe('whatever changes on his account', () => {
+  const first = dollars(1_000_000, 6, { id: 'first', date: '2024-06-01' })
+  const second = dollars(1_000_000, 7, { id: 'second', date: '2024-06-02' })
+  const paidOnce = { first: 1_000_000 }
+
+  // The second was paid by mistake, or ahead.
+  beforeEach(async () => {
+    await saveExpense(first)
+    await saveExpense(second)
+    expect(differences()).toEqual(paidOnce)
+  })
+
+  const debt = { currency: 'USD', rate: 4, amountForeign: 1_000_000 }
+  const entry = () => getData().entries?.find(({ kind }) => kind !== 'fx')
+  const sendBack = () =>
+    savePurchaseReturn({
+      id: 'return',
+      supplierId: 'supplier',
+      date: '2024-05-31',
+      items: [{ name: 'أرز', qty: 1, unitCost: 5_000_000 }],
+    })
+
+  it.each([
+    {
+      what: 'another payment that is deleted',
+      change: () => deleteExpense('first'),
+      settled: { second: 2_000_000 },
+      undo: () => restoreExpense(first),
+    },
+    {
+      what: 'another payment that moves behind it',
+      change: () => saveExpense({ ...first, date: '2024-06-03' }),
+      settled: { second: 2_000_000 },
+      undo: () => saveExpense(first),
+    },
+    {
+      what: 'another payment of another amount',
+      change: () => saveExpense({ ...first, amountForeign: 400_000, amount: 400_000 * 6 }),
+      settled: { first: 400_000, second: 600_000 * 2 },
+      undo: () => saveExpense(first),
+    },
+    {
+      what: 'a bill for goods',
+      change: () => savePurchase(thousandDollarsAt(4, { id: 'july', date: '2024-07-01' })),
+      settled: { first: 1_000_000, second: 3_000_000 },
+      undo: () => deletePurchase('july'),
+    },
+    {
+      what: 'a bill by its amount',
+      change: () => addSupplierBill('supplier', 4_000_000, '2024-07-01', undefined, {}, debt),
+      settled: { first: 1_000_000, second: 3_000_000 },
+      undo: () => deleteEntry(entry()?.id ?? ''),
+    },
+    {
+      what: 'a balance from before',
+      change: () => setOpeningBalance('supplier', 'supplier', 4_000_000, '2024-07-01', undefined, debt),
+      settled: { first: 1_000_000, second: 3_000_000 },
+      undo: () => setOpeningBalance('supplier', 'supplier', 0),
+    },
+    {
+      what: 'goods that are sent back',
+      change: sendBack,
+      settled: {},
+      undo: () => deletePurchaseReturn('return'),
+    },
+  ])('settles a payment anew: $what', async ({ change, settled, undo }) => {
+    await change()
+    expect(differences()).toEqual(settled)
+    await undo()
+    expect(differences()).toEqual(paidOnce)
+  })
+
+  it('does so for an entry that comes back from the trash', async () => {
+    await addSupplierBill('supplier', 4_000_000, '2024-07-01', undefined, {}, debt)
+    const bill = entry()
+    await deleteEntry(bill?.id ?? '')
+    if (bill) await restoreEntry(bill)
+    expect(differences()).toEqual({ first: 1_000_000, second: 3_000_000 })
+  })
+
+  it('writes nothing where the debt is what it was', async () => {
+    const settled = getData().entries
+    await saveExpense({ ...first, note: 'حوالة' })
+    expect(getData().entries).toBe(settled)
+  })
+})
+
+describe('several payments', () => {
+  it('meet the debt by day, each what the earlier ones left', async () => {
+    await saveExpense(dollars(600_000, 7, { id: 'june', date: '2024-06-01' }))
+    await saveExpense(dollars(600_000, 6, { id: 'may', date: '2024-05-10' }))
+    await savePurchase(thousandDollarsAt(4))
+    expect(differences()).toEqual({ may: 600_000 * 2, june: 400_000 * 3 })
+  })
+
+  it('cost what they did when more is bought later, unless they were paid ahead', async () => {
+    await saveExpense(dollars(1_000_000, 6, { id: 'may' }))
+    await saveExpense(dollars(500_000, 7, { id: 'june', date: '2024-06-01' }))
+    await savePurchase(thousandDollarsAt(8, { id: 'july', date: '2024-07-01' }))
+    expect(differences()).toEqual({ may: 1_000_000, june: 500_000 * (7 - 8) })
+  })
+
+  it('stay as they are in the closed period, and the later one makes up for it', async () => {
+    const june = dollars(600_000, 7, { id: 'june', date: '2024-06-01' })
+    await saveExpense(dollars(600_000, 6, { id: 'may', date: '2024-05-10' }))
+    await saveExpense(june)
+    const { may } = differences()
+    await seed({ settings: { booksClosedThrough: '2024-05-31' }, purchases: [thousandDollarsAt(4)] })
+    await saveExpense({ ...june, rate: 8, amount: 600_000 * 8 })
+    expect(differences().may).toBe(may)
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: -200_000, booked: -200_000 * 8 }])
+  })
+})

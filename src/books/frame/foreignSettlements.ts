@@ -1,0 +1,175 @@
+/**
+ * The exchange difference of paying a supplier in his own currency. His debt stands in the books at the rates
+ * it was bought at; what a payment costs beyond that, or saves, is one "fx" entry tied to it by `batchId`.
+ */
+
+import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
+import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
+import { type ForeignPayable, foreignPayables, settleForeign } from '@/core/parties/foreignPayables'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { Purchase } from '@/core/purchases/purchase'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type Dated, oldestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
+import { isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { isPositive } from '@/core/values/numbers'
+import { periodLockProblem } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData } from '@/store/state/snapshot'
+import { batchDelete, batchPut, type Changes, changesIn } from '@/store/writes/batch'
+import { haveArrived } from './arrival'
+
+type ForeignPayment = Expense & Required<Pick<Expense, 'supplierId' | 'currency' | 'rate' | 'amountForeign'>>
+
+type SupplierBooks = Pick<Books, 'purchases' | 'entries' | 'expenses'>
+
+/** One supplier's payments with the entries that they have, and all else that stands on his account. */
+type Account = SupplierBooks & {
+  readonly payments: readonly ForeignPayment[]
+  readonly differences: readonly PartyEntry[]
+}
+
+/** While these stay as they are, so does what a supplier is owed. */
+const DEBT_FIELDS = [
+  'supplierId',
+  'partyId',
+  'date',
+  'currency',
+  'rate',
+  'amount',
+  'amountForeign',
+  'goodsTotal',
+  'paid',
+  'owedForeign',
+  'paidForeign',
+] as const
+
+/**
+ * Each payment meets the debt that the others leave. So whatever a batch changes on a supplier's account, it settles all
+ * his payments again.
+ */
+export function settleForeignPayments(writes: WriteBatch): void {
+  const purchases = changesIn(writes, 'purchases')
+  const entries = changesIn(writes, 'entries')
+  const expenses = changesIn(writes, 'expenses')
+  const suppliers = new Set([purchases, entries, expenses].flatMap(suppliersIn))
+  if (suppliers.size === 0 || !haveArrived('purchases', 'entries', 'expenses')) return
+
+  const books = {
+    purchases: listAfter(getData().purchases, purchases),
+    entries: listAfter(getData().entries, entries),
+    expenses: listAfter(getData().expenses, expenses),
+  }
+  const accounts = [...suppliers].map((supplierId) => accountOf(supplierId, books))
+  // Of all suppliers together: a payment that goes to another one takes its entry along.
+  const stored = accounts.flatMap(({ differences }) => differences)
+  const storedOf = new Map(stored.map((entry) => [entry.batchId, entry]))
+  const settled = accounts.flatMap((account) => [...settledInTurn(account)])
+  const due = new Map(
+    settled
+      .filter(([, amount]) => amount !== 0)
+      .map(([payment, amount]) => differenceEntry(payment, amount, storedOf.get(payment.id)))
+      .map((entry) => [entry.id, entry]),
+  )
+  for (const { id } of stored) if (!due.has(id)) batchDelete(writes, 'entries', id)
+  for (const entry of due.values()) if (!stored.includes(entry)) batchPut(writes, 'entries', entry)
+}
+
+function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>): RecordId[] {
+  return [...changes.values()].flatMap(({ before, after }) => {
+    if (DEBT_FIELDS.every((field) => before?.[field] === after?.[field])) return []
+    return [before, after].flatMap((row) => (row?.party === 'supplier' ? row.partyId : row?.supplierId) ?? [])
+  })
+}
+
+function listAfter<Row extends StoredRecord>(rows: Rows<Row>, changes: Changes<Row>): Row[] {
+  const others = (rows ?? NO_ROWS).filter(({ id }) => !changes.has(id))
+  return [...others, ...[...changes.values()].flatMap(({ after }) => after ?? [])]
+}
+
+/** A payment in the closed period keeps its entry, and the later ones make up for it. */
+function accountOf(supplierId: RecordId, { purchases, entries, expenses }: SupplierBooks): Account {
+  const isHis = (row: Purchase | Expense) => row.supplierId === supplierId
+  const isOpen = ({ date }: Dated) => !periodLockProblem(date, getData().settings?.booksClosedThrough)
+  const isSettled = (expense: Expense): expense is ForeignPayment =>
+    isForeignPayment(expense) && isOpen(expense)
+  const isDifference = (entry: PartyEntry) =>
+    entry.kind === 'fx' && entry.batchId !== undefined && isOpen(entry)
+  const hisEntries = entries?.filter(({ party, partyId }) => party === 'supplier' && partyId === supplierId)
+  const hisExpenses = expenses?.filter(isHis)
+  return {
+    payments: hisExpenses?.filter(isSettled).sort(oldestFirst) ?? NO_ROWS,
+    differences: hisEntries?.filter(isDifference) ?? NO_ROWS,
+    purchases: purchases?.filter(isHis),
+    entries: hisEntries?.filter((entry) => !isDifference(entry)),
+    expenses: hisExpenses?.filter((expense) => !isSettled(expense)),
+  }
+}
+
+function isForeignPayment(expense: Expense): expense is ForeignPayment {
+  const { supplierId, currency, rate, amountForeign } = expense
+  return Boolean(supplierId) && !isHome(currency) && isPositive(rate) && isPositive(amountForeign)
+}
+
+/** The differences of a supplier's payments, the oldest first, each against the debt that the earlier ones left. */
+function settledInTurn({
+  payments,
+  expenses = NO_ROWS,
+  ...others
+}: Account): Map<ForeignPayment, MoneyAmount> {
+  const settled = new Map<ForeignPayment, MoneyAmount>()
+  const paid = [...expenses]
+  for (const payment of payments) {
+    const difference = differenceOf(payment, { ...others, expenses: paid })
+    settled.set(payment, difference)
+    // Together with its entry, a payment lowers the debt by what that stood at.
+    paid.push({ ...payment, amount: payment.amount - difference })
+  }
+  return settled
+}
+
+/**
+ * Against the debt as it stood when it was paid. What was bought at another rate after that leaves its difference alone, or
+ * each new purchase would change the profit of the months before. Only money paid ahead meets later purchases.
+ */
+function differenceOf(payment: ForeignPayment, books: SupplierBooks): MoneyAmount {
+  const { amountForeign, rate } = payment
+  const isEarlier = (row: Dated) => oldestFirst(row, payment) < 0
+  const owedThen = payableFor(payment, {
+    purchases: books.purchases?.filter(isEarlier),
+    entries: books.entries?.filter(isEarlier),
+    expenses: books.expenses?.filter(isEarlier),
+  })
+  const payable = owedThen && owedThen.owed >= amountForeign ? owedThen : payableFor(payment, books)
+  return settleForeign(payable, amountForeign, rate, foreignDecimals(HOME_CURRENCY)).fx
+}
+
+function payableFor(payment: ForeignPayment, books: SupplierBooks): ForeignPayable | undefined {
+  const payables = foreignPayables(books.purchases, books.entries, books.expenses).get(payment.supplierId)
+  return payables?.find(({ currency }) => currency === payment.currency)
+}
+
+/** It keeps its id, and where two phones settle the same payment, they write one entry. */
+function differenceEntry(payment: ForeignPayment, amount: MoneyAmount, stored?: PartyEntry): PartyEntry {
+  const { id: batchId, supplierId: partyId, currency, date } = payment
+  if (
+    stored?.amount === amount &&
+    stored.date === date &&
+    stored.partyId === partyId &&
+    stored.currency === currency
+  )
+    return stored
+  return {
+    id: stored?.id ?? `${batchId}-fx`,
+    party: 'supplier',
+    partyId,
+    kind: 'fx',
+    amount,
+    currency,
+    date,
+    note: 'فرق صرف على الدفعة',
+    batchId,
+    createdAt: isoTime(),
+  }
+}
