@@ -83,9 +83,12 @@ export function plannedIssue(issue: SiteIssue): PlannedIssue {
   const projectName = cleanText(storedRow('projects', issue.projectId)?.name)
   const note = siteMoveLabel({ siteIssueId, qty: sign }, projectName) ?? undefined
   const shared = { siteIssueId, date, createdAt, note, reason: 'adjust' } as const
-  const moves = issue.lines.flatMap(({ productId, qty, unitCost }, at): StockMove[] =>
-    productId ? [{ ...shared, id: moveIdAt(siteIssueId, at), productId, qty: sign * qty, unitCost }] : [],
-  )
+  const moves = issue.lines.flatMap(({ productId, mergedFrom, qty, unitCost }, at): StockMove[] => {
+    const id = moveIdAt(siteIssueId, at)
+    return productId
+      ? [withoutAbsent({ ...shared, id, productId, mergedFrom, qty: sign * qty, unitCost })]
+      : []
+  })
   return { issue, moves }
 }
 

@@ -58,9 +58,11 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
 }
 
 /** As it was, down to the numbers of its devices. One that is back already may have been changed since, and stays. */
-export function restorePurchase({ purchase, moves, batches, units, issues }: DeletedPurchase): Promise<void> {
+export function restorePurchase({ batches, units, issues, ...deleted }: DeletedPurchase): Promise<void> {
   return inTurn(async () => {
     requireUid()
+    const purchase = withProductsNow(deleted.purchase)
+    const { items: moves } = withProductsNow({ items: deleted.moves })
     refuseIfMadeAnew('purchases', purchase)
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits')
@@ -68,8 +70,7 @@ export function restorePurchase({ purchase, moves, batches, units, issues }: Del
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
     refuseIf(numbersProblem(units))
-    const { items: written } = withProductsNow({ items: moves })
-    const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written })
+    const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written: moves })
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', atCostNow(batches, purchase, moves))

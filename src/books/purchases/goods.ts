@@ -76,12 +76,13 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
   const shared = { purchaseId, date, updatedAt: isoTime(), reason: 'purchase' } as const
   const productOf = productsCountedBy(purchaseId)
-  return items.flatMap(({ productId, qty, landedUnitCost: unitCost, batchId, addedAt }, at) =>
+  return items.flatMap(({ productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt }, at) =>
     productId && qty !== 0 && productOf(productId)
       ? withoutAbsent({
           ...shared,
           id: moveIdAt(purchaseId, at),
           productId,
+          mergedFrom,
           qty,
           unitCost,
           batchId,

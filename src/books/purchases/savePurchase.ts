@@ -23,6 +23,7 @@ import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes } from '@/core/stock/recounts'
 import { movesOfMerges } from '@/core/stock/stockMove'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
@@ -94,7 +95,7 @@ async function plannedPurchase(
   const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
   const createdAt = stored?.createdAt ?? place ?? isoTime()
   const items = linesWithTimes(
-    input.items,
+    typedAgain(input.items, stored?.items),
     { id, createdAt, items: stored?.items ?? NO_ROWS },
     { costOf: ({ unitCost }) => unitCost, moves: getData().stockMoves, now: serverTime() },
   )

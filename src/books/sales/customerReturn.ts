@@ -140,11 +140,12 @@ function takeWaivedBack(writes: WriteBatch, back: InvoiceRecord, amount: MoneyAm
 }
 
 function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: ReturnRequest): InvoiceLine {
-  const { productId, name, costAtSale, hold, area } = line
+  const { productId, mergedFrom, name, costAtSale, hold, area } = line
   const key = saleLineKey(line)
   const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
   return withoutAbsent({
     productId,
+    mergedFrom,
     name,
     qty,
     unitPrice,

@@ -23,6 +23,7 @@ import { entriesOf } from '@/books/parties/deleteEntry'
 import { tellCounts } from '@/books/stock/acrossPhones'
 import { writeOffDeleted } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { followTypedSince, postMoves } from '@/books/stock/postMoves'
 import { restsOf, withRests } from '@/books/stock/recounts'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
@@ -111,7 +112,8 @@ export function restoreInvoice(
   return inTurn(async () => {
     requireUid()
     const deleted = withCostsOfSale(given)
-    const { invoice, entries = NO_ROWS, cheques } = deleted
+    const invoice = withProductsNow(deleted.invoice)
+    const { entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)
     const missing = deleted.payments.filter(({ id }) => !storedRow('payments', id))
@@ -128,7 +130,8 @@ export function restoreInvoice(
     }
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
-    const moves = isSavedSince ? NO_ROWS : deleted.moves.filter(({ id }) => !storedRow('stockMoves', id))
+    const { items: goods } = withProductsNow({ items: deleted.moves })
+    const moves = isSavedSince ? NO_ROWS : goods.filter(({ id }) => !storedRow('stockMoves', id))
     const closeDelivery = await deliveryOf(invoice, true)
     const returnShortfall = await shortfallBackWith(invoice)
     await together((writes) => {

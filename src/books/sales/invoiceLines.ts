@@ -19,6 +19,7 @@ import {
   returnTakes,
 } from '@/core/stock/batches'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { blendedCost } from '@/core/stock/valuation'
@@ -77,7 +78,8 @@ function linesInTheirUnits(
   if (!document) return lines.map(({ addedAt: _, ...line }) => line)
   const now = serverTime()
   const costOf = ({ costAtSale = 0 }: InvoiceLine) => costAtSale
-  return linesWithTimes(lines, document, { costOf, moves: getData().stockMoves, now }).map((line) =>
+  const sold = typedAgain(lines, document.items)
+  return linesWithTimes(sold, document, { costOf, moves: getData().stockMoves, now }).map((line) =>
     line.addedAt === now ? withoutAbsent({ ...line, unit: productOf(line.productId)?.unit }) : line,
   )
 }

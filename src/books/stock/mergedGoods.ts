@@ -1,33 +1,36 @@
 /**
  * Documents that are saved after a product on them was merged into another: from a form that was open already, or while
- * this device has no line and leaves the stored lines alone. Their goods are the other product's from now on.
+ * this device has no line and leaves the stored lines alone. Their goods are the other product's from now on. What comes back
+ * from the trash may be from before a merge, or from one that was taken back since.
  */
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { type MergedInto, mergedInto } from '@/core/stock/merge/mergedInto'
+import { asMerged, asParted, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { getData, storedRow } from '@/store/state/snapshot'
 
-type Line = { readonly productId?: string; readonly recipe?: InvoiceLine['recipe'] }
+type Line = MergedLine & { readonly recipe?: InvoiceLine['recipe'] }
 
 /** The document as it is where it names no merged product. */
 export function withProductsNow<Document extends { readonly items: readonly Line[] }>(
   document: Document,
 ): Document {
   const merged = mergedInto(getData().catalog)
-  if (merged.size === 0) return document
   const items = document.items.map((line) => lineNow(line, merged))
   return items.every((line, at) => line === document.items[at]) ? document : { ...document, items }
 }
 
-/** One that came back speaks for itself. */
-function idNow(id: string, merged: MergedInto): string {
-  return storedRow('catalog', id) ? id : (merged.get(id) ?? id)
+function lineNow(line: Line, merged: MergedInto): Line {
+  const own = named(line, merged)
+  const { recipe } = line
+  const uses = recipe?.uses.map((use) => named(use, merged))
+  const isUsedNow = uses?.every((use, at) => use === recipe?.uses[at]) ?? true
+  return recipe && uses && !isUsedNow ? { ...own, recipe: { ...recipe, uses } } : own
 }
 
-function lineNow(line: Line, merged: MergedInto): Line {
-  const { productId, recipe } = line
-  const now = productId && idNow(productId, merged)
-  const uses = recipe?.uses.map((use) => ({ ...use, productId: idNow(use.productId, merged) }))
-  const isUsedNow = uses?.every((use, at) => use.productId === recipe?.uses[at]?.productId) ?? true
-  if (now === productId && isUsedNow) return line
-  return { ...line, ...(now && { productId: now }), ...(recipe && uses && { recipe: { ...recipe, uses } }) }
+/** The one that the line named at first, also where that came back since, or else the one that has its goods now. */
+function named<Of extends MergedLine>(line: Of, merged: MergedInto): Of {
+  const { productId = '', mergedFrom: first = productId } = line
+  const now = storedRow('catalog', first) ? first : (merged.get(first) ?? productId)
+  if (now === productId) return line
+  return now === first ? asParted(line, now) : asMerged(line, now)
 }

@@ -112,6 +112,17 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
       const [first, ...added] = bill?.items ?? []
       return bill && first && saveBill(bill.id, [{ ...first, qty: 10 * qty * perOf(bill.id) }, ...added])
     },
+    doublePrice: (at: number) => {
+      const bill = storedRow('purchases', nth('bill', at))
+      const dearer = (unitCost: number) => ({ unitCost: 2 * unitCost, landedUnitCost: 2 * unitCost })
+      return (
+        bill &&
+        saveBill(
+          bill.id,
+          bill.items.map((item) => ({ ...item, ...dearer(item.unitCost) })),
+        )
+      )
+    },
     addToBill: (at: number, qty: number) => {
       const bill = storedRow('purchases', nth('bill', at))
       const { per, cost } = today()
@@ -463,6 +474,25 @@ describe('once 10 cartons are 120 cans', () => {
     expect(movedInAll()).toBeCloseTo(sumOf(movesOfProduct('product', getData().stockMoves), ({ qty }) => qty))
     await expectStockToHold()
   })
+
+  it.each([
+    { what: 'cartons', times: CANS, from: CARTON, to: CARTON / 4, stock: 120 },
+    { what: 'pairs', times: 2, from: 10 * DINAR, to: 7 * DINAR, stock: 20 },
+    { what: 'cans, whose cartons are counted by now,', times: 1 / 2, from: DINAR, to: 3 * DINAR, stock: 5 },
+    { what: 'cartons without a price', times: CANS, from: 0, to: CARTON, stock: 120 },
+  ])(
+    'has as many as before where only the price of $what is corrected',
+    async ({ times, from, to, stock }) => {
+      await open()
+      await bill('first', { qty: 10, unitCost: from })
+      await saveProduct({ id: 'product', name: 'أرز', unit: 'علبة' }, undefined, { unitsInOne: times })
+      await bill('first', { qty: 10, unitCost: to })
+      expect(productNow()).toMatchObject({ stock, costPrice: to / times })
+      // As many cans beside them are others.
+      await bill('first', { qty: 10, unitCost: to }, { qty: 10, unitCost: to / times })
+      expect(productNow()?.stock).toBe(stock + 10)
+    },
+  )
 
   it('keeps what goods cost where cans are sold with an earlier date', async () => {
     await open()

@@ -1,6 +1,7 @@
 /** A recipe: the other products that a product is made of. `recipeCost.ts` puts a price on it. */
 import { addTo, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -28,7 +29,11 @@ export type RecipeInput = {
 }
 
 /** What one unit sold draws from the stock of one ingredient, and that ingredient's unit cost then. */
-export type RecipeUse = { readonly productId: RecordId; readonly qty: number; readonly cost: MoneyAmount }
+export type RecipeUse = MergedLine & {
+  readonly productId: RecordId
+  readonly qty: number
+  readonly cost: MoneyAmount
+}
 
 /** What a sale line keeps of its recipe, so that later changes of the recipe leave it alone. */
 export type SoldRecipe = {

@@ -1,12 +1,13 @@
 /** A supplier's bill for goods, and goods sent back to him. Amounts are in the home currency unless said. */
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
 /** What a line bought and a line sent back have in common. */
-type GoodsLine = {
+type GoodsLine = MergedLine & {
   /** Absent on a line that was typed freely. */
   readonly productId?: RecordId
   readonly name: string

@@ -4,6 +4,7 @@ import type { SoldRecipe } from '@/core/catalogue/recipes'
 import { groupedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { BatchTake } from '@/core/stock/batches'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -21,7 +22,7 @@ export type Discount = { readonly mode: 'amount' | 'percent'; readonly value: nu
 
 export const NO_DISCOUNT: Discount = { mode: 'amount', value: 0 }
 
-export type InvoiceLine = {
+export type InvoiceLine = MergedLine & {
   /** Absent on a line of free text. */
   readonly productId?: RecordId
   readonly name: string

@@ -18,7 +18,10 @@ type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
 export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
 
 export type ReturnableLine = SaleLineRef &
-  Pick<InvoiceLine, 'productId' | 'name' | 'unit' | 'unitPrice' | 'costAtSale' | 'hold' | 'area'> & {
+  Pick<
+    InvoiceLine,
+    'productId' | 'mergedFrom' | 'name' | 'unit' | 'unitPrice' | 'costAtSale' | 'hold' | 'area'
+  > & {
     readonly invoiceNumber: string
     readonly invoiceDate: IsoDay
     readonly invoiceCreatedAt?: IsoTime
@@ -171,7 +174,7 @@ export function linesLeftOf(
   returnedOn: ReadonlyMap<string, Quantity>,
 ): ReturnableLine[] {
   const lines = sale.items.map((line, lineIndex) => {
-    const { productId, name, unit, unitPrice, costAtSale, qty, hold, area } = line
+    const { productId, mergedFrom, name, unit, unitPrice, costAtSale, qty, hold, area } = line
     const returned = returnedOn.get(saleLineKey({ invoiceId: sale.id, lineIndex })) ?? 0
     return {
       invoiceId: sale.id,
@@ -180,6 +183,7 @@ export function linesLeftOf(
       invoiceCreatedAt: sale.createdAt,
       lineIndex,
       productId,
+      mergedFrom,
       name,
       unit,
       unitPrice,

@@ -7,7 +7,10 @@ import { roundQty } from '@/core/values/units'
 import type { StockMove } from './stockMove'
 
 /** A quantity without its direction. */
-type Goods = Pick<StockMove, 'productId' | 'qty' | 'batchId' | 'unitCost' | 'note' | 'createdAt'>
+type Goods = Pick<
+  StockMove,
+  'productId' | 'mergedFrom' | 'qty' | 'batchId' | 'unitCost' | 'note' | 'createdAt'
+>
 
 export type PlannedMove = Omit<StockMove, 'id'>
 
@@ -34,15 +37,16 @@ export function invoiceMoves(
 /** One part for each batch, and one for what no batch covers. */
 function ownGoods({ productId, qty, recipe, batches = NO_ROWS, ...line }: InvoiceLine): Goods[] {
   if (!productId || recipe) return []
-  const { costAtSale: unitCost, addedAt: createdAt } = line
+  const { costAtSale: unitCost, addedAt: createdAt, mergedFrom } = line
   const rest = { qty: roundQty(qty - sumOf(batches, (take) => take.qty)) }
   return [...batches, rest]
     .filter((part) => part.qty > 0)
-    .map((part) => ({ productId, ...part, unitCost, createdAt }))
+    .map((part) => ({ productId, mergedFrom, ...part, unitCost, createdAt }))
 }
 
 /**
- * An ingredient moves once for all dishes, but for those that speak of another unit. It comes back at what it had cost, so once
+ * An ingredient moves once for all dishes, but for those that speak of another unit, or of a product that was
+ * merged since. It comes back at what it had cost, so once
  * for each such cost.
  */
 function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] {
@@ -53,7 +57,7 @@ function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] 
   )
   const groups = groupBy(
     uses.filter(({ qty }) => qty !== 0),
-    ({ productId, cost, addedAt }) => [productId, byCost && cost, addedAt].join('@'),
+    ({ productId, mergedFrom, cost, addedAt }) => [productId, mergedFrom, byCost && cost, addedAt].join('@'),
   )
   return [...groups.values()].flatMap((group) => {
     const [first] = group
@@ -61,6 +65,7 @@ function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] 
     const qty = roundQty(sumOf(group, (use) => use.qty))
     return {
       productId: first.productId,
+      mergedFrom: first.mergedFrom,
       qty,
       unitCost: first.cost,
       createdAt: first.addedAt,

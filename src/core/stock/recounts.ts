@@ -6,7 +6,7 @@ import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { isUnseen } from './lateMoves'
 import { movesByDocument, type Recount, type StockMove } from './stockMove'
 
@@ -19,6 +19,7 @@ type Paper = { readonly id: RecordId; readonly createdAt?: IsoTime }
 
 type Line = {
   readonly productId?: RecordId
+  readonly qty?: Quantity
   readonly recipe?: { readonly uses: readonly { readonly productId: RecordId }[] }
   readonly addedAt?: IsoTime
   readonly sourceId?: RecordId
@@ -104,7 +105,7 @@ export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): re
 
 /**
  * The lines of a document that is edited. What stood there goes on speaking of the unit of its time, and what is added now, or
- * typed anew, of today's. Only the cost tells one from the other.
+ * typed anew, of today's. As many as before are the same goods, whatever they cost now. Of others only the cost tells.
  */
 export function linesWithTimes<Of extends Line>(
   lines: readonly Of[],
@@ -116,23 +117,39 @@ export function linesWithTimes<Of extends Line>(
     [productId, ...(recipe?.uses.map((use) => use.productId) ?? NO_ROWS)].some((id) =>
       recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt),
     )
+  const asManyIn = (some: readonly Of[], line: Of) =>
+    mostLike(
+      costOf(line),
+      some.filter(({ productId, qty }) => productId === line.productId && qty === line.qty),
+      costOf,
+    )
   function timeOf(line: Of): IsoTime | undefined {
     if (!isRecounted(line)) return undefined
+    const same = asManyIn(items, line)
+    if (same && asManyIn(lines, same) === line) return same.addedAt
     const stood = items.filter(({ productId }) => productId === line.productId)
     // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
       ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),
       ...stood.map((each) => ({ cost: costOf(each) / unitsNowOn(document, each, moves), addedAt: now })),
     ]
-    const likenessOf = ({ cost }: { readonly cost: MoneyAmount }) => likeness(cost, costOf(line))
-    const likely = readings.filter((reading) => likenessOf(reading) > 0)
-    const [likeliest] = likely.sort((one, other) => likenessOf(other) - likenessOf(one))
+    const likely = readings.filter(({ cost }) => likeness(cost, costOf(line)) > 0)
+    const likeliest = mostLike(costOf(line), likely, ({ cost }) => cost)
     return likeliest ? likeliest.addedAt : now
   }
   return lines.map((line) => {
     const addedAt = timeOf(line)
     return addedAt === line.addedAt ? line : withoutAbsent({ ...line, addedAt })
   })
+}
+
+/** The first of those whose cost is the most like this one. */
+function mostLike<Of>(
+  cost: MoneyAmount,
+  some: readonly Of[],
+  costOf: (one: Of) => MoneyAmount,
+): Of | undefined {
+  return [...some].sort((a, b) => likeness(cost, costOf(b)) - likeness(cost, costOf(a)))[0]
 }
 
 /** 1 for the same cost, and 0 where only one is known. */
@@ -148,10 +165,10 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
   function add(whole: StockMove, move: StockMove, beyond: number): void {
     const id = restId(whole, move)
     const qty = (rests.get(id) ?? byId(moves).get(id) ?? { qty: 0 }).qty + beyond
-    const { productId, date, createdAt } = whole
+    const { productId, mergedFrom, date, createdAt } = whole
     const shared = { reason: 'adjust', note: 'فرق الوحدة', unitCost: 0, restOf: whole.id } as const
     const { batchId } = move
-    rests.set(id, withoutAbsent({ ...shared, id, productId, batchId, qty, date, createdAt }))
+    rests.set(id, withoutAbsent({ ...shared, id, productId, mergedFrom, batchId, qty, date, createdAt }))
   }
   function follow(move: StockMove, sign: 1 | -1): void {
     const { unitsBack = 1 } = move

@@ -52,6 +52,8 @@ export type Recount = CountMoment & {
 
 export type StockMove = StoredRecord & {
   readonly productId: RecordId
+  /** The product that it named until that was merged into this one. */
+  readonly mergedFrom?: RecordId
   /** In the product's base unit: above zero into stock, below zero out of it. */
   readonly qty: number
   readonly date: IsoDay

@@ -1,7 +1,7 @@
 /** What merging two products and taking it back share: who may, on which books, and how references are written. */
 import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import type { Books } from '@/core/books'
-import type { RecordId } from '@/core/records/record'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import { MERGE_CORE_COLLECTIONS, MERGE_STILL_LOADING } from '@/core/stock/merge/mergeProblem'
 import {
   MERGE_MODULE_COLLECTIONS,
@@ -13,7 +13,7 @@ import {
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getShopState, membershipIn } from '@/store/state/shopState'
-import { getData, type StoreSnapshot } from '@/store/state/snapshot'
+import { getData, type StoreSnapshot, storedRow } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
 import { ownsShop, requireUid } from '@/store/writes/paths'
@@ -47,15 +47,22 @@ export function namesNoDocument({ invoices, purchases, recurring, patches }: Ref
   return invoices.length + purchases.length + recurring.length === 0 && !patches.some(isOfDocument)
 }
 
-/** `productId` is the one that all of them name from now on. */
-export function addReferences(writes: WriteBatch, references: ReferenceWrites, productId: RecordId): void {
+/** `renamed` gives a move the product that it names from now on. */
+export function addReferences(
+  writes: WriteBatch,
+  references: ReferenceWrites,
+  renamed: (move: MergedLine) => MergedLine,
+): void {
   const { menuPut, menuRemove, recipes, recurring, moves, invoices, purchases } = references
   const patches = references.patches.filter((patch) => knowsDocuments() || !isOfDocument(patch))
   if (menuRemove) batchDelete(writes, 'menu', menuRemove)
   if (menuPut) batchPut(writes, 'menu', menuPut)
   for (const { id, recipe } of recipes) batchReplace(writes, 'catalog', id, { recipe })
   for (const { coll, id, patch } of patches) batchReplace(writes, coll, id, patch)
-  for (const id of moves) batchMerge(writes, 'stockMoves', id, { productId })
+  for (const id of moves) {
+    const { productId, mergedFrom } = renamed(storedRow('stockMoves', id) ?? {})
+    batchMerge(writes, 'stockMoves', id, { productId, mergedFrom })
+  }
 
   if (!knowsDocuments()) return
   for (const { id, items } of invoices) batchReplace(writes, 'invoices', id, { items })

@@ -1,7 +1,10 @@
 import fc from 'fast-check'
 
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { duplicateInvoice } from '@/books/sales/copyInvoice'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -9,14 +12,19 @@ import { adjustStock } from '@/books/stock/adjustments'
 import { movesWhere } from '@/books/stock/postMoves'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { deleteWriteOff, writeOffStock } from '@/books/stock/writeOffs'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import type { PurchaseItem } from '@/core/purchases/purchase'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
+import { sumOf } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
 import { mergeProducts } from './mergeProducts'
@@ -25,7 +33,7 @@ import { undoMergeOf } from './unmergeProducts'
 /** So much that what is rounded off an average can't be taken for a fault. */
 const DINAR = 1_000_000
 
-const COSTS = { kept: 2 * DINAR, dropped: 4 * DINAR }
+const COSTS = { other: DINAR, kept: 2 * DINAR, dropped: 4 * DINAR }
 
 /** What has gone out may keep its cost where something older changes, which leaves the average a little off, merged or not. */
 const SLIGHTLY = DINAR / 3
@@ -42,6 +50,42 @@ function buy(productId: string, qty: number, { unitCost = 3 * DINAR, daysAgo = 0
 
 const firstOf = <Row extends { readonly createdAt?: string }>(rows: readonly Row[] = []) =>
   [...rows].sort((a, b) => ((a.createdAt ?? '') < (b.createdAt ?? '') ? -1 : 1))[0]
+
+type Change = <Line>(lines: readonly Line[]) => Line[]
+
+const turned: Change = (lines) => [...lines.slice(1), ...lines.slice(0, 1)]
+const cut: Change = (lines) => lines.slice(lines.length > 1 ? 1 : 0)
+
+async function changeSale(change: Change, id = 'sale') {
+  const sale = storedRow('invoices', id)
+  if (sale) await saveInvoice({ ...sale, items: change(sale.items) })
+}
+
+async function changeBill(change: Change) {
+  const bill = storedRow('purchases', 'bill')
+  if (bill) await saveBill(change(bill.items))
+}
+
+function saveBill(items: readonly PurchaseItem[]) {
+  const goodsTotal = sumOf(items, ({ qty, unitCost }) => qty * unitCost)
+  return savePurchase(aPurchase({ id: 'bill', date: addDays(isoDay(), -1), items, goodsTotal }))
+}
+
+/** Of all products, and a dish of both that are merged. */
+async function openPapers() {
+  const ids = Object.keys(COSTS)
+  await saveBill(ids.map((productId) => aPurchaseItem({ productId, qty: 4, unitCost: 3 * DINAR })))
+  await saveSale('sale', ids)
+  await saveSale('dishes', ['dish'])
+}
+
+function saveSale(id: string, productIds: readonly string[]) {
+  const items = productIds.map((productId) =>
+    anInvoiceLine({ productId, name: productId, qty: 4, costAtSale: productNow(productId)?.costPrice }),
+  )
+  const walkIn = { customerId: undefined, customerName: '' }
+  return saveInvoice(anInvoiceInput({ ...walkIn, id, date: isoDay(), items }))
+}
 
 const WORK = {
   buy: (productId: string, qty: number) => buy(productId, qty, {}),
@@ -66,6 +110,21 @@ const WORK = {
     await deleteInvoice(firstOf(getData().invoices)?.id ?? '')
   },
   deleteReturn: () => deletePurchaseReturn(firstOf(getData().purchaseReturns)?.id ?? ''),
+  turnSale: () => changeSale(turned),
+  turnBill: () => changeBill(turned),
+  cutSale: () => changeSale(cut),
+  cutBill: () => changeBill(cut),
+  binSale: () => deleteInvoice('sale'),
+  binBill: () => deletePurchase('bill'),
+  restore: async () => {
+    await restoreTrash((await storedTrash()).filter(({ kind }) => kind !== 'product'))
+  },
+  saveDishes: () => changeSale(turned, 'dishes'),
+  copySale: () => duplicateInvoice('sale'),
+  takeBack: async (_: string, qty: number) => {
+    const allocations = [{ invoiceId: 'sale', lineIndex: qty - 1, qty: 1 }]
+    await createCustomerReturn({ customerName: '' }, { allocations })
+  },
   writeOff: (productId: string, qty: number) => writeOffStock({ productId, qty, kind: 'damaged' }),
   deleteWriteOff: () => deleteWriteOff(firstOf(movesWhere((move) => move.writeOff))?.id ?? ''),
   count: (productId: string, qty: number) => adjustStock(productId, -qty),
@@ -95,15 +154,23 @@ const inBooks = (account: string) => balancesOf(journalOfLedger(getData())).get(
 /** Gives what was done, each step with the product that it was about. */
 async function live(history: readonly Step[]): Promise<readonly Step[]> {
   await openTestBusiness({
-    catalog: Object.keys(COSTS).map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
+    catalog: [
+      ...Object.keys(COSTS).map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
+      aProduct({ id: 'dish', trackStock: false, stock: 0, recipe: aRecipe({ kept: 0.5, dropped: 0.5 }) }),
+    ],
     suppliers: [aSupplier({ id: 'supplier' })],
   })
   for (const [id, unitCost] of Object.entries(COSTS)) await buy(id, 600, { unitCost, daysAgo: 1, id })
+  await openPapers()
   const done: Step[] = []
   for (const { does, id: typed, qty } of history) {
     const id = productNow(typed) ? typed : 'kept'
-    await { ...WORK, ...MERGING }[does](id, qty)
-    done.push({ does, id, qty })
+    try {
+      await { ...WORK, ...MERGING }[does](id, qty)
+      done.push({ does, id, qty })
+    } catch (error) {
+      if (!(error instanceof LedgerRefusal)) throw error
+    }
     expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(SLIGHTLY)
   }
   await expectStockToHold()
@@ -116,18 +183,34 @@ const figures = () => [
   ...Object.keys(COSTS).map((id) => (productNow(id)?.stock ?? 0) * DINAR),
 ]
 
+/** Gives what was done of it. */
+async function expectNoTrace(history: readonly Step[]): Promise<readonly Step[]> {
+  const done = await live([...history, { does: 'undo', id: '', qty: 0 }])
+  const parted = figures()
+  await live(done.filter(({ does }) => !(does in MERGING)))
+  for (const [at, figure] of figures().entries())
+    expect(Math.abs(figure - (parted[at] ?? 0))).toBeLessThan(SLIGHTLY)
+  return done
+}
+
 it('has the worth of the shelves in the books whatever changes around a merge, and leaves no trace of one undone', () =>
   fc.assert(
     fc.asyncProperty(fc.array(step, { minLength: 4, maxLength: 10 }), async (history) => {
-      const done = await live([
-        { does: 'sell', id: 'kept', qty: 4 },
-        ...history,
-        { does: 'undo', id: '', qty: 0 },
-      ])
-      const parted = figures()
-      await live(done.filter(({ does }) => !(does in MERGING)))
-      for (const [at, figure] of figures().entries())
-        expect(Math.abs(figure - (parted[at] ?? 0))).toBeLessThan(SLIGHTLY)
+      await expectNoTrace([{ does: 'sell', id: 'kept', qty: 4 }, ...history])
     }),
     { numRuns: 60 },
   ))
+
+it.each([
+  { what: 'a line was removed from a sale', steps: ['merge', 'cutSale'] },
+  { what: 'a line was removed from a bill', steps: ['merge', 'cutBill'] },
+  { what: 'the lines of a bill changed places', steps: ['merge', 'turnBill'] },
+  { what: 'a sale of a dish that is made of both was saved again', steps: ['merge', 'saveDishes'] },
+  { what: 'a sale was copied', steps: ['merge', 'copySale'] },
+  { what: 'a customer brought goods back', steps: ['merge', 'takeBack'] },
+  { what: 'a deleted sale came back', steps: ['binSale', 'merge', 'restore'] },
+  { what: 'a sale was deleted, which came back later', steps: ['merge', 'binSale', 'undo', 'restore'] },
+] as const)('leaves no trace of a merge during which $what', async ({ steps }) => {
+  const history = steps.map((does) => ({ does, id: 'kept', qty: 3 }))
+  expect(await expectNoTrace(history)).toHaveLength(steps.length + 1)
+})

@@ -14,6 +14,7 @@ import { costsOf, replayCost } from '@/books/stock/refold'
 import type { RecordId } from '@/core/records/record'
 import { namedLate } from '@/core/stock/merge/lateNames'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
+import { asMerged } from '@/core/stock/merge/mergedLine'
 import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
 import {
   type DocumentNotes,
@@ -53,7 +54,7 @@ function pointAt(writes: WriteBatch, keepId: RecordId, dropId: RecordId): void {
   const books = mergeBooks()
   const { writes: documents, notes } = references(books, keepId, dropId)
   const { notes: moduleNotes, ...modules } = moduleRefs(books, keepId, dropId)
-  addReferences(writes, { ...documents, ...modules }, keepId)
+  addReferences(writes, { ...documents, ...modules }, (move) => asMerged(move, keepId))
   afterwards(writes, () => noteInTrash(dropId, { ...notes, ...moduleNotes }))
   const lateMoves = movesOf({ id: dropId }, books)
   const keep = storedRow('catalog', keepId)

@@ -142,10 +142,11 @@ it('leaves nothing that names the dropped product, and brings all of it back fro
   const before = booksNow()
   const { item } = await mergeProducts('kept', 'dropped')
 
-  const { catalog, trail, ...others } = getData()
-  expect(
-    JSON.stringify({ ...others, catalog: catalog?.map(({ mergedIds, ...product }) => product) }),
-  ).not.toContain('dropped')
+  const { trail, ...others } = getData()
+  const isOfMerge = (field: string) => field === 'mergedIds' || field === 'mergedFrom'
+  expect(JSON.stringify(others, (field, value) => (isOfMerge(field) ? undefined : value))).not.toContain(
+    'dropped',
+  )
   expect(trail).toMatchObject([{ coll: 'catalog', docId: 'dropped' }])
   // 10 at 2.000 and 3 at 3.500.
   expect(productNow('kept')).toMatchObject({ stock: 13, costPrice: 2_346, barcode: '123', usageCount: 5 })
@@ -307,7 +308,7 @@ it('never writes over the lines that another phone has changed while this one ha
   await whenData(({ invoices }) => invoices?.[0]?.items.length === 2)
   await pointLateReferences()
   expect(storedRow('invoices', 'sale')?.items).toEqual([
-    { ...sold, qty: 1, productId: 'kept' },
+    { ...sold, qty: 1, productId: 'kept', mergedFrom: 'dropped' },
     anInvoiceLine(),
   ])
   const lines = [{ productId: 'kept', qty: 5 }]

@@ -11,6 +11,7 @@ import { trashDoc } from '@/books/frame/writeTrash'
 import type { CounterOrder } from '@/core/food/order'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
+import { asMerged } from '@/core/stock/merge/mergedLine'
 import { planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
@@ -62,7 +63,7 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       for (const move of resetMoves) batchPut(writes, 'stockMoves', move)
       for (const { id } of [keep, drop].flatMap((product) => recountsOf(product.id, getData().stockMoves)))
         batchMerge(writes, 'stockMoves', id, { recount: { isMerged: true } })
-      addReferences(writes, plan, keepId)
+      addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
 
       afterwards(writes, () => recordMerge(plan, item))

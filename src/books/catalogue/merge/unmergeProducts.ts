@@ -12,6 +12,7 @@ import { costSalesAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -65,11 +66,12 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
       for (const { id, unitCost } of counted) batchMerge(writes, 'stockMoves', id, { unitCost })
       for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
-      addReferences(writes, plan, drop.id)
+      addReferences(writes, plan, (move) => asParted(move, drop.id))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await syncExpiry([keepId, drop.id])
-        if (knowsDocuments()) await costSalesAnew(sold)
+        if (knowsDocuments())
+          await costSalesAnew(sold.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
       })
     })
   })

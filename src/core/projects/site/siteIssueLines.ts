@@ -85,10 +85,17 @@ export function purchaseIssueLines(
 ): SiteIssueLine[] {
   const items = purchase.items.filter(({ qty }) => qty !== 0)
   const lines = items.map((item): SiteIssueLine => {
-    const { productId, name, qty, landedUnitCost } = item
+    const { productId, mergedFrom, name, qty, landedUnitCost } = item
     const product = productId && stockedProduct(productId)
     return product
-      ? withoutAbsent({ productId, name, unit: product.unit, qty, unitCost: unitCostOf(productId) })
+      ? withoutAbsent({
+          productId,
+          mergedFrom,
+          name,
+          unit: product.unit,
+          qty,
+          unitCost: unitCostOf(productId),
+        })
       : { name, qty, unitCost: landedUnitCost, amount: landedValue(item) }
   })
 

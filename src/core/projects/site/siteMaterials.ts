@@ -7,6 +7,7 @@ import { ofProject } from '@/core/projects/project'
 import type { Purchase } from '@/core/purchases/purchase'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import { unitsNow } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import { compareNames } from '@/core/values/arabicText'
@@ -18,7 +19,7 @@ import { type Quantity, roundQty } from '@/core/values/units'
 /** "out" to the site, or "back" to the store. */
 export type IssueDirection = 'out' | 'back'
 
-export type SiteIssueLine = {
+export type SiteIssueLine = MergedLine & {
   /** Absent on a shelfless line: goods of a purchase of which no stock is kept. */
   readonly productId?: RecordId
   readonly name: string

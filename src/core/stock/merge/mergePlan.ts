@@ -230,6 +230,7 @@ export function planMerge(
         mergedOn: context.today,
         mergedAt: context.nowIso,
         mergeId,
+        isMarked: true,
         keepBefore,
         keepSet,
         keepAnchor,

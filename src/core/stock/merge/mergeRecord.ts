@@ -108,6 +108,8 @@ export type MergeRecord = DocumentNotes &
     readonly mergedOn: IsoDay
     readonly mergedAt: IsoTime
     readonly mergeId: RecordId
+    /** The goods on papers say themselves whose they were. Of older merges, only the noted places tell. */
+    readonly isMarked?: true
     readonly keepBefore: Fields
     readonly keepSet: Fields
     readonly keepAnchor: CostAnchor

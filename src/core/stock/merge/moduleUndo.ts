@@ -1,10 +1,12 @@
 /** Pointing what a merge rewrote back at the product that it dropped, wherever it still says what the merge wrote. */
 import type { MenuEntry } from '@/core/catalogue/menu'
 import type { PriceList } from '@/core/catalogue/priceLists'
+import type { Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { roundQty } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
+import { asParted, isMergedFrom, type MergedLine } from './mergedLine'
 import {
   isSameStored,
   type MergeBooks,
@@ -19,24 +21,32 @@ import { type ByProduct, movedMenuRow, swapOptionsAt, withoutKey } from './modul
 
 type Identified = { readonly id: RecordId }
 
-/** Only at the noted places, and only where a row still names the one product. Nothing where none does. */
-export function swapBackLines<Row extends { readonly productId?: RecordId }>(
+type Dropped = Pick<Product, 'id' | 'mergedIds'>
+
+/**
+ * The rows that say that they were the dropped product's, or else those at the noted places. Nothing where none of them names
+ * the kept one any more.
+ */
+export function swapBackLines<Row extends MergedLine>(
   rows: readonly Row[] | undefined,
   at: readonly number[],
-  from: RecordId,
-  to: RecordId,
+  keepId: RecordId,
+  drop: Dropped,
 ): readonly Row[] | undefined {
-  const isBack = new Set(at.filter((place) => rows?.[place]?.productId === from))
-  if (!rows || isBack.size === 0) return undefined
-  return rows.map((row, place) => (isBack.has(place) ? { ...row, productId: to } : row))
+  const isMarked = rows?.some((row) => isMergedFrom(drop, row))
+  const isBack = (row: Row, place: number) =>
+    row.productId === keepId && (isMarked ? isMergedFrom(drop, row) : !row.mergedFrom && at.includes(place))
+  if (!rows?.some(isBack)) return undefined
+  return rows.map((row, place) => (isBack(row, place) ? asParted(row, drop.id) : row))
 }
 
 export function moduleUndo(
   books: MergeBooks,
   merge: ModuleNotes,
   keepId: RecordId,
-  dropId: RecordId,
+  drop: Dropped,
 ): ModuleWrites {
+  const { id: dropId } = drop
   const patches: ReferencePatch[] = []
 
   function undo<Row extends Identified, Note extends Identified>(
@@ -55,11 +65,11 @@ export function moduleUndo(
   const swapOwn = ({ productId }: { readonly productId: RecordId }) =>
     productId === keepId ? { productId: dropId } : undefined
   const noted = (ids: readonly RecordId[] | undefined) => ids?.map((id) => ({ id }))
-  const swapBack = <Row extends { readonly productId?: RecordId }>(
+  const swapBack = <Row extends MergedLine>(
     field: string,
     rows: readonly Row[] | undefined,
     at: readonly number[],
-  ) => withoutAbsent({ [field]: swapBackLines(rows, at, keepId, dropId) })
+  ) => withoutAbsent({ [field]: swapBackLines(rows, at, keepId, drop) })
 
   undo('batches', books.batches, noted(merge.batches), swapOwn)
   undo('serialUnits', books.serialUnits, noted(merge.serialUnits), swapOwn)

@@ -9,9 +9,10 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import { roundQty } from '@/core/values/units'
+import { asMerged, type MergedLine } from './mergedLine'
 import type { DocumentNotes, MergeBooks, ReferenceWrites, UsePlace } from './mergeRecord'
 
-type Naming = { readonly productId?: RecordId }
+type Naming = MergedLine
 
 type Swapped<Row> = { readonly rows: readonly Row[]; readonly at: readonly number[] }
 
@@ -23,7 +24,7 @@ export function swapLines<Row extends Naming>(
 ): Swapped<Row> | undefined {
   if (!rows?.some(({ productId }) => productId === from)) return undefined
   return {
-    rows: rows.map((row) => (row.productId === from ? { ...row, productId: to } : row)),
+    rows: rows.map((row) => (row.productId === from ? asMerged(row, to) : row)),
     at: rows.flatMap(({ productId }, place) => (productId === from ? place : NO_ROWS)),
   }
 }

@@ -1,5 +1,6 @@
 import type { Product } from '@/core/catalogue/product'
 import { aPromotion } from '@/core/catalogue/testing/fixtures'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aMenuEntry, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import type { MergeBooks, MergeRecord } from './mergeRecord'
@@ -69,6 +70,13 @@ it('takes a cost that older books keep with the first goods for a typed one, not
     keepPatch: { costPrice: 2_500, costAnchor: { qty: 100, cost: 2_500 } },
     drop: { costPrice: 3_500 },
   })
+})
+
+it('finds the lines of an older merge, which say nothing themselves, by their places', () => {
+  const items = [anInvoiceLine({ productId: 'kept' }), anInvoiceLine({ productId: 'kept' })]
+  const merge = { invoices: [{ id: 'sale', lines: [1], uses: [] }] }
+  const plan = planAfter({ invoices: [anInvoice({ id: 'sale', items })] }, merge)
+  expect(plan?.invoices).toEqual([{ id: 'sale', items: [items[0], { ...items[1], productId: 'dropped' }] }])
 })
 
 it('leaves alone what was changed since', () => {

@@ -7,12 +7,13 @@ import { recipeCost } from '@/core/catalogue/recipeCost'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import type { InvoiceLine } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
+import { isMergedFrom } from './mergedLine'
 import { costsOfDependents } from './mergePlan'
 import {
   type DocumentNotes,
@@ -31,10 +32,11 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const keep = byId(books.catalog).get(keepId)
   if (!keep) return undefined
 
-  const goingBack = merge.moves.flatMap((id) => {
-    const move = byId(books.stockMoves).get(id)
-    return move?.productId === keepId ? move : NO_ROWS
-  })
+  const noted = new Set(merge.moves)
+  const goingBack = (books.stockMoves ?? NO_ROWS).filter(
+    (move) =>
+      move.productId === keepId && (merge.isMarked ? isMergedFrom(product, move) : noted.has(move.id)),
+  )
   const removeMoves = merge.resetMoves.filter((id) => byId(books.stockMoves).has(id))
   const taken = new Set([...goingBack.map(({ id }) => id), ...removeMoves])
   const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
@@ -56,11 +58,11 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const stockBy = isStillTracked ? -handedBack : (merge.keepBefore.stock ?? keep.stock) - keep.stock
   const { costPrice, costAnchor } = keptCost({ keep, product }, merge, { ownMoves, isAsMerged })
   const keptFields = { ...fieldsBack(keep, merge), costAnchor }
-  const documents = documentsBack(books, merge, keepId, product.id)
+  const documents = documentsBack(books, merge, product)
   const costs = costsAfter(books.catalog, { ...keep, ...keptFields, costPrice }, drop, documents.recipes)
   return {
     ...documents,
-    ...moduleUndo(books, merge, keepId, product.id),
+    ...moduleUndo(books, merge, keepId, product),
     moves: goingBack.map(({ id }) => id),
     removeMoves,
     drop: costs.drop,
@@ -197,49 +199,52 @@ function anchorWithout(all: CostAnchor, gone: CostAnchor): CostAnchor {
   return { qty, cost: Math.max(0, roundHalfUp((all.qty * all.cost - gone.qty * gone.cost) / qty)) }
 }
 
-function documentsBack(books: MergeBooks, notes: DocumentNotes, keepId: RecordId, dropId: RecordId) {
-  function back<Row extends { readonly id: RecordId }, Line extends { readonly productId?: RecordId }>(
+function documentsBack(books: MergeBooks, merge: MergeRecord, drop: Product) {
+  const { into: keepId, isMarked } = merge
+  /** Goods may have come back since on a paper that the merge did not see. */
+  function rewritten<Row extends { readonly id: RecordId }, Note extends { readonly id: RecordId }>(
     records: Rows<Row>,
-    places: readonly { readonly id: RecordId; readonly lines: readonly number[] }[],
-    linesOf: (row: Row) => readonly Line[],
-  ) {
-    return places.flatMap(({ id, lines: at }) => {
-      const record = byId(records).get(id)
-      const lines = record && swapBackLines(linesOf(record), at, keepId, dropId)
-      return lines ? { id, lines } : NO_ROWS
+    notes: readonly Note[],
+  ): readonly { readonly record: Row; readonly note?: Note }[] {
+    if (isMarked) return (records ?? NO_ROWS).map((record) => ({ record }))
+    return notes.flatMap((note) => {
+      const record = byId(records).get(note.id)
+      return record ? { record, note } : NO_ROWS
     })
   }
 
   return {
-    invoices: notes.invoices.flatMap((places) => {
-      const invoice = byId(books.invoices).get(places.id)
-      const items = invoice && soldBack(invoice, places, keepId, dropId)
-      return items ? { id: places.id, items } : NO_ROWS
+    invoices: rewritten(books.invoices, merge.invoices).flatMap(({ record: { id, items: sold }, note }) => {
+      const items = soldBack(sold, note, keepId, drop)
+      return items ? { id, items } : NO_ROWS
     }),
-    purchases: back(books.purchases, notes.purchases, ({ items }) => items).map(({ id, lines: items }) => ({
-      id,
-      items,
-    })),
-    recurring: back(books.recurring, notes.recurring, ({ lines }) => lines),
-    recipes: notes.recipes.flatMap(({ id, lines }) => {
+    purchases: rewritten(books.purchases, merge.purchases).flatMap(({ record, note }) => {
+      const items = swapBackLines(record.items, note?.lines ?? NO_ROWS, keepId, drop)
+      return items ? { id: record.id, items } : NO_ROWS
+    }),
+    recurring: merge.recurring.flatMap(({ id, lines: at }) => {
+      const lines = swapBackLines(byId(books.recurring).get(id)?.lines, at, keepId, drop)
+      return lines ? { id, lines } : NO_ROWS
+    }),
+    recipes: merge.recipes.flatMap(({ id, lines }) => {
       const recipe = byId(books.catalog).get(id)?.recipe
-      const isUntouched = recipe && isSameStored(recipe.lines, foldLines(lines, dropId, keepId))
+      const isUntouched = recipe && isSameStored(recipe.lines, foldLines(lines, drop.id, keepId))
       return isUntouched ? { id, recipe: { ...recipe, lines } } : NO_ROWS
     }),
   }
 }
 
 function soldBack(
-  { items }: InvoiceRecord,
-  { lines, uses }: DocumentNotes['invoices'][number],
+  items: readonly InvoiceLine[],
+  { lines, uses }: Partial<DocumentNotes['invoices'][number]> = {},
   keepId: RecordId,
-  dropId: RecordId,
+  drop: Product,
 ): readonly InvoiceLine[] | undefined {
-  const own = swapBackLines(items, lines, keepId, dropId)
+  const own = swapBackLines(items, lines ?? NO_ROWS, keepId, drop)
   let isChanged = own !== undefined
   const back = (own ?? items).map((line, lineAt) => {
-    const at = uses.flatMap((place) => (place.line === lineAt ? place.use : NO_ROWS))
-    const used = line.recipe && swapBackLines(line.recipe.uses, at, keepId, dropId)
+    const at = uses?.flatMap((place) => (place.line === lineAt ? place.use : NO_ROWS)) ?? NO_ROWS
+    const used = line.recipe && swapBackLines(line.recipe.uses, at, keepId, drop)
     if (!line.recipe || !used) return line
     isChanged = true
     return { ...line, recipe: { ...line.recipe, uses: used } }

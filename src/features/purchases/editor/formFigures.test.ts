@@ -83,14 +83,15 @@ it.each([
     },
   },
 ])('is saved as it was opened, $bill', ({ fields }) => {
-  const items = [aPurchaseItem({ qty: 3, unitCost: 10_000 / 3, packUnit: 'علبة', packQty: 1 })]
+  const bought = { qty: 3, unitCost: 10_000 / 3, packQty: 1, mergedFrom: 'twin' }
+  const items = [aPurchaseItem({ ...bought, packUnit: 'علبة' })]
   const extras = [{ label: 'شحن', amount: 300, rate: 1 }]
   const saved = aPurchase({ items, extras, extrasTotal: 300, ...fields })
   const form = formOf(saved, DEFAULT_SETTINGS)
   expect(form.lines).toMatchObject([{ qty: '1', cost: '10', pack: { per: 3 } }])
   const { goodsTotal, total, paid, paidForeign, owedForeign } = saved
   expect(formFigures(form)).toMatchObject({ extras, goodsTotal, total, paid, paidForeign, owedForeign })
-  expect(formFigures(form).items[0]).toMatchObject({ qty: 3, unitCost: 10_000 / 3, packQty: 1 })
+  expect(formFigures(form).items[0]).toMatchObject(bought)
 })
 
 it.each([

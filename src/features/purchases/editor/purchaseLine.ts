@@ -102,6 +102,7 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
     batchCode: batchCode?.trim() || undefined,
     expiresAt,
     batchId: saved?.batchId,
+    mergedFrom: saved?.mergedFrom,
   })
 }
 
