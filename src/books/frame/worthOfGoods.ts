@@ -50,8 +50,7 @@ export function enterWorth(
   id = newId(),
 ): void {
   if (!worth.broughtIn && !worth.ofOpening && !worth.revaluedBy) return
-  // Goods that the same save counts out go at their new cost, unless they were mistyped.
-  const now = { date: isoDay(), createdAt: isoTime(Date.now() - 1) }
+  const now = { date: isoDay(), createdAt: isoTime() }
   const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...now, ...worth } as const
   batchPut(writes, 'stockMoves', withoutAbsent(move))
 }

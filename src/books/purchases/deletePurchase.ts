@@ -18,6 +18,7 @@ import { leftByDeletion } from '@/books/stock/mistypedCosts'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem } from '@/books/stock/serialUnits'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
+import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
@@ -52,6 +53,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
       writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
       putGoods(writes, { ...goods, following })
+      keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
     })
   })
@@ -80,6 +82,7 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
       postCostedMoves(writes, { written: moves, following })
+      keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
     })
   })

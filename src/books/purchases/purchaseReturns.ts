@@ -10,6 +10,7 @@ import { leftInBatch } from '@/books/stock/batches'
 import { movesWhere } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
+import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { addTo } from '@/core/records/lists'
@@ -95,6 +96,7 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
       const removed = movesWhere(({ purchaseReturnId }) => purchaseReturnId === returnId)
       const correction = postAmongOthers(writes, { removed })
       trailDelete(writes, 'purchaseReturns', sentBack, { correction })
+      keepFirstCounts(writes, { before: { purchaseReturns: [sentBack] }, moves: removed })
     })
   })
 }

@@ -582,6 +582,24 @@ describe('a purchase of numbered devices', () => {
     await savePurchase(phones(2))
     expect(productNow('phone')?.stock).toBe(2)
   })
+
+  it.each([
+    { what: 'with a new purchase', id: 'new', qty: 1 },
+    { what: 'with those of the purchase that had brought it', id: 'old', qty: 2 },
+  ])('begin to be counted $what, together with those that are there', async ({ id, qty }) => {
+    const name = 'هاتف'
+    await openTestBusiness({
+      catalog: [aProduct({ id: 'phone', name, trackStock: false, stock: 0, costPrice: 3_000 })],
+    })
+    await savePurchase(phones(2, { id: 'old', date: isoDay() }))
+    await saveProduct({ id: 'phone', name, serialized: true })
+    await seed({ serialUnits: [aSerialUnit({ productId: 'phone', purchaseId: 'old', serial: 'SN01' })] })
+    await savePurchase({ ...phones(qty, { id, date: isoDay() }), received: numbered('SN02') })
+    expect(productNow('phone')).toMatchObject({ trackStock: true, stock: 2 })
+    const books = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+    expect(books).toBe(stockValue(getData().catalog))
+    await expectStockToHold()
+  })
 })
 
 describe('a deleted purchase', () => {

@@ -4,6 +4,7 @@
  */
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
+import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -17,6 +18,8 @@ import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
+import { keepFirstCounts } from '@/books/stock/unseenGoods'
+import type { ProductInput } from '@/core/catalogue/productInput'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
@@ -26,7 +29,7 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes } from '@/core/stock/recounts'
 import { movesOfMerges } from '@/core/stock/stockMove'
-import { belowNumberedProblem } from '@/core/stock/unitStates'
+import { belowNumberedProblem, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -58,14 +61,34 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   const { newProducts, ...input } = given
   return inTurn(async () => {
     const coming = newProducts?.coming() ?? NO_ROWS
-    if (newProducts && coming.length > 0) {
-      // Goods move only onto a stored product. A purchase that is refused must leave none behind.
+    const uncounted = numberedUncounted(input)
+    if (coming.length > 0 || uncounted.length > 0) {
+      // Goods move only onto a stored product that is counted. A purchase that is refused must leave none behind.
       await plannedPurchase(input, coming)
-      await together(await newProducts.planned())
+      const makeNew = await newProducts?.planned()
+      const counted = await Promise.all(uncounted.map((product) => plannedProduct(product)))
+      await together((writes) => {
+        makeNew?.(writes)
+        for (const { write } of counted) write(writes)
+      })
     }
     const { id, write } = await plannedPurchase(input)
     await together(write)
     return id
+  })
+}
+
+/** Devices are counted by their numbers. A product that gets some here begins with those that are there. */
+function numberedUncounted({ id = '', received = NO_ROWS }: PurchaseInput): ProductInput[] {
+  return received.flatMap(({ productId, entries }) => {
+    const product = storedRow('catalog', productId)
+    if (!product?.serialized || product.trackStock) return []
+    refuseUntilMovesArrive('serialUnits', 'invoices')
+    const numbered = unitsInStock(productId, unitStatesIn(getData())).length
+    // An edited purchase had brought its own before anybody counted them.
+    const isOld = storedRow('purchases', id)?.items.some((item) => item.productId === productId)
+    const stock = numbered + (isOld ? entries.length : 0)
+    return { id: productId, name: product.name, trackStock: true, stock }
   })
 }
 
@@ -136,6 +159,8 @@ async function plannedPurchase(
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
       putGoods(writes, { ...goods, following }, issue)
+      const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
+      if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })
       putSoldCosts(writes, id, soldCosts)
     },
   }

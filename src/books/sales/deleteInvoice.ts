@@ -28,6 +28,7 @@ import { followTypedSince, postMoves } from '@/books/stock/postMoves'
 import { restsOf, withRests } from '@/books/stock/recounts'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
 import { shareCostAnew } from '@/books/stock/soldAnew'
+import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
@@ -91,6 +92,7 @@ export async function invoiceDeletion(
       tellCounts(writes, deleted.moves)
       const rests = restsOf({ removed: deleted.moves })
       postMoves(writes, rests)
+      keepFirstCounts(writes, { before: { invoices: [invoice] }, moves: deleted.moves })
       followTypedSince(writes, { ...rests, removed: [...deleted.moves, ...rests.removed] })
     }
     const productIds = new Set(deleted?.moves.map(({ productId }) => productId))
@@ -152,6 +154,8 @@ export function restoreInvoice(
       for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
+      const isGone = !storedRow('invoices', invoice.id)
+      if (isGone) keepFirstCounts(writes, { after: { invoices: [invoice] }, moves: deleted.moves })
       followTypedSince(writes, withRests({ removed: NO_ROWS, written: moves }), moves)
       shareCostAnew(writes, { written: moves }, { after: invoice })
       alongside?.(writes)

@@ -3,6 +3,7 @@
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { shareCostAnew } from '@/books/stock/soldAnew'
+import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -30,6 +31,13 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
     recost: invoice.type === 'return' ? written.map(({ productId }) => productId) : NO_ROWS,
     usage: !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
   })
+  if (before) {
+    keepFirstCounts(writes, {
+      before: { invoices: [before] },
+      after: { invoices: [invoice] },
+      moves: removed,
+    })
+  }
   if (before?.type === 'sale') shareCostAnew(writes, { removed, written }, { before, after: invoice })
 }
 

@@ -1,11 +1,13 @@
 import fc from 'fast-check'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { setPurchaseDelivery } from '@/books/purchases/delivery'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
@@ -15,17 +17,19 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
+import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { adjustStock, saveCount } from './adjustments'
 import { movesWhere } from './postMoves'
 import { saveProduction } from './production'
+import { putLateSoldCosts } from './soldCosts'
 import { writeOffStock } from './writeOffs'
 
 const OPENING = 10
@@ -61,6 +65,11 @@ const step = fc.record({
   qty: fc.integer({ min: 1, max: 60 }).map((quarters) => quarters / 4),
   waits: fc.boolean(),
 })
+
+afterEach(() => jest.restoreAllMocks())
+
+/** Nobody types two saves in one millisecond. */
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 function passRefusal(error: unknown): void {
   if (!(error instanceof LedgerRefusal)) throw error
@@ -165,6 +174,95 @@ it.each([
         expect(Math.abs(shelf - books)).toBeLessThan(HELD * (history.length + 2))
       }
       await expectStockToHold()
+    }),
+    { numRuns: 30 },
+  )
+})
+
+const editedSale = (place: number, qty: number) => {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: price(2) })]
+  return saveInvoice(anInvoiceInput({ ...walkIn, id: `sale-${place}`, items }))
+}
+
+const PAPER_WORK = {
+  editBill: async (place: number, much: number) => {
+    if (storedRow('purchases', `bill-${place}`)) await SHELF_WORK.bill(place, much)
+  },
+  editSale: async (place: number, qty: number) => {
+    if (storedRow('invoices', `sale-${place}`)) await editedSale(place, qty)
+  },
+  deleteSale: (place: number) => deleteInvoice(`sale-${place}`),
+  deleteReturn: () => OPERATIONS.deleteReturn(),
+  ...DELETING,
+}
+
+it('has the worth of a counted shelf in the books, whatever becomes of papers from before its first count', () => {
+  const paperStep = fc.record({
+    does: fc.constantFrom(...Object.values(PAPER_WORK)),
+    place: fc.nat(1),
+    much: fc.integer({ min: 1, max: 6 }),
+  })
+  const steps = fc.array(paperStep, { minLength: 1, maxLength: 6 })
+  return fc.assert(
+    fc.asyncProperty(steps, steps, fc.boolean(), async (earlier, later, isCostLate) => {
+      await openTestBusiness({
+        catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0 })],
+        suppliers: [aSupplier({ id: 'supplier' })],
+      })
+      for (const place of [0, 1]) {
+        await SHELF_WORK.bill(place, 3)
+        await editedSale(place, 2)
+      }
+      await OPERATIONS.sendBack(1)
+      for (const { does, place, much } of earlier) await does(place, much)
+      await nextMoment()
+      const counted = { id: productId, name: 'أرز', trackStock: true, stock: HELD }
+      if (isCostLate) await saveProduct(counted)
+      await nextMoment()
+      await saveProduct({ ...counted, costPrice: 2_000 })
+      const then = shelfAndBooks()
+      if (!isCostLate) expect(then).toEqual([HELD * 2_000, HELD * 2_000])
+      for (const { does, place, much } of later) {
+        await does(place, much)
+        expect(shelfAndBooks()).toEqual(then)
+      }
+    }),
+    { numRuns: 30 },
+  )
+})
+
+it('has the worth of a shelf in the books whose quantity and cost are typed in one save, on a phone of any speed', () => {
+  const work = {
+    type: (stock: number, costPrice: number) => saveProduct({ id: productId, name: 'أرز', stock, costPrice }),
+    buy: (qty: number, unitCost: number) => {
+      const items = [aPurchaseItem({ qty: qty + 1, unitCost })]
+      return savePurchase(aPurchase({ id: newId(), date: isoDay(), items, goodsTotal: (qty + 1) * unitCost }))
+    },
+    sell: async (qty: number) => {
+      const sold = Math.min(qty, productNow()?.stock ?? 0)
+      if (sold > 0) await SELLING.sell(0, sold)
+    },
+  }
+  const typedStep = fc.record({
+    does: fc.constantFrom(...Object.values(work)),
+    qty: fc.nat(8),
+    cost: fc.integer({ min: 1, max: 9 }).map((thousands) => thousands * 1_000),
+  })
+  const history = fc.array(typedStep, { minLength: 2, maxLength: 6 })
+  const clock = Date.now
+  return fc.assert(
+    fc.asyncProperty(history, fc.nat(3), async (steps, pace) => {
+      let looks = 0
+      jest.spyOn(Date, 'now').mockImplementation(() => clock() + pace * looks++)
+      await openTestBusiness()
+      await saveProduct({ id: productId, name: 'أرز', trackStock: true, stock: 2, costPrice: 1_000 })
+      for (const { does, qty, cost } of steps) {
+        await nextMoment()
+        await does(qty, cost)
+      }
+      await putLateSoldCosts()
+      const [shelf, books] = shelfAndBooks()
+      expect(Math.abs(shelf - books)).toBeLessThan(100)
     }),
     { numRuns: 30 },
   )

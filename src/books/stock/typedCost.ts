@@ -113,9 +113,9 @@ const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>
   isBeforeCost ? roundQty(stockNow + move.qty) : stockNow
 
 function revalueShelf(writes: WriteBatch, { product, move, isBeforeCost }: Typing, worth: Worth): void {
-  // Goods that were never there have left by then. Others go at their new cost.
-  const createdAt = isoTime(Date.parse(move.createdAt ?? isoTime()) + (isBeforeCost ? 1 : -1))
-  revalue(writes, product, { ...worth, createdAt })
+  // Goods that the same save counts out go at their new cost, but those that were never there have left by then.
+  const typedAt = Date.parse(move.createdAt ?? isoTime())
+  revalue(writes, product, { ...worth, createdAt: isoTime(typedAt + (isBeforeCost ? 1 : -1)) })
 }
 
 type ShelfTyped = {

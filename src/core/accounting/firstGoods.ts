@@ -134,7 +134,10 @@ export type PurchaseOffered = {
   readonly ofNewProducts: MoneyAmount
 }
 
-type DocumentBooks = Pick<Books, 'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'>
+export type DocumentBooks = Pick<
+  Books,
+  'invoices' | 'purchases' | 'purchaseReturns' | 'siteIssues' | 'stockMoves'
+>
 
 /**
  * What documents have brought into the books for a product, less what they took out, while nobody followed its quantity:

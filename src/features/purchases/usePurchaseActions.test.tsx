@@ -1,6 +1,8 @@
 import { renderHook } from '@testing-library/react-native'
 
-import { aPurchase } from '@/core/stock/testing/fixtures'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { openAlerts } from '@/platform/device/alerts'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { usePurchaseActions } from './usePurchaseActions'
 
@@ -27,4 +29,17 @@ it("leads from a supplier's bill to his account and to a return, but from his ac
   }
   expect(keysIn()).toEqual(['edit', 'supplier', 'return', 'delete'])
   expect(keysIn({ isOnAccount: true })).toEqual(['edit', 'return', 'delete'])
+})
+
+it.each([
+  { goods: 'counted goods', trackStock: true, message: /^تُرجع الكمية من الرف/ },
+  { goods: 'goods that nobody counted yet', trackStock: false, message: /فتبقى الكمية كما هي/ },
+])('says what a deletion does to the shelf: $goods', async ({ trackStock, message }) => {
+  await openTestBusiness({ catalog: [aProduct({ trackStock })] })
+  await savePurchase(aPurchase({ supplierId: undefined }))
+  const { result, unmount } = renderHook(usePurchaseActions)
+  const { menu } = result.current(aPurchase())
+  unmount()
+  menu?.find(({ key }) => key === 'delete')?.onPress?.()
+  expect(openAlerts()[0]?.message).toMatch(message)
 })

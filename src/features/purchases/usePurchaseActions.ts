@@ -15,6 +15,7 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
+import { deletionMessage } from './deletionMessage'
 
 /** `isOnAccount`: the list is the supplier's own account. It needs no way to itself, and holds other bills too. */
 export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Purchase) => RowRecord {
@@ -67,9 +68,7 @@ function sendBackAction(supplierId: RecordId): RowAction {
 }
 
 function askToDelete(id: RecordId): void {
-  confirmDelete('حذف فاتورة الشراء؟', 'تُرجع الكمية من الرف، وتُعاد التكلفة إلى ما كانت عليه.', () =>
-    deletePurchase(id),
-  )
+  confirmDelete('حذف فاتورة الشراء؟', deletionMessage(id), () => deletePurchase(id))
 }
 
 function purchasePreview(

@@ -5,7 +5,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { adjustStock } from '@/books/stock/adjustments'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
@@ -81,6 +81,20 @@ it('asks whether goods that are more now were bought, where money was spent on g
   expect(screen.getByText(/أكثر مما بقي منه بمبلغ .*200/)).toBeTruthy()
   await save()
   expect(getData().stockMoves).toContainEqual(expect.objectContaining({ qty: 7, boughtBy: 'goods' }))
+})
+
+it('counts a product by its devices once they are numbered', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'phone', trackStock: false, stock: 0 })],
+    serialUnits: ['1', '2', '3'].map((id) => aSerialUnit({ id, productId: 'phone' })),
+    invoices: [],
+    settings: { modules: ['stock', 'serials'] },
+  })
+  await renderAsync(<EditProduct id="phone" />)
+  await fireEventAsync.press(screen.getByRole('switch', { name: /^لكل قطعة رقم تسلسلي/ }))
+  expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('3')
+  await save()
+  expect(productNow('phone')).toMatchObject({ serialized: true, trackStock: true, stock: 3 })
 })
 
 it.each([

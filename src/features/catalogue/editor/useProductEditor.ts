@@ -13,6 +13,7 @@ import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
+import { useUnitsInStock } from '@/store/views/serialUnits'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
@@ -52,9 +53,13 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     () => (product && unitsInOne ? shownIn(product, unitsInOne, decimals) : product),
     [product, unitsInOne, decimals],
   )
+  const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
   const stored = formOf(counted, decimals)
-  const opening = product ? stored : { ...stored, barcode, trackStock: tracksStock }
-  const form = { ...opening, ...edits, unitAnswer }
+  // Nobody has counted it yet but for its devices.
+  const proposed = devices?.length ? { ...stored, stock: String(devices.length) } : stored
+  const opening = product ? proposed : { ...stored, barcode, trackStock: tracksStock }
+  // Whoever numbers each piece counts them, unless he says otherwise.
+  const form = { ...opening, ...(edits.serialized && { trackStock: true }), ...edits, unitAnswer }
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)

@@ -3,6 +3,7 @@ import { useEffect, useState } from 'react'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
+import { deletionMessage } from '@/features/purchases/deletionMessage'
 import { showAlert } from '@/platform/device/alerts'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
@@ -50,7 +51,7 @@ export function useSaving(opening: PurchaseForm) {
   const remove = () =>
     showAlert({
       title: 'حذف فاتورة الشراء؟',
-      message: 'تُرجع الكمية من الرف، وتُعاد التكلفة إلى ما كانت عليه.',
+      message: deletionMessage(opening.id),
       buttons: [
         { text: 'رجوع', style: 'cancel' },
         {
