@@ -12,10 +12,20 @@ export const rosterRowPath = (shop: string, uid: string) => `${rosterPath(shop)}
 
 export const asRosterRow = (data: DocumentData | undefined) => data as ShopMembership | undefined
 
+let lastOwner: Member | undefined
+
+/** One for all documents of a large batch. */
+function ownerOf(shop: string): Member {
+  if (lastOwner?.shop !== shop) {
+    lastOwner = { uid: shop, shop, role: 'owner', can: capabilitiesOf('owner'), projects: NO_ROWS }
+  }
+  return lastOwner
+}
+
 /** Nothing for a stranger, and for a session that a password reset has ended. */
 export function memberOf(shop: string, caller: Caller, read: ReadDocument): Member | undefined {
   const { uid, authTime = 0 } = caller
-  if (uid === shop) return { uid, shop, role: 'owner', can: capabilitiesOf('owner'), projects: NO_ROWS }
+  if (uid === shop) return ownerOf(shop)
 
   const row = asRosterRow(read(rosterRowPath(shop, uid)))
   if (!row || (row.signedOutAt && authTime < Date.parse(row.signedOutAt))) return undefined

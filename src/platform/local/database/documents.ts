@@ -63,6 +63,11 @@ function sortedDocsOf(states: DocState[]): SortedList<Doc> {
  */
 type Collection = SortedList<Doc> | Map<string, Doc>
 
+/** By itself: as part of `get`, its closure would be made for every document of an import too. */
+function docWithId(docs: SortedList<Doc>, id: string): Doc | undefined {
+  return docs.find((doc) => compareUtf8(doc.id, id))
+}
+
 function docsIn(collection: Collection | undefined): Doc[] {
   return collection instanceof Map ? Array.from(collection.values()) : (collection?.toArray() ?? [])
 }
@@ -78,7 +83,7 @@ export class DocumentTable implements DocumentSource {
 
   get({ collection: path, id }: Address): Doc | undefined {
     const collection = this.collections.get(path)
-    return collection instanceof Map ? collection.get(id) : collection?.find((doc) => compareUtf8(doc.id, id))
+    return collection instanceof Map ? collection.get(id) : collection && docWithId(collection, id)
   }
 
   put(state: DocState): void {
