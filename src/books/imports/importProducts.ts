@@ -15,10 +15,13 @@ import {
   type Stoppable,
   stoppedImport,
 } from '@/core/imports/plannedRows'
+import { movedBy } from '@/core/imports/statedGoods'
 import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { movesOfProduct } from '@/core/stock/stockMove'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { inPieces } from '@/platform/device/inPieces'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { BATCH_SIZE } from '@/store/writes/batch'
@@ -201,7 +204,7 @@ function writeProducts(
       const input = withoutAbsent({
         ...statedFields(row, storedRow('catalog', id)),
         id,
-        stock: row.stock,
+        stock: stockStated(row, id),
         imported,
       })
       products.push(await plannedProduct(input, 'من ملف الأصناف'))
@@ -210,6 +213,12 @@ function writeProducts(
       for (const { write } of products) write(writes)
     })
   })
+}
+
+/** Somebody may go on selling while another looks through the plan. */
+function stockStated({ stock, movedThen }: ProductImportRow, id: RecordId): Quantity | undefined {
+  if (stock === undefined || movedThen === undefined) return stock
+  return roundQty(stock + movedBy(movesOfProduct(id, getData().stockMoves)) - movedThen)
 }
 
 /** A field that the row does not state is not named, and so stays as it is stored. */

@@ -12,10 +12,11 @@ import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteProduction, saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
@@ -73,9 +74,11 @@ const openBakery = () =>
     suppliers: [aSupplier({ id: 'supplier' })],
   })
 
+let now = 0
+
 beforeEach(async () => {
+  now = Date.now()
   // What is written within one millisecond has no order.
-  let now = Date.now()
   jest.spyOn(Date, 'now').mockImplementation(() => ++now)
   await openBakery()
 })
@@ -153,6 +156,63 @@ it.each([
     },
     left: 950 * 2 + 40,
     sold: 60,
+  },
+  {
+    what: 'a return to the supplier is deleted, and a run of that day was typed on the next',
+    async play() {
+      await buy(100, 5)
+      const mistake = await sendBack(20, 1)
+      now += DAY_MS
+      await bake(50, 1)
+      await sell('cake', 10)
+      await deletePurchaseReturn(mistake)
+    },
+    left: 90 * 5,
+    sold: 10 * 5,
+  },
+  {
+    what: 'a cashier deletes a write-off after a delivery',
+    async play() {
+      await buy(100, 5)
+      const mistake = await throwAway(80)
+      await buy(100, 10)
+      await continueAs('cashier')
+      await deleteWriteOff(mistake)
+    },
+    left: 200 * 7.5,
+    sold: 0,
+  },
+  {
+    what: 'a cashier takes back what was sold before a dearer delivery',
+    async play() {
+      await buy(100, 5)
+      await sell('flour', 50, 'sale')
+      await buy(50, 10)
+      await continueAs('cashier')
+      await createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 50 }] })
+    },
+    left: 100 * 5 + 50 * 10,
+    sold: 0,
+  },
+  {
+    what: 'a phone without a line has written its average over that of another',
+    async play() {
+      await buy(100, 5)
+      await setDatabaseLine({ state: 'unreachable' })
+      await buy(100, 20)
+      await setDatabaseLine({ state: 'reachable' })
+      const unitCost = 40 * DINAR
+      const items = [aPurchaseItem({ productId: 'flour', qty: 100, unitCost })]
+      const brought = { purchaseId: 'unseen', productId: 'flour', qty: 100, unitCost, date: day(0) }
+      await seed({
+        purchases: [aPurchase({ id: 'unseen', date: day(0), items, goodsTotal: 100 * unitCost })],
+        stockMoves: [aStockMove({ ...brought, reason: 'purchase', createdAt: isoTime() })],
+        catalog: [{ ...aProduct(), ...productNow('flour'), stock: 300 }],
+      })
+      await putLateSoldCosts()
+    },
+    left: 100 * (5 + 20 + 40),
+    sold: 0,
   },
 ])(
   'has the right cost on the shelf, in the books and in the sales once $what',

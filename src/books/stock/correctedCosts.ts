@@ -131,9 +131,9 @@ function correctionOf(
   const short = isGone ? takenShort(head.shelf, after.slice(head.length)) : undefined
   const gone: StockMove[] = []
   const changes = tail.flatMap((move): CostChange[] => {
-    const { id, invoiceId = '', productionId, qty } = move
+    const { id, invoiceId = '', qty } = move
     const isAwaited = awaitedBySale.has(invoiceId)
-    const [had, has] = !isAwaited && (invoiceId || productionId) ? [known, knownAnew] : [costs, corrected]
+    const [had, has] = !isAwaited && invoiceId ? [known, knownAnew] : [costs, corrected]
     const [from, to = 0] = [had.get(id), has.get(id)]
     // Where the bill no longer names the goods, what they cost is not known better than before.
     if (qty >= 0 || from === undefined || to <= 0 || short?.has(id)) return []

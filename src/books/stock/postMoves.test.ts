@@ -2,6 +2,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import * as freshness from '@/store/live/freshness'
 import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -55,10 +56,12 @@ describe('costed moves', () => {
     { who: 'a cashier', role: 'cashier', grants: {}, costPrice: 2_000 },
     { who: 'a cashier who sees costs', role: 'cashier', grants: { seeCost: true }, costPrice: 3_000 },
   ] as const)(
-    'of $who move the stock and leave a cost of $costPrice',
+    'of $who without a line move the stock and leave a cost of $costPrice',
     async ({ role, grants, costPrice }) => {
       await continueAs(role, { grants })
+      const line = jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
       await postCosted({ written: [bought] })
+      line.mockRestore()
       expect(productNow()).toMatchObject({ stock: 20, costPrice })
       expect('costAnchor' in (productNow() ?? {})).toBe(costPrice === 3_000)
     },

@@ -1,5 +1,6 @@
 /** The refold: a product's stock and average cost, replayed from its moves and stored. */
 
+import { knowsDocuments } from '@/books/frame/arrival'
 import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -18,9 +19,12 @@ import { writeOffId } from './deletedGoods'
 
 export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }
 
-/** Whether this person's refolds store costs. Anybody else's only move the stock. */
-export function writesCatalogue(): boolean {
-  if (ownsShop()) return true
+/**
+ * Whether this person's refolds store costs. Without a line, those of a cashier who sees none only move the stock: he would
+ * write an old average over what others have learnt meanwhile. With one, what he takes back must count in it.
+ */
+function writesCatalogue(): boolean {
+  if (ownsShop() || knowsDocuments()) return true
   const { role, grants } = membershipIn(getShopState().activeShopUid) ?? {}
   if (role === 'partner' || role === 'manager' || grants?.manageCatalogue) return true
   // Whoever sees costs may write purchases, and nobody else would store what their goods have cost.

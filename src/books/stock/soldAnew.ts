@@ -24,7 +24,7 @@ import { costedMoves, type PooledChange, withPooledCosts } from './pooledCosts'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
 import { withRests } from './recounts'
-import { costsOf, writesCatalogue } from './refold'
+import { costsOf } from './refold'
 
 /** Of goods without a move, nobody followed the quantity when they were sold. */
 type Moves = Pick<StockChange, 'removed' | 'written'>
@@ -42,7 +42,7 @@ export function shareCostAnew(
     const known = followedMoves(id)
     putCosts(writes, known, withPooledCosts(known, id, change))
   }
-  if (!writesCatalogue() || !knowsDocuments()) return
+  if (!knowsDocuments()) return
   const isReturn = (before ?? after)?.type === 'return'
   // What a return brought has changed the average by itself.
   const soldAt = isReturn ? '' : ((before ?? after)?.createdAt ?? '')

@@ -14,16 +14,16 @@ import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { gainByTyping } from '@/core/stock/valuation'
+import { costedOffline, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { averageCost, gainByTyping } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { type Corrections, correctionsBy } from './correctedCosts'
+import { followedMoves } from './deletedGoods'
 import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
-import { postCostedMoves, type StockChange } from './postMoves'
-import { writesCatalogue } from './refold'
+import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
@@ -70,26 +70,33 @@ export function putLateSoldCosts(): Promise<void> {
         const sale = storedRow('invoices', invoiceId)
         return sale && mayFollowLate(sale)
       })
-      const corrections = lateCorrections(awaited)
-      if (!corrections) continue
       await together((writes) => {
         batchMerge(writes, 'purchases', id, { soldCosts: undefined })
-        putCorrected(writes, corrections)
+        putCorrected(writes, correctionsBy(NO_CHANGE, awaited))
       })
     }
-    const corrections = lateCorrections(lateSoldCosts(getData()))
     await together((writes) => {
-      if (corrections) putCorrected(writes, corrections)
+      putCorrected(writes, correctionsBy(NO_CHANGE, lateSoldCosts(getData())))
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
+    const recost = costedUnseen()
+    if (recost.length > 0) await together((writes) => postMoves(writes, { recost }))
   })
 }
 
-/** Goods that came back change the average cost: that waits for somebody who may write it. */
-function lateCorrections(awaited: readonly SoldCost[]): Corrections | undefined {
-  const corrections = correctionsBy(NO_CHANGE, awaited)
-  return corrections.following.length > 0 && !writesCatalogue() ? undefined : corrections
+/**
+ * Whose average is not that of all its goods: a phone without a line knew nothing of what others bought or took back meanwhile,
+ * and has written its own over theirs.
+ */
+function costedUnseen(): RecordId[] {
+  return [...costedOffline(getData().stockMoves).keys()].filter((productId) => {
+    const product = storedRow('catalog', productId)
+    // An empty shelf keeps what was typed for it.
+    if (!product?.trackStock || product.mergedIds || product.stock <= 0) return false
+    const moves = followedMoves(productId)
+    return Math.abs(averageCost(anchorOf(product, moves), moves).cost - product.costPrice) >= 1
+  })
 }
 
 export function putCorrected(
@@ -132,8 +139,7 @@ export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMov
 
 /** For sales whose goods turn out to have cost something else by another way than a bill. */
 export async function costSalesAnew(sold: readonly SoldCost[]): Promise<void> {
-  const corrections = lateCorrections(sold)
-  if (corrections) await together((writes) => putCorrected(writes, corrections))
+  await together((writes) => putCorrected(writes, correctionsBy(NO_CHANGE, sold)))
 }
 
 /**

@@ -6,6 +6,7 @@ import type { Discount, InvoiceLine } from '@/core/sales/invoice'
 import { searchKey } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import type { Quantity } from '@/core/values/units'
 import { type ImportIssue, note, problem } from './numberCell'
 import { isTotalName, TOTAL_LINE } from './totalLine'
 
@@ -22,6 +23,8 @@ export type ProductImportRow = PlannedRow & {
   readonly category?: string
   /** Of goods that the sheet counts in another unit: how many of it one of the stored unit was. */
   readonly unitsInOne?: number
+  /** What had come and gone of it when the row was planned. What is sold until it is written still counts. */
+  readonly movedThen?: Quantity
   /** The books have learnt more of its quantity since it was typed in, and the sheet states another. */
   readonly hasOtherStock?: true
   /** Its bills say another cost than the sheet. */

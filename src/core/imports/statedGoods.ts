@@ -9,7 +9,8 @@ import { withoutAbsent } from '@/core/records/record'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { formatMoney } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
+import { formatNumber, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { ProductFields } from './goodsUnits'
 import { type ImportIssue, note, problem } from './numberCell'
 import type { ProductImportRow } from './plannedRows'
@@ -23,6 +24,8 @@ export type GoodsAnswers = {
 }
 
 type GoodsNow = {
+  /** How many have come, less those that went. */
+  readonly moved: Quantity
   /** Some were sold, bought or counted since the quantity was typed in with the product or came from a list. */
   readonly hasMoved: boolean
   /** Its cost is an average of what was paid. */
@@ -38,11 +41,17 @@ export type GoodsRules = GoodsAnswers & {
 
 const isLearnt = (move: StockMove) => movesGoods(move) && move.broughtIn === undefined && !move.imported
 
+/** What has come and gone of a product beside what lists say of it. */
+export const movedBy = (moves: readonly StockMove[]): Quantity =>
+  roundQty(sumOf(moves.filter(isLearnt), ({ qty }) => qty))
+
 export function goodsNow({ stockMoves, serialUnits }: Books): GoodsRules['goodsNow'] {
   const numbered = new Set(serialUnits?.map(({ productId }) => productId))
   return ({ id, trackStock, serialized }) => {
-    const moves = trackStock ? movesOfProduct(id, stockMoves) : NO_ROWS
+    const own = movesOfProduct(id, stockMoves)
+    const moves = trackStock ? own : NO_ROWS
     return {
+      moved: movedBy(own),
       hasMoved: moves.some(isLearnt),
       isBought: moves.some((move) => move.reason === 'purchase' && setsCost(move)),
       isNumbered: serialized === true && numbered.has(id),
@@ -56,10 +65,10 @@ export function goodsOver(
   fields: ProductFields,
   { goodsNow, quantitiesOf, costsOf, decimals }: GoodsRules,
   issues: ImportIssue[],
-): ProductFields & Pick<ProductImportRow, 'hasOtherStock' | 'hasOtherCost'> {
+): ProductFields & Pick<ProductImportRow, 'movedThen' | 'hasOtherStock' | 'hasOtherCost'> {
   // The same goods in another unit: neither figure goes without the other.
   if (fields.unitsInOne) return fields
-  const { hasMoved, isBought, isNumbered } = goodsNow(known)
+  const { moved, hasMoved, isBought, isNumbered } = goodsNow(known)
   const stock: Figure = {
     what: isNumbered ? 'كميته بعدد أجهزته' : 'كميته عندك',
     stored: roundStock(known.stock),
@@ -77,6 +86,7 @@ export function goodsOver(
   return withoutAbsent({
     ...fields,
     stock: hasMoved || isNumbered ? figureOver(stock, issues) : fields.stock,
+    movedThen: moved,
     costPrice: isBought ? figureOver(cost, issues) : fields.costPrice,
     hasOtherStock: (hasMoved && !isNumbered && isOther(stock)) || undefined,
     hasOtherCost: (isBought && isOther(cost)) || undefined,

@@ -166,6 +166,11 @@ export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
 )
 
+/** Those that were written without a line and tell a cost, by product. */
+export const costedOffline = groupedBy(({ offline, unitCost, productId }: StockMove) =>
+  offline && unitCost !== undefined ? productId : undefined,
+)
+
 const byWhetherMerged = groupedBy(({ mergeId }: StockMove) => mergeId && true)
 
 /** Those that merges have left: few, if any. */

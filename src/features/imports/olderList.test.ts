@@ -107,3 +107,13 @@ it('asks nothing where a list that nobody has traded on is corrected again and a
     expect(shelf()).toMatchObject({ ملح: `${stock} 2000 3000` })
   }
 })
+
+it('counts what is sold while somebody looks through the plan, also where it is written a second time', async () => {
+  const { plan } = await planned(['ملح|12|2|3'])
+  const items = [anInvoiceLine({ productId: idOf('ملح'), name: 'ملح', qty: 3 })]
+  await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  for (const label of ['first', 'again']) {
+    await importProducts(plan.rows, undefined, { mark: newImportMark(label) })
+    expect(shelf()).toMatchObject({ ملح: '9 2000 3000' })
+  }
+})

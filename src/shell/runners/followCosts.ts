@@ -1,11 +1,12 @@
 /**
  * Looks for sales that were made without a line: they may come in with a cost that was mistyped on a purchase, or have
- * taken goods for which a cost was typed since, or goods of a product that was deleted.
+ * taken goods for which a cost was typed since, or goods of a product that was deleted. And for goods that two phones bought
+ * or took back unseen by each other.
  */
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { mistypedProducts } from '@/books/stock/mistypedCosts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
-import { typedCosts } from '@/core/stock/stockMove'
+import { costedOffline, typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
@@ -14,6 +15,8 @@ export function followCosts(): () => void {
     if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
     if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
       return true
+    const unseen = costedOffline(books.stockMoves)
+    if (come.some(({ productId, unitCost }) => unitCost !== undefined && unseen.has(productId))) return true
     const offline = come.filter((move) => move.offline)
     // Mostly there are none, and each sale would search hundreds of corrected bills.
     if (offline.length === 0) return false
