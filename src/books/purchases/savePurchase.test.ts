@@ -182,7 +182,7 @@ it('leaves the sales since then as they were, when it is deleted and typed anew 
   expect(productNow()).toMatchObject({ stock: before?.stock, costPrice: before?.costPrice })
 })
 
-it('leaves sales as they were that only its goods explain, when it is typed anew for another day', async () => {
+it('tells sales what those goods had cost that they took short, when it is typed anew for another day', async () => {
   const bill = aBill([tenBags({ unitCost: 3_000, landedUnitCost: 3_000 })])
   await savePurchase(bill)
   const costAtSale = productNow()?.costPrice
@@ -191,7 +191,8 @@ it('leaves sales as they were that only its goods explain, when it is typed anew
   await deletePurchase(bill.id)
   await putLateSoldCosts()
   await savePurchase({ ...bill, id: 'next', date: addDays(bill.date, 1) })
-  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(costAtSale)
+  const right = Math.round((10 * 2_000 + 5 * 3_000) / 15)
+  expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(right)
 })
 
 it('is a delivery of its own when it comes a day after another of the same goods was deleted', async () => {

@@ -17,7 +17,7 @@ import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
-import { putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
+import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -145,8 +145,7 @@ async function plannedPurchase(
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
   const isLate = mayFollow && !place && isTypedLate(purchase)
-  const change =
-    isCorrection || isLate ? { ...goods, written, isLate } : { removed: NO_ROWS, written: NO_ROWS }
+  const change = isCorrection || isLate ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
   const { corrections, following, ...corrected } = correctionsBy(change)
   refuseIf(mergedSinceProblem(merges, corrections))
   const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
@@ -167,11 +166,12 @@ async function plannedPurchase(
 }
 
 /**
- * What has gone out since the day of such a bill follows its cost, as if it had been typed then. After a merge nobody can tell
+ * What has gone out since the day of such a bill follows its cost, as if it had been typed then, and so does what was sold
+ * before there was any. After a merge nobody can tell
  * any more whose goods those were.
  */
 function isTypedLate({ date, items }: Purchase): boolean {
-  if (date >= isoDay()) return false
+  if (date >= isoDay() && !areShort(items)) return false
   const mergedSince = movesOfMerges(getData().stockMoves).filter((move) => move.date >= date)
   return !mergedSince.some((move) => items.some(({ productId }) => productId === move.productId))
 }

@@ -1,15 +1,16 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
 
-import { followedProduct } from '@/books/stock/deletedGoods'
+import { haveArrived } from '@/books/frame/arrival'
+import { followedProduct, movesInOrder } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { shareCostAnew } from '@/books/stock/soldAnew'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
-import { isoTime } from '@/core/values/days'
+import { invoiceMoves, type PlannedMove } from '@/core/stock/invoiceMoves'
+import { dayOnShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { unitsBackOn } from './unitsBack'
@@ -22,7 +23,7 @@ export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
 export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, before?: InvoiceRecord): void {
   const removed = storedMovesOf(invoice.id)
   const written = before
-    ? newMovesOf(invoice, uncountedOn(before, removed), timesOf(removed))
+    ? newMovesOf(invoice, uncountedOn(before, removed), placesOf(removed))
     : newMovesOf(invoice)
   postMoves(writes, {
     removed,
@@ -49,14 +50,14 @@ function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): Read
 }
 
 /** When goods of each product left the shelf, at first. */
-const timesOf = (moves: readonly StockMove[]) =>
-  new Map([...moves].sort(newestFirst).map(({ productId, createdAt }) => [productId, createdAt]))
+const placesOf = (moves: readonly StockMove[]) =>
+  new Map([...moves].sort(newestFirst).map((move) => [move.productId, move]))
 
 /** `uncounted` and `earlier` are those of an edit. */
 function newMovesOf(
   invoice: InvoiceRecord,
   uncounted?: ReadonlySet<RecordId>,
-  earlier?: ReturnType<typeof timesOf>,
+  earlier?: ReturnType<typeof placesOf>,
 ): StockMove[] {
   const now = isoTime()
   const { createdAt = now } = invoice
@@ -64,15 +65,23 @@ function newMovesOf(
     followedProduct(productId)?.trackStock === true && !uncounted?.has(productId)
   return invoiceMoves(invoice, isTracked).map((move, at) => {
     const unitsBack = unitsBackOn(invoice, move)
+    // An edit keeps their place, or the next purchase would work out another average cost. What it adds leaves the shelf now.
+    const place = move.createdAt ? undefined : earlier?.get(move.productId)
+    const movedOn = place ? dayOnShelf(place) : lastMovedOn(move)
     return {
       id: moveIdAt(invoice.id, at),
       ...move,
       ...(unitsBack !== 1 && { unitsBack }),
-      // An edit keeps their place in their day, or the next purchase would work out another average cost. What it adds
-      // leaves the shelf now.
-      createdAt: move.createdAt ?? (earlier ? (earlier.get(move.productId) ?? now) : createdAt),
+      ...(movedOn !== move.date && { movedOn }),
+      createdAt: place?.createdAt ?? move.createdAt ?? (earlier ? now : createdAt),
     }
   })
+}
+
+/** Goods of an earlier day are taken at the cost of now, so behind all that has moved by then. */
+function lastMovedOn({ productId, date }: PlannedMove): IsoDay {
+  const last = date < isoDay() && haveArrived('stockMoves') ? movesInOrder(productId).at(-1) : undefined
+  return last ? laterDay(date, dayOnShelf(last)) : date
 }
 
 /** A product counts once for each line that names it. */

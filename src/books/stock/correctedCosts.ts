@@ -8,19 +8,12 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
 import type { StockMove } from '@/core/stock/stockMove'
-import {
-  type CostAnchor,
-  costsAlong,
-  costsWhenWritten,
-  goesWith,
-  knownSince,
-  takenShort,
-} from '@/core/stock/valuation'
-import { isoTime } from '@/core/values/days'
+import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
-import { followedMoves, followedProduct, movesAfter, takenBy } from './deletedGoods'
+import { followedMoves, followedProduct, movesAfter, salesOf, takenBy } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
@@ -28,8 +21,6 @@ import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
 
 export type Change = Required<Pick<StockChange, 'removed' | 'written'>> & {
-  /** The goods are those of a new bill, which is typed some days late. */
-  readonly isLate?: boolean
   /** As it will be stored, where the cost itself is put right with which a product began. */
   readonly begunAnew?: Product
 }
@@ -74,10 +65,9 @@ export function correctionsBy(planned: Change, awaited: readonly SoldCost[] = NO
     }
     const corrections = [...byProduct.values()]
     const changes = corrections.flatMap((correction) => correction.changes)
-    const next = [
-      ...(mayGoodsFollow ? goodsFollowing(changes) : NO_ROWS),
-      ...runsFollowing(changes, change),
-    ].filter(({ move }) => !ownIds.has(move.id))
+    const next = [...(mayGoodsFollow ? goodsFollowing(changes) : NO_ROWS), ...runsFollowing(changes)].filter(
+      ({ move }) => !ownIds.has(move.id),
+    )
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
     if (news.length === 0) {
@@ -115,33 +105,28 @@ function correctionOf(
     cost.productId === productId ? cost.invoiceId : undefined,
   )
   const planned = withHandCosts(product, after, changed)
-  // What was sold or used up took the cost that was known by then, and may stand behind goods that were typed later.
-  const [since = isoTime()] = isBegunAnew
-    ? [isoTime(0)]
-    : changed.flatMap((move) => knownSince(move) || []).sort()
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   const isWhole = isBegunAnew || awaitedBySale.size > 0
-  const head = headOf(anchor, before, planned, isWhole ? '' : since)
+  const head = isWhole ? { length: 0, shelf: anchor, costs: NO_ROWS } : headOf(anchor, before, planned)
   const [tail, tailAnew] = [before.slice(head.length), planned.slice(head.length)]
   const shelfAnew = isBegunAnew ? anchorOf(begunAnew, before) : head.shelf
-  const costs = costsAlong(head.shelf, tail)
-  const corrected = costsAlong(shelfAnew, tailAnew)
-  const known = costsWhenWritten(head.shelf, tail, since)
-  const knownAnew = costsWhenWritten(shelfAnew, tailAnew, since)
-  const short = isGone ? takenShort(head.shelf, after.slice(head.length)) : undefined
+  const { costs, missing } = costsTakenAlong(head.shelf, tail, salesOf)
+  const { costs: corrected, missing: stillMissing } = costsTakenAlong(shelfAnew, tailAnew, salesOf)
   const gone: StockMove[] = []
   const changes = tail.flatMap((move): CostChange[] => {
-    const { id, invoiceId = '', qty } = move
-    const isAwaited = awaitedBySale.has(invoiceId)
-    const [had, has] = !isAwaited && invoiceId ? [known, knownAnew] : [costs, corrected]
-    const [from, to = 0] = [had.get(id), has.get(id)]
-    // Where the bill no longer names the goods, what they cost is not known better than before.
-    if (qty >= 0 || from === undefined || to <= 0 || short?.has(id)) return []
+    const { id, invoiceId = '', productionId, qty } = move
+    const [from, to = 0] = [costs.get(id), corrected.get(id)]
+    if (qty >= 0 || from === undefined) return []
+    // Where the bill no longer names the goods, what they cost is not known better than before. A run follows all the same:
+    // nobody could tell later at what cost it had taken them.
+    const isKnown = to > 0 && !(isGone && stillMissing.has(id))
+    if (!isKnown && !productionId) return []
+    const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(id) ?? 0)
     if (from !== to) gone.push(move)
     const taken = !invoiceId
       ? [from]
       : (awaitedBySale.get(invoiceId)?.map((cost) => cost.from) ??
-        takenBy(invoiceId, productId).filter((cost) => goesWith(cost, from, to)))
+        takenBy(invoiceId, productId).filter((cost) => hasCome || goesWith(cost, from, to)))
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
   })
   const had = new Set([...head.costs, ...costs.values()])

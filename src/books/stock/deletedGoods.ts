@@ -11,12 +11,12 @@ import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { addTo, groupBy, groupedBy, kept, NO_ROWS, perList } from '@/core/records/lists'
-import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { mendSorted } from '@/core/records/sorted'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
 import { keepLine } from '@/core/stock/shelfLine'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -54,7 +54,7 @@ const sortedByProduct = kept(
       const own = sorted.get(id)
       const changes = { gone: wentFrom.get(id) ?? NO_ROWS, come: cameTo.get(id) ?? NO_ROWS }
       if (!own) continue
-      const mended = mendSorted(own, changes, oldestFirst)
+      const mended = mendSorted(own, changes, inShelfOrder)
       keepLine(own, mended)
       sorted.set(id, mended)
     }
@@ -66,7 +66,7 @@ const sortedByProduct = kept(
 export function movesInOrder(productId: RecordId): readonly StockMove[] {
   const { stockMoves } = getData()
   const sorted = sortedByProduct(stockMoves)
-  const moves = sorted.get(productId) ?? [...movesOfProduct(productId, stockMoves)].sort(oldestFirst)
+  const moves = sorted.get(productId) ?? [...movesOfProduct(productId, stockMoves)].sort(inShelfOrder)
   sorted.set(productId, moves)
   return moves
 }
@@ -88,7 +88,7 @@ export function movesAfter(
   come: readonly StockMove[],
 ): readonly StockMove[] {
   const gone = changed.flatMap(({ id }) => storedRow('stockMoves', id) ?? NO_ROWS)
-  return mendSorted(before, { gone, come }, oldestFirst)
+  return mendSorted(before, { gone, come }, inShelfOrder)
 }
 
 /** Call it once the moves of these products are written. Those that are not deleted are passed by. */
@@ -145,6 +145,10 @@ export function takenBy(invoiceId: RecordId, productId: RecordId): MoneyAmount[]
   const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
   return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
 }
+
+/** Of which these goods came back. */
+export const salesOf = ({ invoiceId = '' }: Pick<StockMove, 'invoiceId'>): readonly RecordId[] =>
+  storedRow('invoices', invoiceId)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
 
 /** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
 export function soldCostsOf(productId: RecordId, since: IsoTime | '' = ''): SoldCost[] {

@@ -4,24 +4,13 @@ import { groupBy, groupedBy } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
-import type { Change } from './correctedCosts'
 import type { CostChange } from './followingGoods'
 
 const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
 
 /** What changes with these goods, which have gone out: what a run has made costs as much more as what it took. */
-export function runsFollowing(
-  changes: readonly CostChange[],
-  { removed, written, isLate }: Change,
-): CostChange[] {
-  // Once a bill is deleted, half of what a run took may have no known cost. So runs leave deletions alone, and their undoing.
-  const billed = groupedBy(({ purchaseId, productId }: StockMove) => purchaseId && productId)
-  const [had, has] = [billed(removed), billed(written)]
-  const corrected = changes.filter(
-    ({ move: { productId } }) => isLate || had.has(productId) === has.has(productId),
-  )
-
-  return [...groupBy(corrected, ({ move }) => move.productionId)].flatMap(([runId, ofRun]) => {
+export function runsFollowing(changes: readonly CostChange[]): CostChange[] {
+  return [...groupBy(changes, ({ move }) => move.productionId)].flatMap(([runId, ofRun]) => {
     const made = movesByRun(getData().stockMoves)
       .get(runId)
       ?.find(({ qty }) => qty > 0)

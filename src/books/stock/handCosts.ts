@@ -8,9 +8,9 @@ import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
-import { oldestFirst } from '@/core/records/record'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
-import { isByHand, movesOfMerges, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, isByHand, movesOfMerges, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import {
   type CostAnchor,
   costsFound,
@@ -22,7 +22,7 @@ import {
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import { movesInOrder } from './deletedGoods'
+import { movesInOrder, salesOf } from './deletedGoods'
 import { withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
@@ -61,36 +61,45 @@ export function withHandCosts(
       ? withPooledCosts(after, product.id, { gone: before.filter(isChanged), come: after.filter(isChanged) })
       : after
   const own = movesOfProduct(product.id, changed)
-  const [first] = [...own].sort(oldestFirst)
+  const [first] = [...own].sort(inShelfOrder)
   // What had gone by a merge had the cost of its own product.
-  const since = first && [first, ...merges].sort(oldestFirst).at(-1)
-  // Mostly nothing has been counted since: years of sales need not be replayed.
-  const counted = [...(atAverage(stockMoves).get(product.id) ?? NO_ROWS), ...own]
-  if (!since || !counted.some((move) => oldestFirst(move, since) > 0 && mayFollow(move))) return moves
-
+  const since = first && [first, ...merges].sort(inShelfOrder).at(-1)
   const { length, shelf } = anchorAfter ? { length: 0, shelf: anchor } : headOf(anchor, before, moves)
   const [head, tail] = [moves.slice(0, length), moves.slice(length)]
+  const [start = first] = tail
+  // Mostly nothing has been counted since: years of sales need not be replayed.
+  const counted = [...(atAverage(stockMoves).get(product.id) ?? NO_ROWS), ...own]
+  const isSince = (move: StockMove) => start && move.id !== first?.id && inShelfOrder(move, start) >= 0
+  if (!since || !counted.some((move) => isSince(move) && mayFollow(move))) return moves
+
+  const { late: lateBefore } = costsTakenAlong(shelf, before.slice(length), salesOf)
+  const { late } = costsTakenAlong(anchorAfter ?? shelf, tail, salesOf)
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
   const finding = () => {
     const away = goodsOnSites(siteIssues, settings?.decimals)
     for (const move of sent) away.note(move)
-    return { since, away }
+    return { late, away }
   }
-  const found = costsFound(shelf, before.slice(length), finding())
+  const found = costsFound(shelf, before.slice(length), { ...finding(), late: lateBefore })
   const costsWith = (following: readonly StockMove[]) => {
     const followingIds = new Set(following.map(({ id }) => id))
     return costsFound(anchorAfter ?? shelf, tail, { ...finding(), following: followingIds })
   }
-  const candidates = tail.filter((move) => found.has(move.id) && mayFollow(move))
+  const isReached = (move: StockMove) =>
+    inShelfOrder(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
+  const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollow(move))
   const anew = costsWith(candidates)
-  const goes = ({ id, unitCost = 0 }: StockMove) => goesWith(unitCost, found.get(id) ?? 0, anew.get(id) ?? 0)
+  const hasCome = ({ id }: StockMove) => late.has(id) && !lateBefore.has(id)
+  const goes = (move: StockMove) =>
+    hasCome(move) || goesWith(move.unitCost ?? 0, found.get(move.id) ?? 0, anew.get(move.id) ?? 0)
   // A site has the cost that was known when its goods were sent. Once their bill is deleted, that is known no better.
   const written = own.map(knownSince).sort()[0] ?? ''
   const sourceOf = ({ purchaseId, productionId }: StockMove) => purchaseId ?? productionId
   const source = own.map(sourceOf).find(Boolean)
   const isGone = source && !tail.some((move) => sourceOf(move) === source)
   const short = isGone ? takenShort(anchor, moves) : undefined
-  const isTold = ({ id, createdAt = '' }: StockMove) => createdAt >= written && !short?.has(id)
+  const isTold = ({ id, createdAt = '' }: StockMove) =>
+    late.has(id) || (createdAt >= written && !short?.has(id))
   // What came back at another cost keeps it, and so does all that its site has of these goods.
   const isApart = (move: StockMove) => (move.siteIssueId && !isTold(move)) || (move.qty > 0 && !goes(move))
   const apart = new Set(candidates.filter(isApart).map(siteOf))

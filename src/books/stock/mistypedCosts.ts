@@ -14,8 +14,8 @@ import type { TrailEntry } from '@/core/records/trail'
 import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { costsAlong, takenShort } from '@/core/stock/valuation'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
@@ -23,7 +23,7 @@ import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { isOwnDocument } from './acrossPhones'
 import type { Correction } from './correctedCosts'
-import { followedMoves, followedProduct } from './deletedGoods'
+import { followedMoves, followedProduct, salesOf } from './deletedGoods'
 
 /** No phone is without a line for longer. */
 const AWAITED_FOR_MS = 60 * DAY_MS
@@ -203,7 +203,7 @@ function mistypedSales(
     const known = followedMoves(productId)
     const moves = restored ? [...known, ...movesOfProduct(productId, restored.moves)] : known
     const anchor = anchorOf(product, known)
-    const costs = costsAlong(anchor, moves)
+    const { costs, missing } = costsTakenAlong(anchor, moves, salesOf)
     const right = new Set(costs.values())
     return waiting.flatMap(({ from, correction, late }) => {
       // Another purchase may have made it right since.
@@ -212,10 +212,9 @@ function mistypedSales(
       const isThere =
         'qty' in correction ||
         getData().purchases?.some(({ createdAt }) => createdAt === correction.createdAt)
-      const short = isThere ? undefined : takenShort(anchor, moves)
       return late.flatMap(({ move: { id, invoiceId = '' } }) => {
         const to = costs.get(id) ?? 0
-        return to > 0 && !short?.has(id) ? { invoiceId, productId, from, to } : []
+        return to > 0 && (isThere || !missing.has(id)) ? { invoiceId, productId, from, to } : []
       })
     })
   })

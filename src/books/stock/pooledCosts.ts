@@ -3,10 +3,10 @@
  * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
  */
 import { NO_ROWS } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import type { StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 
@@ -22,17 +22,17 @@ export function withPooledCosts(
   const changed = [...gone.map((move) => ({ ...move, qty: -move.qty })), ...come].filter(
     (move) => move.productId === productId && !move.mergeId,
   )
-  const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(oldestFirst)
+  const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(inShelfOrder)
   return moves.map((move) => {
     const { mergeId, qty, unitCost } = move
-    const isEarlier = (other: StockMove) => oldestFirst(other, move) < 0
+    const isEarlier = (other: StockMove) => inShelfOrder(other, move) < 0
     const earlier = mergeId ? changed.filter(isEarlier) : NO_ROWS
     if (earlier.length === 0) return move
     const held = roundQty((unitCost === undefined ? -qty : qty) + sumOf(earlier, (change) => change.qty))
     if (unitCost === undefined) return { ...move, qty: -held }
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
-      typed.findLast((later) => isEarlier(later) && oldestFirst(change, later) < 0)?.typedCost ??
+      typed.findLast((later) => isEarlier(later) && inShelfOrder(change, later) < 0)?.typedCost ??
       change.unitCost ??
       0
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))

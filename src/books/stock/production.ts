@@ -9,13 +9,10 @@ import { costAt } from '@/books/projects/siteIssues'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import type { SoldCost } from '@/core/purchases/purchase'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { takenShort } from '@/core/stock/valuation'
-import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
@@ -23,7 +20,6 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { followedMoves, soldCostsOf } from './deletedGoods'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
 
@@ -64,9 +60,8 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
           reason: 'sale',
         }),
       )
-    const { madeBy, awaited } = goneUnmade(product, date)
     const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
-    const made: StockMove = { ...run, ...output, createdAt: madeBy ?? run.createdAt }
+    const made: StockMove = { ...run, ...output }
 
     // Moves from an earlier time of tracking stay, and must come to nothing.
     const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
@@ -75,32 +70,10 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
-      postAmongOthers(writes, { written: [...taken, made], begun }, awaited)
+      postAmongOthers(writes, { written: [...taken, made], begun })
     })
     return run.productionId
   })
-}
-
-type GoneUnmade = {
-  /** Right before the first of them left, where that was on the day of the run. */
-  readonly madeBy?: IsoTime
-  /** Their sales take the cost of the run. */
-  readonly awaited?: readonly SoldCost[]
-}
-
-/** Goods that were gone before anybody typed the run that had made them, as after a mistyped one was deleted. */
-function goneUnmade(product: Product, date: IsoDay): GoneUnmade {
-  if (!product.trackStock || !haveArrived('stockMoves', 'invoices')) return {}
-  const moves = followedMoves(product.id)
-  const short = takenShort(anchorOf(product, moves), moves)
-  const unmade = moves.filter((move) => move.date >= date && short.has(move.id))
-  const [first] = unmade
-  if (!first) return {}
-  const sales = new Set(unmade.flatMap(({ invoiceId }) => invoiceId ?? []))
-  return {
-    madeBy: first.date === date ? isoTime(Date.parse(first.createdAt ?? '') - 1) : undefined,
-    awaited: soldCostsOf(product.id).filter(({ invoiceId }) => sales.has(invoiceId)),
-  }
 }
 
 function runProblem(product: Product, { qty, cycle }: ProductionRunPlan): string | null {

@@ -19,6 +19,7 @@ import { averageCost, gainByTyping } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { type Corrections, correctionsBy } from './correctedCosts'
 import { followedMoves } from './deletedGoods'
@@ -114,14 +115,14 @@ export function putCorrected(
 export function postAmongOthers(
   writes: WriteBatch,
   { begun, ...moves }: MovedAmongOthers,
-  awaited?: readonly SoldCost[],
 ): CostCorrection | undefined {
   const { removed = NO_ROWS, written = NO_ROWS } = moves
   // Mostly what is typed today comes last. And half of the moves would give wrong costs.
-  const isAmongOthers = removed.length > 0 || awaited || written.some(({ date }) => date < isoDay())
+  const isLate = written.some(({ date }) => date < isoDay()) || areShort(written.filter(({ qty }) => qty > 0))
+  const isAmongOthers = removed.length > 0 || isLate
   const mayFollow = isAmongOthers && haveArrived('stockMoves', 'invoices')
   const change = mayFollow ? { removed, written } : NO_CHANGE
-  const { corrections, soldCosts, following } = correctionsBy(change, awaited)
+  const { corrections, soldCosts, following } = correctionsBy(change)
   const mistypedCosts = mistypedCostsAfter(undefined, corrections)
   const kept = written.map((move, at) => (at === 0 && mistypedCosts ? { ...move, mistypedCosts } : move))
   postCostedMoves(writes, { removed, written: kept, begun, following: following.filter(mayFollowNow) })
@@ -129,6 +130,10 @@ export function postAmongOthers(
   const [gone] = removed
   return gone && mistypedCosts && withoutAbsent({ date: gone.date, createdAt: gone.createdAt, mistypedCosts })
 }
+
+/** Whether more of some goods has left than had come. */
+export const areShort = (goods: readonly { readonly productId?: RecordId }[]): boolean =>
+  goods.some(({ productId = '' }) => (productNow(productId)?.stock ?? 0) < 0)
 
 /** For moves that have no other document. */
 export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMove[]): void {

@@ -33,8 +33,6 @@ it('replays what comes after a change to the same cost as all of it, one change 
         expect(averageCost(shelf, tail)).toEqual(averageCost(anchor, [...after]))
         const all = new Set(costsAlong(anchor, [...after]).values())
         expect(new Set([...costs, ...costsAlong(shelf, tail).values()])).toEqual(all)
-        expect(headOf(anchor, before, after, createdAt).length).toBe(length)
-        expect(headOf(anchor, before, after, '').length).toBe(0)
         keepLine(before, after)
         before = after
       }

@@ -2,15 +2,12 @@
  * What stood on a product's shelf along its moves. It is kept with them, so that a change replays only what comes after it: of
  * years of sales that is mostly little.
  */
-import { headLength } from '@/core/records/sorted'
-import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { roundQty } from '@/core/values/units'
 import { type CostAnchor, type CostedMove, costAfter } from './valuation'
 
 /** Once a move has been made. */
 type Shelf = CostAnchor & {
-  /** When the latest of the moves until then was written. */
-  readonly writtenBy: IsoTime | ''
   /** Some of them count the goods in another unit. */
   readonly isRecounted: boolean
 }
@@ -44,7 +41,7 @@ function shelvesAlong(anchor: CostAnchor, moves: readonly CostedMove[]): readonl
   const isSame = known?.anchor.qty === anchor.qty && known.anchor.cost === anchor.cost
   const shelves: Shelf[] = isSame ? known.shelves : []
   lines.set(moves, { anchor, shelves })
-  let shelf = shelves.at(-1) ?? { ...anchor, writtenBy: '', isRecounted: false }
+  let shelf = shelves.at(-1) ?? { ...anchor, isRecounted: false }
   for (const move of moves.slice(shelves.length)) {
     shelf = shelfAfter(shelf, move)
     shelves.push(shelf)
@@ -52,36 +49,28 @@ function shelvesAlong(anchor: CostAnchor, moves: readonly CostedMove[]): readonl
   return shelves
 }
 
-function shelfAfter({ qty, cost, writtenBy, isRecounted }: Shelf, move: CostedMove): Shelf {
-  const { createdAt = '', updatedAt = '' } = move
+function shelfAfter({ qty, cost, isRecounted }: Shelf, move: CostedMove): Shelf {
   return {
     qty: qty + move.qty,
     cost: costAfter(move, qty, cost),
-    writtenBy: laterTime(writtenBy, laterTime(createdAt, updatedAt)),
     isRecounted: isRecounted || isOfRecount(move),
   }
 }
 
-const laterTime = (a: IsoTime, b: IsoTime) => (a > b ? a : b)
-
 const isOfRecount = ({ recount, restOf }: CostedMove) => Boolean(recount ?? restOf)
 
-/**
- * Of one product's moves before a change and after it, both the oldest first. With `since`, it ends before the first move that
- * was written by then or later.
- */
+/** Of one product's moves before a change and after it, both in the order of the shelf. It ends where nothing is missing. */
 export function headOf(
   anchor: CostAnchor,
   before: readonly CostedMove[],
   after: readonly CostedMove[],
-  since?: IsoTime | '',
 ): Head {
   const shelves = shelvesAlong(anchor, before)
   const shared = lengthShared(before, after)
   // Goods that were counted in another unit are replayed in an order of their own.
   const isRecounted = shelves.at(-1)?.isRecounted || after.slice(shared).some(isOfRecount)
-  const isEarlier = ({ writtenBy }: Shelf) => since === undefined || writtenBy < since
-  const length = isRecounted ? 0 : Math.min(shared, headLength(shelves, isEarlier))
+  let length = isRecounted ? 0 : shared
+  while (before[length - 1]?.evensOut || roundQty(shelves[length - 1]?.qty ?? 0) < 0) length--
   const costs = new Set<MoneyAmount>()
   let latest: MoneyAmount | undefined
   for (const { cost } of shelves.slice(0, length)) {

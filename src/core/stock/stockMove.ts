@@ -7,6 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import type { MistypedCost } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
@@ -57,6 +58,8 @@ export type StockMove = StoredRecord & {
   /** In the product's base unit: above zero into stock, below zero out of it. */
   readonly qty: number
   readonly date: IsoDay
+  /** Goods of a sale that is dated back go at the cost of when it was written: they stand among the moves of this day. */
+  readonly movedOn?: IsoDay
   readonly reason: StockMoveReason
   /** A sale carries none. */
   readonly unitCost?: MoneyAmount
@@ -119,6 +122,17 @@ export type StockMove = StoredRecord & {
   readonly shelfCount?: ShelfCount
   /** One of two that cancel each other out: they only tell counts that a document was changed, and when. */
   readonly evensOut?: true
+}
+
+type OnShelf = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt'>
+
+/** Among the moves of which day it stands. */
+export const dayOnShelf = ({ movedOn, date }: Pick<OnShelf, 'date' | 'movedOn'>): IsoDay => movedOn ?? date
+
+/** The order in which goods came to their shelf and left it. Their average cost is replayed by it. */
+export function inShelfOrder(a: OnShelf, b: OnShelf): number {
+  const byDay = compareText(dayOnShelf(a), dayOnShelf(b))
+  return byDay || compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id)
 }
 
 /**

@@ -2,12 +2,11 @@
 
 import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import type { StockMove } from './stockMove'
+import { dayOnShelf, inShelfOrder, type StockMove } from './stockMove'
 
 /** Stock and unit cost before a product's first move. Written once; every replay starts here. */
 export type CostAnchor = { readonly qty: number; readonly cost: MoneyAmount }
@@ -16,6 +15,7 @@ export type CostedMove = Pick<
   StockMove,
   | 'id'
   | 'date'
+  | 'movedOn'
   | 'createdAt'
   | 'updatedAt'
   | 'reason'
@@ -32,6 +32,7 @@ export type CostedMove = Pick<
   | 'broughtIn'
   | 'revaluedBy'
   | 'typedCost'
+  | 'evensOut'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -58,10 +59,11 @@ export function blendedCost(
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
   Boolean(countedAnew) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
-const inOrder = perList((moves: readonly CostedMove[]) => {
+/** Those of one product, in the order by which its average cost is replayed. */
+export const inOrder = perList((moves: readonly CostedMove[]) => {
   const whole = withWhole(moves)
   const recounts = whole.filter(({ recount }) => recount)
-  if (recounts.length === 0) return whole.sort(oldestFirst)
+  if (recounts.length === 0) return whole.sort(inShelfOrder)
   return whole
     .map((move) => ({ move, id: move.id, date: dayInLine(move, recounts), createdAt: move.createdAt }))
     .sort(oldestFirst)
@@ -70,10 +72,10 @@ const inOrder = perList((moves: readonly CostedMove[]) => {
 
 /** What is written once goods are counted in another unit speaks of that one: among the moves its day goes back no further. */
 export function dayInLine(
-  { date, createdAt = '' }: Pick<CostedMove, 'date' | 'createdAt'>,
+  { createdAt = '', ...move }: Pick<CostedMove, 'date' | 'movedOn' | 'createdAt'>,
   moves: Rows<CostedMove>,
 ): IsoDay {
-  let day = date
+  let day = dayOnShelf(move)
   for (const { recount, createdAt: since = '', date: from } of moves ?? NO_ROWS) {
     if (recount && since < createdAt && from > day) day = from
   }
@@ -123,23 +125,6 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
   return costs
 }
 
-/** With these, the product's cost is worked out anew from all that is known by then; not when goods are sold or counted. */
-const bringsCost = ({
-  reason,
-  siteIssueId,
-  productionId,
-  typedCost,
-  broughtIn,
-  unitCost,
-  countedAnew,
-}: CostedMove) =>
-  Boolean(countedAnew) ||
-  (broughtIn !== undefined && unitCost !== undefined) ||
-  reason === 'purchase' ||
-  reason === 'return' ||
-  typedCost !== undefined ||
-  Boolean(siteIssueId ?? productionId)
-
 /** Since when sales know of a move. Those of the days after a bill have followed it, also where it was typed later. */
 export function knownSince({
   purchaseId,
@@ -151,73 +136,6 @@ export function knownSince({
   return (purchaseId ?? purchaseReturnId ?? productionId) && createdAt && date < isoDay(Date.parse(createdAt))
     ? date
     : createdAt
-}
-
-/**
- * What the product was known to cost when each move since `since` was written, by the ids of the moves. A sale has taken that,
- * whatever its day. Only bills of earlier days have changed it since.
- */
-export function costsWhenWritten(
-  anchor: CostAnchor,
-  moves: Rows<CostedMove>,
-  since: IsoTime,
-): Map<RecordId, MoneyAmount> {
-  const all = inOrder(moves)
-  const isRecent = ({ createdAt = '', updatedAt = '' }: CostedMove) =>
-    createdAt >= since || updatedAt >= since
-  // Mostly few, at the end of a long line. What came before them is one shelf.
-  const first = all.findIndex(isRecent)
-  if (first < 0) return new Map()
-  const line = all.slice(first)
-  const start = shelfAfter(anchor, all.slice(0, first))
-  const recent = line.flatMap((move, place) => (isRecent(move) ? { move, place } : []))
-  const late = recent.filter(({ move }) => knownSince(move) < (move.createdAt ?? ''))
-  const unknown = new Set(recent.flatMap(({ move }) => (knownSince(move) < since ? [] : move)))
-  const saves = recent.flatMap(({ move, place }) => {
-    const isCosted = bringsCost(move)
-    const times = isCosted ? [knownSince(move), move.createdAt, move.updatedAt] : [move.createdAt]
-    return times.flatMap((at = '') => (at < since ? [] : { at, move, place, isCosted }))
-  })
-
-  // What stood on the shelf after each place of the line. Goods with an earlier date have it worked out again from there.
-  const shelf: CostAnchor[] = []
-  let [from, end] = [0, line.findLastIndex((move) => !unknown.has(move)) + 1]
-  function shelfBefore(place: number): CostAnchor {
-    for (; from < place; from++) {
-      const before = shelf[from - 1] ?? start
-      const move = line[from]
-      shelf[from] =
-        move && !unknown.has(move)
-          ? { qty: before.qty + move.qty, cost: costAfter(move, before.qty, before.cost) }
-          : before
-    }
-    return shelf[place - 1] ?? start
-  }
-
-  // Until goods come in again, all sales take the same; but one that is dated back has not followed a bill of a later day that
-  // was typed after it. `unseen` is the first such bill.
-  const costsNow = new Map<(typeof late)[number] | undefined, MoneyAmount>()
-  function costAt(place: number, { createdAt = '' }: CostedMove): MoneyAmount {
-    const isSeen = (move: CostedMove) => !unknown.has(move) && (move.createdAt ?? '') <= createdAt
-    const unseen = late.find((bill) => bill.place > place && !unknown.has(bill.move) && !isSeen(bill.move))
-    const behind = unseen?.place ?? end
-    const cost =
-      costsNow.get(unseen) ?? shelfAfter(shelfBefore(behind), line.slice(behind, end).filter(isSeen)).cost
-    costsNow.set(unseen, cost)
-    return cost
-  }
-
-  const costs = new Map<RecordId, MoneyAmount>()
-  for (const { move, place, isCosted } of saves.sort((a, b) => compareText(a.at, b.at))) {
-    if (unknown.has(move)) {
-      costs.set(move.id, costAt(place, move))
-      unknown.delete(move)
-      from = Math.min(from, place)
-      end = Math.max(end, place + 1)
-    }
-    if (isCosted) costsNow.clear()
-  }
-  return costs
 }
 
 /**
@@ -248,8 +166,8 @@ export type GoodsAway = {
 }
 
 type Finding = {
-  /** Only the moves after this one are asked for. */
-  readonly since: CostedMove
+  /** Of goods that had left before they came. */
+  readonly late: ReadonlyMap<RecordId, MoneyAmount>
   readonly away: GoodsAway
   /** These take the cost that is found for them. */
   readonly following?: ReadonlySet<RecordId>
@@ -267,16 +185,14 @@ export function costTold({ siteIssueId, unitCost }: CostedMove, found: MoneyAmou
 export function costsFound(
   anchor: CostAnchor,
   moves: Rows<CostedMove>,
-  { since, away, following }: Finding,
+  { late, away, following }: Finding,
 ): Map<RecordId, MoneyAmount> {
   const costs = new Map<RecordId, MoneyAmount>()
   let { cost, qty: onHand } = anchor
-  let isLater = false
   for (const move of inOrder(moves)) {
-    isLater ||= oldestFirst(move, since) > 0
-    const found = away.costBack(move) ?? cost
+    const found = away.costBack(move) ?? late.get(move.id) ?? cost
     const costed = following?.has(move.id) ? { ...move, unitCost: costTold(move, found) } : move
-    if (isLater) costs.set(move.id, found)
+    costs.set(move.id, found)
     away.note(costed)
     cost = costAfter(costed, onHand, cost)
     onHand += move.qty

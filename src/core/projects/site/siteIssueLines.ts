@@ -4,7 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, type CostedMove, dayInLine } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -68,7 +68,7 @@ export function costAtPoint(
 ): MoneyAmount {
   const day = dayInLine(point, productMoves)
   const isBefore = (move: CostedMove) =>
-    (compareText(move.date, day) || compareText(move.createdAt, point.createdAt)) < 0
+    (compareText(dayOnShelf(move), day) || compareText(move.createdAt, point.createdAt)) < 0
   return averageCost(anchor, productMoves?.filter(isBefore)).cost
 }
 

@@ -1,0 +1,198 @@
+import fc from 'fast-check'
+
+import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { aProject } from '@/core/projects/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { saveProduction } from './production'
+import { expectStockToHold, productNow } from './testing/laws'
+
+/** So much that what is rounded off an average can't be taken for a fault. */
+const DINAR = 1_000_000
+
+let now = Date.now()
+
+const nextDay = async () => {
+  now += DAY_MS
+}
+
+const day = (daysAgo: number) => addDays(isoDay(), -daysAgo)
+
+/** Saved again by its id, it is corrected. */
+function buy(qty: number, dinars: number, { daysAgo = 0, id = `bill-${++now}` } = {}) {
+  const unitCost = dinars * DINAR
+  const items = [aPurchaseItem({ productId: 'flour', qty, unitCost, landedUnitCost: unitCost })]
+  return savePurchase(aPurchase({ id, date: day(daysAgo), items, goodsTotal: qty * unitCost }))
+}
+
+function sell(productId: string, qty: number, daysAgo = 0) {
+  const items = [anInvoiceLine({ productId, qty })]
+  return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: day(daysAgo), items }))
+}
+
+const inBooks = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
+
+/** In dinars. */
+const figures = () => ({
+  shelf: Math.round(stockValue(getData().catalog) / DINAR),
+  stockAccount: Math.round(inBooks(ACCOUNT.inventory) / DINAR),
+  sold: Math.round(inBooks(ACCOUNT.cogs) / DINAR),
+})
+
+beforeEach(async () => {
+  // What is written within one millisecond has no order.
+  jest.spyOn(Date, 'now').mockImplementation(() => ++now)
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
+      aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+    ],
+    projects: [aProject({ id: 'villa' })],
+  })
+})
+
+it.each([
+  {
+    what: 'all was sold before',
+    async play() {
+      await sell('flour', 100)
+      await buy(100, 13)
+    },
+    left: 0,
+    sold: 1_300,
+  },
+  {
+    what: 'more was sold than there was',
+    async play() {
+      await buy(10, 2)
+      await sell('flour', 30)
+      await buy(100, 4)
+      await sell('flour', 80)
+    },
+    left: 0,
+    sold: 10 * 2 + 100 * 4,
+  },
+  {
+    what: 'several bills bring what was sold on the day before',
+    async play() {
+      await sell('flour', 30)
+      await nextDay()
+      await buy(10, 5)
+      await buy(30, 8)
+    },
+    left: 10 * 8,
+    sold: 10 * 5 + 20 * 8,
+  },
+  {
+    what: 'the bill is corrected, deleted and restored',
+    async play() {
+      await sell('flour', 30)
+      await buy(40, 50, { id: 'bill' })
+      await buy(40, 5, { id: 'bill' })
+      await deletePurchase('bill')
+      await restoreTrash(await storedTrash())
+    },
+    left: 10 * 5,
+    sold: 30 * 5,
+  },
+  {
+    what: 'bread was baked of it and sold',
+    async play() {
+      await saveProduction({ productId: 'bread', qty: 20 })
+      await sell('bread', 15)
+      await buy(50, 3)
+    },
+    left: 5 * 3 + 30 * 3,
+    sold: 15 * 3,
+  },
+  {
+    what: 'it had gone to a site',
+    async play() {
+      await saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [{ productId: 'flour', qty: 30 }] })
+      await buy(40, 5)
+    },
+    left: 10 * 5,
+    sold: 0,
+  },
+  {
+    what: 'bread was baked after the bill had been deleted by mistake',
+    async play() {
+      await buy(100, 2, { id: 'bill' })
+      await deletePurchase('bill')
+      await saveProduction({ productId: 'bread', qty: 20 })
+      await restoreTrash(await storedTrash())
+    },
+    left: 100 * 2,
+    sold: 0,
+  },
+])('gives goods that left before their bill was typed its cost: $what', async ({ play, left, sold }) => {
+  await play()
+  expect(figures()).toEqual({ shelf: left, stockAccount: left, sold })
+  await expectStockToHold()
+})
+
+it('leaves a sale that is dated back at the cost it took, whatever is bought later', async () => {
+  await buy(100, 3, { daysAgo: 2 })
+  await buy(100, 9)
+  await sell('flour', 100, 1)
+  await buy(100, 12)
+  expect(figures()).toEqual({ shelf: 1_800, stockAccount: 1_800, sold: 600 })
+})
+
+const WORK = {
+  buy: ({ qty, dinars }: Step) => buy(qty, dinars),
+  buyLate: ({ qty, dinars, daysAgo }: Step) => buy(qty, dinars, { daysAgo }),
+  correctBill: ({ qty, dinars }: Step) => buy(qty, dinars, { id: 'first' }),
+  deleteBill: () => deletePurchase('first'),
+  restoreBill: async () => restoreTrash(await storedTrash()),
+  sell: ({ qty }: Step) => sell('flour', qty),
+  sellBefore: ({ qty, daysAgo }: Step) => sell('flour', qty, daysAgo),
+  bake: ({ qty }: Step) => saveProduction({ productId: 'bread', qty }),
+  nextDay,
+}
+
+type Step = {
+  readonly does: keyof typeof WORK
+  readonly qty: number
+  readonly dinars: number
+  readonly daysAgo: number
+}
+
+const step: fc.Arbitrary<Step> = fc.record({
+  does: fc.constantFrom(...(Object.keys(WORK) as Step['does'][])),
+  qty: fc.integer({ min: 1, max: 20 }),
+  dinars: fc.integer({ min: 1, max: 20 }),
+  daysAgo: fc.integer({ min: 1, max: 3 }),
+})
+
+it('has the worth of the shelf in the books once all bills are there, in whatever order they and the sales were typed', () =>
+  fc.assert(
+    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 10 }), async (history) => {
+      await openTestBusiness({
+        catalog: [
+          aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
+          aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+        ],
+      })
+      await buy(20, 3, { id: 'first' })
+      for (const typed of history) await WORK[typed.does](typed)
+      await WORK.restoreBill()
+      await buy(1 + Math.max(0, -(productNow('flour')?.stock ?? 0)), 7)
+      expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
+      await expectStockToHold()
+    }),
+    { numRuns: 60 },
+  ))

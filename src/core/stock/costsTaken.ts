@@ -1,0 +1,88 @@
+/** What goods cost the sales and the production runs that took them, also where they were sold before their bill was typed. */
+import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import { type CostAnchor, type CostedMove, costAfter, inOrder } from './valuation'
+
+/** What one document took of a product. */
+type Taken = { readonly moves: CostedMove[]; qty: Quantity; worth: MoneyAmount }
+
+/** Some of it was not there yet: its bill was typed later, or is yet to be. */
+type Short = { readonly taken: Taken; qty: Quantity; cost: MoneyAmount }
+
+type CostsTaken = {
+  /** By the ids of the moves: the average, but for goods that were not there yet what those cost that came for them. */
+  readonly costs: ReadonlyMap<RecordId, MoneyAmount>
+  /** Only of the latter. */
+  readonly late: ReadonlyMap<RecordId, MoneyAmount>
+  /** How much of what a move took is yet to come. */
+  readonly missing: ReadonlyMap<RecordId, Quantity>
+}
+
+/** What goods cost those that took them. An overdrawn shelf takes the cost of what comes outright, and so do these. */
+export function costsTakenAlong(
+  anchor: CostAnchor,
+  moves: Rows<CostedMove>,
+  salesOf: (back: CostedMove) => readonly RecordId[],
+): CostsTaken {
+  const costs = new Map<RecordId, MoneyAmount>()
+  // Nobody knows who took what was missing from the start.
+  const byNobody = { moves: [], qty: 0, worth: 0 }
+  const short: Short[] = anchor.qty < 0 ? [{ taken: byNobody, qty: -anchor.qty, cost: anchor.cost }] : []
+  const filled = new Set<Taken>()
+  let taken: Taken | undefined
+  let { cost, qty: onHand } = anchor
+  for (const move of inOrder(moves)) {
+    if (move.evensOut) continue
+    const [heldQty, heldCost] = [onHand, cost]
+    cost = costAfter(move, heldQty, heldCost)
+    onHand = roundQty(heldQty + move.qty)
+    costs.set(move.id, cost)
+    if (move.countedAnew || move.typedCost !== undefined) {
+      for (const part of short) {
+        part.qty *= onHand / heldQty
+        part.cost = cost
+      }
+    } else if (move.qty < 0) {
+      taken = takenWith(move, taken)
+      taken.qty -= move.qty
+      taken.worth -= move.qty * heldCost
+      const qty = Math.min(-move.qty, -onHand)
+      if (qty > 0) short.push({ taken, qty, cost: heldCost })
+    } else {
+      const sales = heldQty < 0 && move.reason === 'return' ? salesOf(move) : NO_ROWS
+      const isOwn = ({ taken: { moves: own } }: Short) => sales.includes(own[0]?.invoiceId ?? '')
+      for (let come = Math.min(move.qty, -heldQty); come > 0 && short[0]; ) {
+        const own = short.find(isOwn)
+        const part = own ?? short[0]
+        const qty = Math.min(come, part.qty)
+        // What comes back of a sale tells nothing of its cost.
+        if (own) part.taken.qty -= qty
+        part.taken.worth += qty * ((own ? 0 : (move.unitCost ?? part.cost)) - part.cost)
+        filled.add(part.taken)
+        part.qty = roundQty(part.qty - qty)
+        come = roundQty(come - qty)
+        if (part.qty <= 0) short.splice(short.indexOf(part), 1)
+      }
+    }
+    if (onHand >= 0) short.length = 0
+  }
+  const late = new Map<RecordId, MoneyAmount>()
+  for (const { moves: own, worth, qty } of filled)
+    if (qty > 0) for (const { id } of own) late.set(id, roundHalfUp(worth / qty))
+  for (const [id, known] of late) costs.set(id, known)
+  const missing = new Map<RecordId, Quantity>()
+  for (const { taken: by, qty } of short) for (const { id } of by.moves) addTo(missing, id, qty)
+  return { costs, late, missing }
+}
+
+/** Several moves of one document share a cost. */
+function takenWith(move: CostedMove, latest: Taken | undefined): Taken {
+  const last = latest?.moves[0]
+  const isSame = move.invoiceId && last?.invoiceId === move.invoiceId && last.createdAt === move.createdAt
+  if (!latest || !isSame) return { moves: [move], qty: 0, worth: 0 }
+  latest.moves.push(move)
+  return latest
+}
