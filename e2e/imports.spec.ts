@@ -40,7 +40,8 @@ test('a stock list of 5,000 products is matched, looked over, imported, and take
   await expect(main(page)).toContainText('أرقام عربية حُوّلت إلى 0-9')
   await expectAccessible(page)
 
-  await page.getByRole('button', { name: /^استورد/ }).click()
+  // The second tap lands where the run can be stopped by then.
+  await page.getByRole('button', { name: /^استورد/ }).dblclick()
   await expect(main(page)).toContainText('اكتمل الاستيراد', { timeout: 60_000 })
   await expect(main(page)).toContainText('4,980 صنفًا، 12 تصنيفًا')
   await expectAccessible(page)

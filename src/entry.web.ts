@@ -10,5 +10,7 @@ import '@/screens/business-type'
 import '@/screens/signin'
 
 import { loadCommonChunkBeforeOthers } from '@/shell/start/commonChunk'
+import { dropMisledTaps } from '@/ui/controls/misledTaps'
 
 loadCommonChunkBeforeOthers()
+dropMisledTaps()

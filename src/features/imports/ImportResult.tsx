@@ -1,5 +1,6 @@
 import { router } from 'expo-router'
 
+import { IMPORT_NOUNS } from '@/core/imports/importBatches'
 import { counted } from '@/core/values/counted'
 import { TextLink } from '@/ui/forms/TextLink'
 import { Caution } from '@/ui/notices/Caution'
@@ -17,10 +18,14 @@ const LIST_OF_KIND = {
 
 /** What an import has written. */
 export function ImportResult({ result }: { result: ImportOutcome }) {
-  const { kind, added, updated = 0, skipped = 0, failed = [], party, wasStopped } = result
+  const { kind, added, categories = 0, updated = 0, skipped = 0, failed = [], party, wasStopped } = result
   const noun = KIND_NOUN[kind]
+  const news = [
+    added > 0 && counted(added, noun),
+    categories > 0 && counted(categories, IMPORT_NOUNS.category),
+  ].filter(Boolean)
   const parts = [
-    added > 0 && `الجديد: ${counted(added, noun)}`,
+    news.length > 0 && `الجديد: ${news.join('، ')}`,
     updated > 0 && `ما حُدّث: ${counted(updated, noun)}`,
     skipped > 0 && `ما تُرك: ${counted(skipped, noun)}`,
   ].filter(Boolean)

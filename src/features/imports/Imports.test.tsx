@@ -1,4 +1,12 @@
-import { act, fireEventAsync, renderAsync, renderHook, screen, waitFor } from '@testing-library/react-native'
+import {
+  act,
+  fireEvent,
+  fireEventAsync,
+  renderAsync,
+  renderHook,
+  screen,
+  waitFor,
+} from '@testing-library/react-native'
 
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
 import * as files from '@/platform/device/files'
@@ -8,10 +16,10 @@ import * as reading from './file/readSheets'
 import { Imports } from './Imports'
 import { useImport } from './useImport'
 
-function fileToPick(row: readonly string[], name = 'الاسم'): void {
+function fileToPick(row: readonly string[], heading = ['الاسم', 'الهاتف', 'عليه']): void {
   const file = { name: 'ديون.csv', mimeType: 'text/csv', size: 1, uri: '' }
   jest.spyOn(files, 'pickFile').mockResolvedValue(file)
-  const rows = [['كشف الحسابات'], [name, 'الهاتف', 'عليه'], [...row]]
+  const rows = [['كشف الحسابات'], heading, [...row]]
   jest.spyOn(reading, 'readSheets').mockResolvedValue([{ name: 'ديون', rows }])
 }
 
@@ -52,7 +60,7 @@ it('forgets with the next file what was answered about the people of one', async
 
 it('reads a list of customers as one that was chosen among the products, without another choice', async () => {
   await openTestBusiness({ customers: [] })
-  fileToPick(['سالم', '0911111111', '450'], 'اسم الزبون')
+  fileToPick(['سالم', '0911111111', '450'], ['اسم الزبون', 'الهاتف', 'عليه'])
   await renderAsync(<Imports kind="products" />)
   await fireEventAsync.press(screen.getByRole('button', { name: /^اختر/ }))
   expect(await screen.findByText(/^لا يوجد في الملف عمود للاسم/)).toBeTruthy()
@@ -60,4 +68,16 @@ it('reads a list of customers as one that was chosen among the products, without
   await fireEventAsync.press(await screen.findByRole('button', { name: 'استورد زبون واحد' }))
   await waitFor(() => expect(getData().customers).toMatchObject([{ name: 'سالم', phone: '0911111111' }]))
   expect(getData().entries).toMatchObject([{ amount: 450_000 }])
+})
+
+it('tells of the categories that were written before it was stopped, though no product was', async () => {
+  await openTestBusiness({ catalog: [], categories: [] })
+  fileToPick(['زيت', 'أغذية'], ['الاسم', 'التصنيف'])
+  await renderAsync(<Imports kind="products" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /اختر/ }))
+  fireEvent.press(await screen.findByRole('button', { name: /^استورد/ }))
+  fireEvent.press(screen.getByRole('button', { name: 'إيقاف' }))
+
+  expect(await screen.findByText('الجديد: تصنيف واحد')).toBeTruthy()
+  expect(getData()).toMatchObject({ catalog: [], categories: [{ name: 'أغذية' }] })
 })

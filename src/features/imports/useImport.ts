@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 
 import { applyInvoiceImport, type InvoiceImportResult } from '@/books/imports/importInvoices'
 import { importParties } from '@/books/imports/importParties'
-import { importProducts } from '@/books/imports/importProducts'
+import { importProducts, type ProductImportCounts } from '@/books/imports/importProducts'
 import { finishMoveImport, moveImportOptions } from '@/books/imports/migration/moveImport'
 import {
   autoMapping,
@@ -63,6 +63,8 @@ export type ChosenFile = {
 export type ImportOutcome = {
   readonly kind: ImportKind
   readonly added: number
+  /** Those that a list of products has brought along. */
+  readonly categories?: number
   readonly updated?: number
   readonly skipped?: number
   readonly failed?: InvoiceImportResult['failed']
@@ -218,7 +220,7 @@ async function write(
   file: PlannedFile,
   name: string,
   { adjustStock, shouldStop, onProgress, isMove }: Writing,
-): Promise<Pick<ImportOutcome, 'added' | 'updated' | 'skipped' | 'failed'>> {
+): Promise<Omit<ImportOutcome, 'kind' | 'party' | 'wasStopped'>> {
   if (file.kind === 'invoices') {
     return applyInvoiceImport(file.plan.groups, { adjustStock, shouldStop }, onProgress)
   }
@@ -238,7 +240,7 @@ function writeRecords(
   file: RecordsFile,
   options: PartyImportOptions & Stoppable,
   onProgress: ImportProgress,
-): Promise<ImportCounts> {
+): Promise<ImportCounts | ProductImportCounts> {
   if (file.kind === 'products') return importProducts(file.plan.rows, onProgress, options)
   return importParties(LIST_OF[file.party], file.plan.rows, onProgress, options)
 }
