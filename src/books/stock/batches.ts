@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type Cleaners, editedFields } from '@/core/records/fieldCleaners'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { cleanBatchCode, liveBatches, looseQty, type StockBatch } from '@/core/stock/batches'
+import { cleanBatchCode, type LiveBatch, liveBatches, looseQty, type StockBatch } from '@/core/stock/batches'
 import { exceeds } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -97,10 +97,9 @@ function openingHolding(qty: Quantity, batchId: RecordId): Quantity {
 /** The same, refused where the shelf has less than that without a day. */
 function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quantity {
   if (qty <= 0) throw new LedgerRefusal('اكتب الكمية الموجودة بهذا التاريخ.')
-  const live = liveBatches(product.id, getData().batches, batchesLeftNow())
   const free = looseQty(
     product,
-    live.filter((other) => other.batch.id !== batch.id),
+    liveBatchesNow(product.id).filter((other) => other.batch.id !== batch.id),
   )
   if (exceeds(qty, free)) {
     throw new LedgerRefusal(`الكمية أكبر من المخزون الذي ليس له تاريخ انتهاء (${free}).`)
@@ -126,6 +125,11 @@ export function deleteBatch(batchId: RecordId): Promise<void> {
       afterwards(writes, () => syncExpiry([batch.productId], [batch]))
     })
   })
+}
+
+/** The product's batches that hold stock, the soonest to expire first. */
+export function liveBatchesNow(productId: RecordId): LiveBatch[] {
+  return liveBatches(productId, getData().batches, batchesLeftNow())
 }
 
 /** What may be taken out of a batch that somebody chose. Refuses one that is gone, or is another product's. */

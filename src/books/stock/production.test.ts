@@ -1,7 +1,10 @@
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { batchesLeftNow } from '@/store/views/kept/batches'
+import { movesWhere } from './postMoves'
 import { deleteProduction, saveProduction } from './production'
 
 beforeEach(() =>
@@ -31,6 +34,30 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
   expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 0 })
   expect(productNow('flour')?.stock).toBe(5)
   expect(await deleteProduction(run)).toEqual([])
+})
+
+it('takes from the goods that expire first, to the tenth of a gram, and gives back to them', async () => {
+  const flour = { productId: 'flour', opening: 1 }
+  await seed({
+    batches: [
+      aBatch({ ...flour, id: 'gone', expiresAt: '2024-04-30' }),
+      aBatch({ ...flour, id: 'late', expiresAt: '2024-07-01' }),
+      aBatch({ ...flour, id: 'soon', expiresAt: '2024-06-01' }),
+    ],
+  })
+  const held = () => ['gone', 'soon', 'late'].map((id) => batchesLeftNow().get(id))
+  const small = await saveProduction({ productId: 'bread', qty: 0.60005, date: '2024-05-01' })
+  const taken = movesWhere(({ productId }) => productId === 'flour')
+  expect(sumOf(taken, ({ qty }) => qty)).toBeCloseTo(-1.2001, 6)
+  expect(held()).toEqual([1, undefined, 0.8])
+  const large = await saveProduction({ productId: 'bread', qty: 1, date: '2024-05-01' })
+  expect(held()).toEqual([1, undefined, undefined])
+  await expectStockToHold()
+
+  await deleteProduction(small)
+  await deleteProduction(large)
+  expect(held()).toEqual([1, 1, 1])
+  expect(productNow('flour')?.stock).toBe(5)
 })
 
 it.each([

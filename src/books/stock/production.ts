@@ -10,6 +10,7 @@ import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/pr
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { allocate, type BatchMove } from '@/core/stock/batches'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -20,6 +21,7 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { liveBatchesNow } from './batches'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
 
@@ -49,17 +51,11 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
 
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
     const run = { productionId, date, note, createdAt: isoTime() }
-    const taken = takes
-      .filter((take) => take.qty !== 0)
-      .map(
-        (take): StockMove => ({
-          ...run,
-          id: newId(),
-          productId: take.productId,
-          qty: -take.qty,
-          reason: 'sale',
-        }),
-      )
+    const taken = takes.flatMap(({ productId, qty: needed }) =>
+      takenFromBatches(productId, needed, date).map(
+        (part): StockMove => ({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
+      ),
+    )
     const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
     const made: StockMove = { ...run, ...output }
 
@@ -74,6 +70,12 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     })
     return run.productionId
   })
+}
+
+/** As a sale draws on them: one part for each batch, and one for what no batch covers. */
+function takenFromBatches(productId: RecordId, qty: Quantity, date: IsoDay): BatchMove[] {
+  const { takes, rest } = allocate(qty, liveBatchesNow(productId), [], date)
+  return rest > 0 ? [...takes, { qty: rest }] : [...takes]
 }
 
 function runProblem(product: Product, { qty, cycle }: ProductionRunPlan): string | null {

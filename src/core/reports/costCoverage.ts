@@ -78,10 +78,15 @@ export function lineRevenues(document: InvoiceRecord, decimals = 3): MoneyAmount
   })
 }
 
+/** Whether a cost of 0 means that nobody knows it yet. A service may truly cost nothing. */
+export function shouldCost(productId: RecordId, { goods, stocked }: CostScope): boolean {
+  return goods || Boolean(stocked?.(productId))
+}
+
 export function lineCost(line: InvoiceLine, scope: CostScope = GOODS_SCOPE, isFlat = false): LineCost {
   if (line.costAtSale || line.unitPrice <= 0) return 'costed'
   if (!line.productId) return scope.goods ? 'typed' : 'costed'
-  if (!scope.goods && !scope.stocked?.(line.productId)) return 'costed'
+  if (!shouldCost(line.productId, scope)) return 'costed'
   return isFlat ? 'typed' : 'missing'
 }
 

@@ -100,7 +100,7 @@ describe('allocate', () => {
   })
 
   it('accounts for the whole line, and a whole return undoes it', () => {
-    const weight = fc.nat(20_000).map((grams) => grams / 1_000)
+    const weight = fc.nat(200_000).map((tenthsOfGrams) => tenthsOfGrams / 10_000)
     fc.assert(
       fc.property(weight, weight, (qty, wished) => {
         const drawn = allocate(qty, live, takesOf({ june: wished }))

@@ -11,7 +11,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
-import type { Quantity } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { StockMove } from './stockMove'
 
 /** It has a code, an expiry day or both. */
@@ -162,13 +162,13 @@ export function allocate(
   const wishes = [...preferred, ...good.map(({ batch, left }) => ({ batchId: batch.id, qty: left }))]
 
   const taken = new Map<RecordId, number>()
-  let need = roundStock(qty)
+  let need = roundQty(qty)
   for (const { batchId, qty: wished } of wishes) {
     const takenBefore = taken.get(batchId) ?? 0
-    const take = roundStock(Math.min((held.get(batchId) ?? 0) - takenBefore, wished, need))
+    const take = roundQty(Math.min((held.get(batchId) ?? 0) - takenBefore, wished, need))
     if (take <= 0) continue
-    taken.set(batchId, roundStock(takenBefore + take))
-    need = roundStock(need - take)
+    taken.set(batchId, roundQty(takenBefore + take))
+    need = roundQty(need - take)
   }
   return { takes: Array.from(taken, ([batchId, take]) => ({ batchId, qty: take })), rest: Math.max(0, need) }
 }
@@ -176,12 +176,12 @@ export function allocate(
 /** Gives returned goods back to the batches that their sale drew on, in the order it drew. */
 export function returnTakes(sold: Rows<BatchTake>, qty: number): Allocation {
   const takes: BatchTake[] = []
-  let need = roundStock(qty)
+  let need = roundQty(qty)
   for (const { batchId, qty: drawn } of sold ?? []) {
-    const back = roundStock(Math.min(drawn, need))
+    const back = roundQty(Math.min(drawn, need))
     if (back <= 0) continue
     takes.push({ batchId, qty: back })
-    need = roundStock(need - back)
+    need = roundQty(need - back)
   }
   return { takes, rest: Math.max(0, need) }
 }

@@ -1,10 +1,14 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { formatMoney } from '@/core/values/money'
+import { recipeCost } from '@/core/catalogue/recipeCost'
+import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { ExpiryChip } from '@/features/catalogue/ExpiryChip'
 import { shelfState } from '@/features/catalogue/shelfState'
+import { useProducts } from '@/store/views/lists'
+import { useSettings } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -76,15 +80,35 @@ export const ProductCard = memo(function ProductCard(props: ProductCardProps) {
 
 type FigureLineProps = Pick<ProductCardProps, 'product' | 'decimals'>
 
+function CostLine({ product, decimals }: FigureLineProps) {
+  const { costPrice, salePrice } = product
+  return costPrice > 0 ? (
+    <CostAndProfit cost={costPrice} salePrice={salePrice} decimals={decimals} />
+  ) : (
+    <RecipeCostLine product={product} decimals={decimals} />
+  )
+}
+
+/** What is still to be made for the first time will cost what its recipe says. */
+function RecipeCostLine({ product, decimals }: FigureLineProps) {
+  const { cost, missing } = recipeCost(product, useProducts())
+  const scope = costScopeOf(useSettings(), [product])
+  const isKnown = missing.length === 0 && (cost > 0 || !shouldCost(product.id, scope))
+  if (!isKnown) return <Muted size={11}>بدون تكلفة</Muted>
+  return <CostAndProfit cost={cost} salePrice={product.salePrice} decimals={decimals} />
+}
+
+type CostAndProfitProps = { cost: MoneyAmount; salePrice: MoneyAmount; decimals: number }
+
 /** What has no price is used in the making of others, and loses nothing by itself. */
-function CostLine({ product: { costPrice, salePrice }, decimals }: FigureLineProps) {
+function CostAndProfit({ cost, salePrice, decimals }: CostAndProfitProps) {
   const { c } = useTheme()
-  const profit = salePrice - costPrice
+  const profit = salePrice - cost
   return (
     <Muted size={11}>
       {'تكلفة '}
       <Num size={11} tone={c.muted}>
-        {formatMoney(costPrice, decimals)}
+        {formatMoney(cost, decimals)}
       </Num>
       {salePrice > 0 && (
         <>

@@ -3,7 +3,7 @@ import type { Expense } from '@/core/expenses/expense'
 import { expenseNature } from '@/core/money/chart'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import { monthLabel } from '@/core/reports/reportPeriods'
-import { expensesByCategory, spendSplit } from '@/core/reports/spending'
+import { expensesByCategory, paidWithPurchases, spendSplit } from '@/core/reports/spending'
 import { arabicIncludes, compareText, normalizeArabic } from '@/core/values/arabicText'
 import { monthOf } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -68,7 +68,11 @@ export function buildExpenses(kit: ReportKit): Report | Refusal {
   const spent = own.filter(({ date }) => kit.within(date))
   const costs = spent.filter((expense) => expenseNature(expense) === 'cost')
   const total = sumOf(costs, ({ amount }) => amount)
-  const { suppliers, goods } = spendSplit(spent)
+  const split = spendSplit(spent)
+  const withPurchases = paidWithPurchases(
+    target ? NO_ROWS : ledger.purchases?.filter(({ date }) => kit.within(date)),
+  )
+  const [suppliers, goods] = [split.suppliers + withPurchases.suppliers, split.goods + withPurchases.goods]
   const { previous } = period
   const before =
     args.compare === true && previous
