@@ -87,7 +87,7 @@ function unfitBeside({ invoiceId, amount }: Payment, fromCredit: readonly Paymen
   })
 }
 
-function collectedAgainProblem(
+export function collectedAgainProblem(
   { id, invoiceId, amount }: Payment,
   deletedAt: IsoTime | undefined,
 ): string | null {

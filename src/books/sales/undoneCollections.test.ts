@@ -90,6 +90,12 @@ function accountOf(sales: readonly Sale[]) {
   }
 }
 
+const clock = Date.now
+let tick = 0
+
+// Whether a debt was paid anew is told by the time.
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick))
+
 it('gives back and takes again what each payment on account was made of', () =>
   fc.assert(
     fc.asyncProperty(someSales, fc.array(aStep, { maxLength: 10, size: 'max' }), async (sales, steps) => {
@@ -121,12 +127,19 @@ it('gives back and takes again what each payment on account was made of', () =>
           if (!collection) continue
           const { groupId } = collection
           if (does === 'undo') await voidMoneyRecord({ kind: 'group', groupId })
-          else if (account.fits(collection)) {
+          else {
             const items = (await trashItems()).filter(({ payload }) =>
               JSON.stringify(payload).includes(`"groupId":"${groupId}"`),
             )
-            expect(await restoreTrash(items)).toMatchObject({ refused: [], notes: [] })
-          } else continue
+            const { done, refused, notes } = await restoreTrash(items)
+            if (account.fits(collection)) expect({ refused, notes }).toEqual({ refused: [], notes: [] })
+            else {
+              expect([0, items.length]).toContain(done.length)
+              // What was not collected since its deletion comes back beside the rest, and he has paid too much.
+              if (done.length > 0) return
+              continue
+            }
+          }
           collection.stands = does === 'restore'
         }
         expect({
@@ -136,5 +149,5 @@ it('gives back and takes again what each payment on account was made of', () =>
         }).toEqual(account.figures())
       }
     }),
-    { numRuns: 150 },
+    { numRuns: 300 },
   ))

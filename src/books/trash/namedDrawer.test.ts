@@ -14,7 +14,7 @@ import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from 
 import { restoreTrash } from './restoreTrash'
 
 const PROBLEM = 'من المالك أو المدير'
-const grants = { manageExpenses: true }
+const grants = { manageExpenses: true, seeCost: true }
 const can = { ...capabilitiesOf('cashier'), ...grants }
 
 const expense = anExpense({ id: 'row', method: 'cash' })

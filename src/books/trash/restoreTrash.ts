@@ -9,9 +9,10 @@ import { restoreCustomer } from '@/books/parties/customers'
 import { restoreEntry } from '@/books/parties/deleteEntry'
 import { restorePurchase } from '@/books/purchases/deletePurchase'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
-import { restorePayment } from '@/books/sales/deletePayment'
+import { collectedAgainProblem, restorePayment } from '@/books/sales/deletePayment'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CapabilitySet } from '@/core/team/capabilities'
+import { isSameCollection } from '@/core/trash/companions'
 import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
@@ -23,6 +24,7 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { currentUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
+import { itemsOfGroup } from './itemsOfGroup'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
 
 /** What is written in one batch with an invoice that returns. */
@@ -55,6 +57,7 @@ export async function restoreTrash(
           alsoRestoring,
         }),
       )
+      refuseIf(await receiptProblem(item, items))
       const leftOut = await restore(item, alongside)
       notes.push(...leftOut.map((reason) => `${item.label}: ${reason}`))
       done.push(item)
@@ -75,6 +78,23 @@ export async function restoreTrash(
 function isOfRepair({ groupId }: TrashItem): boolean {
   const { repairs = NO_ROWS } = getData().settings?.migration ?? {}
   return repairs.some(({ trashGroup }) => trashGroup === groupId)
+}
+
+/** A receipt comes back whole or not at all: whoever collected one part of it anew has typed all of it again. */
+async function receiptProblem(item: TrashItem, run: readonly TrashItem[]): Promise<string | null> {
+  const { id, groupId, payload } = item
+  if (payload.kind !== 'payment' && payload.kind !== 'entry') return null
+  const row = payload.kind === 'payment' ? payload.payment : payload.entry
+  if (!row.groupId) return null
+  // Whoever restores one alone leaves the others in the trash.
+  const deleted = run.length > 1 ? run : await itemsOfGroup(groupId)
+  for (const other of deleted) {
+    if (other.id === id || other.groupId !== groupId || other.payload.kind !== 'payment') continue
+    const { payment } = other.payload
+    const problem = isSameCollection(row, payment) && collectedAgainProblem(payment, other.deletedAt)
+    if (problem) return problem
+  }
+  return null
 }
 
 /** Gives what did not come back with it. An item that was written elsewhere may lack a list that was empty. */

@@ -30,11 +30,18 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { restoreTrash } from './restoreTrash'
 import { storedTrash } from './testing/testTrash'
+import { voidMoneyRecord } from './voidMoneyRecord'
 
 const sugar = anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 2, unitPrice: 5_000 })
 const rice = anInvoiceLine({ productId: 'rice', name: 'أرز', qty: 2, unitPrice: 5_000 })
 const cheque = aCheque({ id: 'cheque' })
 const tender = { amount: 10_000, method: 'cash' }
+
+const clock = Date.now
+let tick = 0
+
+// What was written since a deletion is told by the time.
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick))
 
 beforeEach(() =>
   openTestBusiness({
@@ -127,6 +134,27 @@ it('voids a receipt with the last of what it was given for, and only until some 
   await deleteInvoice('a')
   expect(voidedReceipts()).toEqual(['7'])
 })
+
+it.each(['payment', 'entry', undefined])(
+  'brings nothing back of a receipt that was typed anew: %s',
+  async (alone) => {
+    await seed({
+      invoices: [anInvoice({ total: 4_500 })],
+      entries: [aPartyEntry({ kind: 'opening', amount: 12_000 })],
+    })
+    const { groupId = '' } = await payCustomerAccount('customer-1', 16_500)
+    await voidMoneyRecord({ kind: 'group', groupId })
+    await payCustomerAccount('customer-1', 16_500)
+    const books = getData()
+    const items = (await storedTrash()).filter(({ kind }) => !alone || kind === alone)
+
+    const { done, refused } = await restoreTrash(items)
+    expect(done).toEqual([])
+    expect(refused).toHaveLength(alone ? 1 : 2)
+    for (const { message } of refused) expect(message).toContain('سُدّد هذا الدَّين من جديد')
+    expect(getData()).toMatchObject({ payments: books.payments, entries: books.entries })
+  },
+)
 
 it('clears the cheque of an expense again when its deletion is undone', async () => {
   const id = await clearIssuedCheque(cheque, { ...tender, partyId: 'supplier-1' })

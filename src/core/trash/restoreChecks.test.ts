@@ -1,7 +1,7 @@
 import type { Books } from '@/core/books'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aMergeRecord } from '@/core/stock/merge/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { restoreProblem } from './restoreChecks'
@@ -64,6 +64,12 @@ it.each<Case>([
     payload: { kind: 'entry', entry: aPartyEntry({ kind: 'bill' }) },
     can: { ...capabilitiesOf('manager'), manageExpenses: false },
     closedThrough: '2024-12-31',
+    problem: 'ليست لديك صلاحية حذفه',
+  },
+  {
+    what: 'a purchase without the right to see costs',
+    payload: { kind: 'purchase', purchase: aPurchase(), moves: [], batches: [], units: [], issues: [] },
+    can: capabilitiesOf('cashier'),
     problem: 'ليست لديك صلاحية حذفه',
   },
   { what: 'a merge whose kept product is gone', payload: merge, problem: 'الصنف الذي دُمج فيه حُذف' },

@@ -92,14 +92,17 @@ export function requiredCapability(kind: string, entry?: Pick<PartyEntry, 'kind'
   return (kind === 'entry' && CAPABILITY_BY_ENTRY_KIND.get(entry?.kind)) || CAPABILITY_BY_KIND.get(kind)
 }
 
-/** A caller that names no capabilities may delete everything. */
+/**
+ * A caller that names no capabilities may delete everything. A purchase is all costs, so it is for those who see them.
+ */
 export function mayDelete(
   can: CapabilitySet | undefined,
   kind: DeleteKind,
   entry?: Pick<PartyEntry, 'kind'>,
 ): boolean {
   const capability = requiredCapability(kind, entry)
-  return !can || !capability || can[capability] === true
+  if (!can || !capability) return true
+  return can[capability] === true && (kind !== 'purchase' || can.seeCost)
 }
 
 /** A copy in the given order of kinds; equal kinds keep their places. */

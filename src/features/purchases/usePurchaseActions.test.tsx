@@ -8,6 +8,7 @@ import { usePurchaseActions } from './usePurchaseActions'
 
 it.each([
   { role: 'manager', keys: ['edit', 'delete'], href: { pathname: '/purchase', params: { id: 'purchase' } } },
+  { role: 'cashier', keys: ['edit'], href: { pathname: '/purchase', params: { id: 'purchase' } } },
   { role: 'accountant', keys: [], href: undefined },
 ] as const)('offers a $role $keys', async ({ role, keys, href }) => {
   await openTestBusiness()

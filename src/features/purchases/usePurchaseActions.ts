@@ -6,6 +6,7 @@ import { supplierNameNow } from '@/core/parties/nameNow'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { mayDelete } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
@@ -33,7 +34,7 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
     const edit = mayEdit ? [editAction(() => router.push(page), editLabel)] : []
     const account = supplierId && can.manageExpenses && !isOnAccount ? [accountAction(supplierId)] : []
     const sendBack = supplierId && maySendBack ? [sendBackAction(supplierId)] : []
-    const deletion = mayEdit ? [deleteAction(() => askToDelete(id))] : []
+    const deletion = mayEdit && mayDelete(can, 'purchase') ? [deleteAction(() => askToDelete(id))] : []
     return {
       title: `فاتورة شراء · ${name}`,
       href: mayEdit ? page : undefined,

@@ -14,7 +14,7 @@ const closing = aTrashItem({ payload: { kind: 'closing', closing: aClosing() } }
 
 async function showToCashier(...items: TrashItem[]) {
   await openTestBusiness()
-  await continueAs('cashier')
+  await continueAs('cashier', { grants: { seeCost: true } })
   const onRestore = jest.fn()
   for (const group of trashGroups(items))
     render(<TrashGroupCard group={group} disabled={false} onRestore={onRestore} onPurge={jest.fn()} />)

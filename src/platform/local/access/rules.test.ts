@@ -96,7 +96,7 @@ const FIELDS = {
   custodyId: ['his', 'gone'],
   method: ['cash', 'custody-his'],
   type: ['sale', 'quote'],
-  kind: ['expense', 'product', 'invoice', 'payment', 'entry', 'closing', 'customer'],
+  kind: ['expense', 'product', 'invoice', 'payment', 'entry', 'closing', 'customer', 'purchase'],
   payload: ['bill', 'opening'].map((kind) => ({ kind: 'entry', entry: { kind } })),
   archived: [true],
   repCash: [true],

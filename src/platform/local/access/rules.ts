@@ -17,7 +17,7 @@ import {
   readOnSite,
 } from '@/core/team/accessWords'
 import { mayChangeRosterRow } from '@/core/team/membership'
-import { requiredCapability } from '@/core/trash/targets'
+import { mayDelete, requiredCapability } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
 import type { AccessRequest, AccessRules, Caller, Filter } from '@/platform/local/database/accessRules'
 import { isSameValue } from '@/platform/local/database/values/order'
@@ -62,8 +62,9 @@ const isHisDocument: Condition = ({ member, id }) => id === member.uid
 /** Whoever may delete a kind of document may purge and restore it, and whoever deleted one may put it back. */
 const emptiesTrash: Condition = (question) => {
   const { kind, payload } = (question.before ?? {}) as Partial<TrashItem>
-  const capability = requiredCapability(kind ?? '', payload?.kind === 'entry' ? payload.entry : undefined)
-  return namesHim('by')({ ...question, after: undefined }) || can(capability ?? 'deleteDocuments')(question)
+  if (namesHim('by')({ ...question, after: undefined })) return true
+  if (!kind || !requiredCapability(kind)) return can('deleteDocuments')(question)
+  return mayDelete(question.member.can, kind, payload?.kind === 'entry' ? payload.entry : undefined)
 }
 
 const putsIntoTrash: Condition = ({ member, after }) => after?.by === member.uid

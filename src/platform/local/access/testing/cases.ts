@@ -199,7 +199,7 @@ const BOOKS = under('users/owner/', [
   ['write over a deleted sale', 'update', 'trash/t', MANAGERS, { before: trashed, after: { by: HIMSELF, payload: {} } }],
   ['purge a deleted payment', 'delete', 'trash/t', BOOKKEEPERS, { before: { ...trashed, kind: 'payment' } }],
   ['purge a deleted bill', 'delete', 'trash/t', EXPENSE_KEEPERS, { before: { ...trashed, kind: 'entry', payload: { kind: 'entry', entry: { kind: 'bill' } } } }],
-  ['purge a deleted purchase', 'delete', 'trash/t', [...MANAGERS, 'cashier'], { before: { ...trashed, kind: 'purchase' } }],
+  ['purge a deleted purchase', 'delete', 'trash/t', MANAGERS, { before: { ...trashed, kind: 'purchase' } }],
   ['purge a deleted closing', 'delete', 'trash/t', OFFICE, { before: { ...trashed, kind: 'closing' } }],
   ['take his own deletion back', 'delete', 'trash/t', [...MANAGERS, 'engineer'], { before: { ...trashed, by: 'engineer' } }],
 
