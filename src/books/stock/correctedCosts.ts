@@ -38,6 +38,11 @@ export type Correction = {
   readonly right: ReadonlySet<MoneyAmount>
 }
 
+/** At what cost a sale or a production run has taken goods. */
+export type TakenCost = Pick<StockMove, 'productId' | 'invoiceId' | 'productionId'> & {
+  readonly from: MoneyAmount
+}
+
 export type Corrections = {
   readonly corrections: readonly Correction[]
   /** For the sales that the books know, and for what came back of them. */
@@ -46,8 +51,8 @@ export type Corrections = {
   readonly following: readonly StockMove[]
 }
 
-/** To be asked before the goods are written. `awaited` is what sales have yet to learn of earlier corrections. */
-export function correctionsBy(planned: Change, awaited: readonly SoldCost[] = NO_ROWS): Corrections {
+/** To be asked before the goods are written. `awaited` is what sales and runs have yet to learn of earlier corrections. */
+export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = NO_ROWS): Corrections {
   const change = withRests(planned)
   const own = [...change.removed, ...change.written]
   const ownIds = new Set(own.map(({ id }) => id))
@@ -89,7 +94,7 @@ function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[])
 function correctionOf(
   productId: RecordId,
   { removed, written, begunAnew }: Change,
-  awaited: readonly SoldCost[],
+  awaited: readonly TakenCost[],
   following: readonly StockMove[],
 ): Correction | undefined {
   const product = followedProduct(productId)
@@ -97,16 +102,18 @@ function correctionOf(
   const isOwn = (move: StockMove) => move.productId === productId
   const come = [...written, ...following].filter(isOwn)
   const changed = [...removed.filter(isOwn), ...come]
+  // What a run took of these goods is told by all of its moves.
+  const ofRuns = [...removed, ...written].filter((move) => move.productionId && !isOwn(move))
   const before = followedMoves(productId)
   const after = movesAfter(before, changed, come)
   const anchor = anchorOf(product, before)
   const isBegunAnew = begunAnew?.id === productId
-  const awaitedBySale = groupBy(awaited, (cost) =>
-    cost.productId === productId ? cost.invoiceId : undefined,
+  const awaitedByTaker = groupBy(awaited, (cost) =>
+    cost.productId === productId ? takerOf(cost) : undefined,
   )
-  const planned = withHandCosts(product, after, changed)
+  const planned = withHandCosts(product, after, [...changed, ...ofRuns])
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
-  const isWhole = isBegunAnew || awaitedBySale.size > 0
+  const isWhole = isBegunAnew || awaitedByTaker.size > 0
   const head = isWhole ? { length: 0, shelf: anchor, costs: NO_ROWS } : headOf(anchor, before, planned)
   const [tail, tailAnew] = [before.slice(head.length), planned.slice(head.length)]
   const shelfAnew = isBegunAnew ? anchorOf(begunAnew, before) : head.shelf
@@ -114,7 +121,7 @@ function correctionOf(
   const { costs: corrected, missing: stillMissing } = costsTakenAlong(shelfAnew, tailAnew, salesOf)
   const gone: StockMove[] = []
   const changes = tail.flatMap((move): CostChange[] => {
-    const { id, invoiceId = '', productionId, qty } = move
+    const { id, invoiceId, productionId, qty } = move
     const [from, to = 0] = [costs.get(id), corrected.get(id)]
     if (qty >= 0 || from === undefined) return []
     // Where the bill no longer names the goods, what they cost is not known better than before. A run follows all the same:
@@ -123,10 +130,11 @@ function correctionOf(
     if (!isKnown && !productionId) return []
     const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(id) ?? 0)
     if (from !== to) gone.push(move)
-    const taken = !invoiceId
-      ? [from]
-      : (awaitedBySale.get(invoiceId)?.map((cost) => cost.from) ??
-        takenBy(invoiceId, productId).filter((cost) => hasCome || goesWith(cost, from, to)))
+    const taken =
+      awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
+      (invoiceId
+        ? takenBy(invoiceId, productId).filter((cost) => hasCome || goesWith(cost, from, to))
+        : [from])
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
   })
   const had = new Set([...head.costs, ...costs.values()])
@@ -135,6 +143,8 @@ function correctionOf(
     : new Set([...head.costs, ...corrected.values(), ...typedAmong(tail, costs)])
   return { productId, changes, gone, had, right }
 }
+
+const takerOf = ({ invoiceId, productionId }: Omit<TakenCost, 'from'>) => invoiceId ?? productionId
 
 const typedAmong = (moves: readonly StockMove[], costs: ReadonlyMap<RecordId, MoneyAmount>) =>
   moves.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))

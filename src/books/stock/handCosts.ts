@@ -23,7 +23,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { movesInOrder, salesOf } from './deletedGoods'
-import { withPooledCosts } from './pooledCosts'
+import { costedRuns, withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
@@ -41,7 +41,8 @@ const siteOf = ({ siteIssueId }: StockMove) =>
 
 /**
  * A product's own moves after a change, the oldest first, of which the books don't know yet. Goods that came in at quite another cost than the
- * average had theirs typed, and keep it. `anchorAfter` is given where the change takes goods out of the anchor.
+ * average had theirs typed, and keep it. `changed` has all moves of a run. `anchorAfter` is given where the change takes goods
+ * out of the anchor.
  */
 export function withHandCosts(
   product: Product,
@@ -58,7 +59,10 @@ export function withHandCosts(
   const merges = isMerged ? after.filter(({ mergeId }) => mergeId) : NO_ROWS
   const moves =
     merges.length > 0
-      ? withPooledCosts(after, product.id, { gone: before.filter(isChanged), come: after.filter(isChanged) })
+      ? withPooledCosts(after, product.id, {
+          gone: costedRuns(before.filter(isChanged), changed),
+          come: costedRuns(after.filter(isChanged), changed),
+        })
       : after
   const own = movesOfProduct(product.id, changed)
   const [first] = [...own].sort(inShelfOrder)

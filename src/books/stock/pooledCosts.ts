@@ -2,13 +2,16 @@
  * What two products had on their shelves when they were merged is worth what it had cost them apart. Whatever changes later of
  * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
  */
+import { anchorOf, costAtPoint } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
+import { followedMoves, followedProduct } from './deletedGoods'
 
 export type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
@@ -52,4 +55,29 @@ export function costedMoves(
     const move = moves.find((own) => own.productId === productId)
     return move ? { ...move, qty: -qty, unitCost } : NO_ROWS
   })
+}
+
+/**
+ * One product's moves, where runs have taken it at what their output is worth beyond the other ingredients: they carry no cost
+ * of their own. `changed` has all moves of these runs.
+ */
+export function costedRuns(moves: readonly StockMove[], changed: readonly StockMove[]): readonly StockMove[] {
+  return moves.map((move) => {
+    const { productionId, productId, qty, unitCost } = move
+    if (!productionId || qty >= 0 || unitCost !== undefined) return move
+    const ofRun = changed.filter((other) => other.productionId === productionId)
+    const isSame = (other: StockMove) => other.productId === productId
+    const worth = sumOf(
+      ofRun,
+      (other) => other.qty * (other.unitCost ?? (isSame(other) ? 0 : costThen(other))),
+    )
+    return { ...move, unitCost: worth / -sumOf(ofRun.filter(isSame), (taken) => taken.qty) }
+  })
+}
+
+function costThen({ productId, date, createdAt = '' }: StockMove): MoneyAmount {
+  const product = followedProduct(productId)
+  if (!product?.trackStock) return product?.costPrice ?? 0
+  const moves = followedMoves(productId)
+  return costAtPoint(anchorOf(product, moves), moves, { date, createdAt })
 }

@@ -21,7 +21,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
-import { type Corrections, correctionsBy } from './correctedCosts'
+import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { followedMoves } from './deletedGoods'
 import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
@@ -142,9 +142,9 @@ export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMov
   if (first && correction) trailDelete(writes, 'stockMoves', first, { correction })
 }
 
-/** For sales whose goods turn out to have cost something else by another way than a bill. */
-export async function costSalesAnew(sold: readonly SoldCost[]): Promise<void> {
-  await together((writes) => putCorrected(writes, correctionsBy(NO_CHANGE, sold)))
+/** For sales and production runs whose goods turn out to have cost something else by another way than a bill. */
+export async function costTakenAnew(taken: readonly TakenCost[]): Promise<void> {
+  await together((writes) => putCorrected(writes, correctionsBy(NO_CHANGE, taken)))
 }
 
 /**

@@ -10,6 +10,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
 import { movesWhere } from '@/books/stock/postMoves'
+import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { deleteWriteOff, writeOffStock } from '@/books/stock/writeOffs'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -128,6 +129,9 @@ const WORK = {
   writeOff: (productId: string, qty: number) => writeOffStock({ productId, qty, kind: 'damaged' }),
   deleteWriteOff: () => deleteWriteOff(firstOf(movesWhere((move) => move.writeOff))?.id ?? ''),
   count: (productId: string, qty: number) => adjustStock(productId, -qty),
+  bake: (_: string, qty: number) => saveProduction({ productId: 'cake', qty }),
+  deleteBaking: () => deleteProduction(firstOf(movesWhere((move) => move.productionId))?.productionId ?? ''),
+  sellCake: (_: string, qty: number) => WORK.sell('cake', qty),
 }
 
 const MERGING = {
@@ -156,6 +160,7 @@ async function live(history: readonly Step[]): Promise<readonly Step[]> {
   await openTestBusiness({
     catalog: [
       ...Object.keys(COSTS).map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
+      aProduct({ id: 'cake', stock: 600, costPrice: 3 * DINAR, recipe: aRecipe({ kept: 1 }) }),
       aProduct({ id: 'dish', trackStock: false, stock: 0, recipe: aRecipe({ kept: 0.5, dropped: 0.5 }) }),
     ],
     suppliers: [aSupplier({ id: 'supplier' })],
@@ -208,6 +213,8 @@ it.each([
   { what: 'a sale of a dish that is made of both was saved again', steps: ['merge', 'saveDishes'] },
   { what: 'a sale was copied', steps: ['merge', 'copySale'] },
   { what: 'a customer brought goods back', steps: ['merge', 'takeBack'] },
+  { what: 'cakes were baked and some of them sold', steps: ['merge', 'bake', 'sellCake'] },
+  { what: 'cakes from before turned out never to have been baked', steps: ['bake', 'merge', 'deleteBaking'] },
   { what: 'a deleted sale came back', steps: ['binSale', 'merge', 'restore'] },
   { what: 'a sale was deleted, which came back later', steps: ['merge', 'binSale', 'undo', 'restore'] },
 ] as const)('leaves no trace of a merge during which $what', async ({ steps }) => {

@@ -353,6 +353,16 @@ describe('refuses', () => {
     await deleteProducts(['kept'])
     expect((await restoreTrash([again.item])).refused).toMatchObject([{ message: 'الصنف الذي دُمج فيه حُذف' }])
   })
+
+  it('to part them without a line once some were sold, whose cost could not follow', async () => {
+    await openTestBusiness({ catalog: [KEPT, DROPPED] })
+    const { item } = await mergeProducts('kept', 'dropped')
+    await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'kept' })] }))
+    await setDatabaseLine({ state: 'unreachable' })
+    expect((await restoreTrash([item])).refused).toMatchObject([
+      { message: expect.stringContaining('اتصل بالإنترنت') },
+    ])
+  })
 })
 
 it.each([

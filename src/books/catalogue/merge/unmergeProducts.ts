@@ -5,17 +5,20 @@ import { afterwards, together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
+import type { TakenCost } from '@/books/stock/correctedCosts'
 import { movesInOrder, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
-import { costSalesAnew } from '@/books/stock/soldCosts'
+import { costTakenAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
+import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
 import type { StockMove } from '@/core/stock/stockMove'
+import { costsAlong } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
@@ -38,8 +41,8 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     await assertPeriodOpen(merge.mergedOn)
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
 
-    // These had the average cost of both products' goods.
-    const sold = soldCostsOf(merge.into, merge.mergedAt)
+    // These had the average cost of both products' goods, and take that of their own.
+    const taken = [...soldCostsOf(merge.into, merge.mergedAt), ...usedUpSince(merge)]
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
@@ -47,7 +50,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       const costed = counted.length > 0 ? stockMoves?.map((move) => costs.get(move.id) ?? move) : stockMoves
       const plan = planUnmerge({ ...books, stockMoves: costed }, { product, merge })
       if (!plan) throw new LedgerRefusal('الصنف الذي دُمج فيه حُذف')
-      if (!knowsDocuments() && !namesNoDocument(plan)) {
+      if (!knowsDocuments() && (taken.length > 0 || !namesNoDocument(plan))) {
         throw new LedgerRefusal(
           'فصل الصنفين يغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.',
         )
@@ -70,11 +73,22 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await syncExpiry([keepId, drop.id])
-        if (knowsDocuments())
-          await costSalesAnew(sold.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
+        await costTakenAnew(taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
       })
     })
   })
+}
+
+/** What production runs have taken since the merge, each at its cost. */
+function usedUpSince({ into: productId, mergedAt }: MergeRecord): TakenCost[] {
+  const keep = storedRow('catalog', productId)
+  const moves = movesInOrder(productId)
+  const used = moves.filter(
+    ({ productionId, qty, createdAt = '' }) => productionId && qty < 0 && createdAt > mergedAt,
+  )
+  if (!keep || used.length === 0) return []
+  const costs = costsAlong(anchorOf(keep, moves), moves)
+  return used.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 }))
 }
 
 /**
