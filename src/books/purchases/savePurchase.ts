@@ -167,8 +167,7 @@ async function plannedPurchase(
 
 /**
  * What has gone out since the day of such a bill follows its cost, as if it had been typed then, and so does what was sold
- * before there was any. After a merge nobody can tell
- * any more whose goods those were.
+ * before there was any. After a merge nobody can tell any more whose goods those were.
  */
 function isTypedLate({ date, items }: Purchase): boolean {
   if (date >= isoDay() && !areShort(items)) return false

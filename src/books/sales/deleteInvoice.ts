@@ -155,7 +155,7 @@ export function restoreInvoice(
       clearTrash(writes, 'invoice', invoice.id)
       postMoves(writes, { written: moves })
       const isGone = !storedRow('invoices', invoice.id)
-      if (isGone) keepFirstCounts(writes, { after: { invoices: [invoice] }, moves: deleted.moves })
+      if (isGone) keepFirstCounts(writes, { after: { invoices: [invoice] }, moves: goods })
       followTypedSince(writes, withRests({ removed: NO_ROWS, written: moves }), moves)
       shareCostAnew(writes, { written: moves }, { after: invoice })
       alongside?.(writes)

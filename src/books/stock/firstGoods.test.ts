@@ -505,9 +505,10 @@ it.each([
 
 it('follows a cost that is typed over that of a purchase, now and after the next one', async () => {
   const rice = getData().catalog?.[0]?.id ?? ''
+  // What happens within one millisecond has no order.
+  const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 2))
   const buy = async (id: string, unitCost: number) => {
-    // What happens within one millisecond has no order.
-    await new Promise((resolve) => setTimeout(resolve, 2))
+    await nextMoment()
     const item = aPurchaseItem({ productId: rice, qty: 5, unitCost, landedUnitCost: unitCost })
     const paid = 5 * unitCost
     const now = () => ({ date: isoDay(), createdAt: isoTime() })
@@ -515,6 +516,7 @@ it('follows a cost that is typed over that of a purchase, now and after the next
   }
   await buy('first', 3_000)
   expect(goods()).toEqual(agreed(25_000))
+  await nextMoment()
   await saveProduct({ id: rice, name: 'أرز', costPrice: 4_000 })
   expect(goods()).toEqual(agreed(40_000))
   await sell(rice, 5, 4_000)

@@ -14,7 +14,7 @@ import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/reco
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -125,7 +125,7 @@ function costLeft(
   staying: Quantity,
 ): MoneyAmount {
   const worth = (staying + leaving) * costPrice - leaving * theirCost
-  return staying > 0 && worth > 0 ? roundHalfUp(worth / staying) : 0
+  return staying > 0 && worth > 0 ? roundUnitCost(worth / staying) : 0
 }
 
 /**
@@ -190,7 +190,8 @@ export function revaluation(
       : (first.qty && first.qty + typedSince) * change
   const worth = roundHalfUp(gain) + followed
   // The average is rounded, and with it the shelf.
-  const broughtIn = Math.abs(worth - ofFirst) <= 2 * (first.qty + Math.abs(stockNow)) ? ofFirst : worth
+  const rounded = 2 * (first.qty + Math.abs(stockNow)) * unitCostSlack(Math.max(before.costPrice, costPrice))
+  const broughtIn = Math.abs(worth - ofFirst) <= rounded ? ofFirst : worth
   return { broughtIn, ofOpening: broughtIn - ofFirst || undefined }
 }
 

@@ -2,7 +2,8 @@
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { groupBy, groupedBy } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundUnitCost } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import type { CostChange } from './followingGoods'
 
@@ -19,7 +20,7 @@ export function runsFollowing(changes: readonly CostChange[]): CostChange[] {
     const costAt = (side: 'from' | 'to') => sumOf(ofRun, (taken) => -taken.move.qty * taken[side]) / qty
     // Made without a line, it may have taken them for less than this device knows.
     const others = Math.max(0, from - costAt('from'))
-    const to = roundHalfUp(others + costAt('to'))
+    const to = roundUnitCost(others + costAt('to'))
     return from === to ? [] : { move: made, from, to }
   })
 }

@@ -4,8 +4,8 @@
  */
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
-import { movesOfMerges, type StockMove } from '@/core/stock/stockMove'
+import type { RecordId } from '@/core/records/record'
+import { inShelfOrder, movesOfMerges, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
@@ -50,7 +50,7 @@ export function mergedSinceProblem(
     corrections.some(({ gone }) =>
       gone.some(
         (move) =>
-          move.productId === merge.productId && !move.mergeId && oldestFirst(move, { id: '', ...merge }) < 0,
+          move.productId === merge.productId && !move.mergeId && inShelfOrder(move, { id: '', ...merge }) < 0,
       ),
     ),
   )

@@ -15,7 +15,7 @@ import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { dayOnShelf, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
@@ -185,7 +185,9 @@ function mistypedSales(
     const [since = ''] = ofProduct.map(({ correction }) => correction.date).sort()
     const taken = (soldOf(productId) ?? NO_ROWS).flatMap((move) => {
       const sale =
-        move.date < since ? undefined : (restored?.invoice ?? storedRow('invoices', move.invoiceId ?? ''))
+        dayOnShelf(move) < since
+          ? undefined
+          : (restored?.invoice ?? storedRow('invoices', move.invoiceId ?? ''))
       if (!sale || !mayFollowLate(sale)) return []
       const costs = new Set(sale.items.flatMap((line) => costsTaken(line, productId)))
       return Array.from(costs, (cost) => ({ cost, move }))
@@ -194,7 +196,7 @@ function mistypedSales(
     const takenAt = groupBy(taken, ({ cost }) => cost)
     const waiting = ofProduct.flatMap(({ cost: from, correctedAt, correction }) => {
       const mayWait = ({ move }: (typeof taken)[number]) =>
-        move.date >= correction.date && (isLate(move) || (move.createdAt ?? '') < correctedAt)
+        dayOnShelf(move) >= correction.date && (isLate(move) || (move.createdAt ?? '') < correctedAt)
       const late = takenAt.get(from)?.filter(mayWait) ?? NO_ROWS
       return late.length > 0 ? { from, correction, late } : []
     })

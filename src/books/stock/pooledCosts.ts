@@ -8,8 +8,8 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
-import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { followedMoves, followedProduct } from './deletedGoods'
 
@@ -40,7 +40,7 @@ export function withPooledCosts(
       0
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))
     if (held === 0) return { ...move, qty: 0 }
-    const cost = roundHalfUp(worth / held)
+    const cost = roundUnitCost(worth / held)
     return { ...move, qty: held, unitCost: held > 0 ? Math.max(0, cost) : cost }
   })
 }

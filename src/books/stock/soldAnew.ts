@@ -11,8 +11,8 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -102,8 +102,8 @@ function sharedCost(
   const after = [...moves.filter(({ id }) => !gone.has(id)), ...movesOfProduct(productId, written)]
   const { cost: replayed } = averageCost(anchorOf(product, moves), withPooledCosts(after, productId, change))
   const rounded = held + sumOf(back, ({ qty }) => Math.abs(qty))
-  if (Math.abs(worth - stock * replayed) <= rounded) return replayed
-  const shared = roundHalfUp(worth / stock)
+  if (Math.abs(worth - stock * replayed) <= rounded * unitCostSlack(replayed)) return replayed
+  const shared = roundUnitCost(worth / stock)
   // An earlier change may have left the average alone: without a line, or by somebody who stores no costs. Taken back, it
   // would give a cost at which no goods ever came.
   const paid = moves.flatMap(({ unitCost }) => unitCost ?? [])

@@ -17,6 +17,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { costedOffline, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, gainByTyping } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
+import { unitCostSlack } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
@@ -96,7 +97,8 @@ function costedUnseen(): RecordId[] {
     // An empty shelf keeps what was typed for it.
     if (!product?.trackStock || product.mergedIds || product.stock <= 0) return false
     const moves = followedMoves(productId)
-    return Math.abs(averageCost(anchorOf(product, moves), moves).cost - product.costPrice) >= 1
+    const { cost } = averageCost(anchorOf(product, moves), moves)
+    return Math.abs(cost - product.costPrice) >= unitCostSlack(cost)
   })
 }
 

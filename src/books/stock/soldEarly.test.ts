@@ -16,8 +16,9 @@ import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveProduction } from './production'
+import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 
 /** So much that what is rounded off an average can't be taken for a fault. */
@@ -150,6 +151,19 @@ it('leaves a sale that is dated back at the cost it took, whatever is bought lat
   await sell('flour', 100, 1)
   await buy(100, 12)
   expect(figures()).toEqual({ shelf: 1_800, stockAccount: 1_800, sold: 600 })
+})
+
+it('corrects a sale that another phone made without a line, and dated back to before the bill', async () => {
+  await buy(10, 15, { daysAgo: 2, id: 'bill' })
+  const known = getData()
+  await sell('flour', 2, 5)
+  const { invoices, stockMoves } = getData()
+  const sold = stockMoves?.flatMap((move) => (move.invoiceId ? { ...move, offline: true as const } : []))
+  await openTestBusiness({ ...known, settings: known.settings ?? {} })
+  await buy(10, 10, { daysAgo: 2, id: 'bill' })
+  await seed({ invoices, stockMoves: sold })
+  await putLateSoldCosts()
+  expect(figures().sold).toBe(2 * 10)
 })
 
 const WORK = {

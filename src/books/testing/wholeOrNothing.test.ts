@@ -548,6 +548,7 @@ it.each([
       ...[
         'deletePayment',
         'voidMoneyRecord',
+        'restoring a purchase',
         'saveRecurringExpense',
         'deleteExpense',
         'deleteCustomer',

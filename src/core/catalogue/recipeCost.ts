@@ -1,7 +1,7 @@
 /** What one unit of a recipe costs and draws from stock, through any recipes inside it. */
 import type { ById } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { type Catalogue, type Product, productsById } from './product'
@@ -89,12 +89,12 @@ export function recipeCost(
   const asWritten = { lines, yields: yieldsOf(product.recipe), extra: extraOf(product.recipe) }
   if (cycle) return { cost: 0, missing: [], cycle, absorbed: 0, uses: [], ...asWritten }
 
-  const cost = roundHalfUp(tally.cost)
+  const cost = roundUnitCost(tally.cost)
   const uses = Array.from(tally.uses.values(), (use) => ({ ...use, qty: roundQty(use.qty) }))
   return {
     cost,
     missing: [...new Set(tally.missing)],
-    absorbed: Math.min(cost, roundHalfUp(tally.absorbed)),
+    absorbed: Math.min(cost, roundUnitCost(tally.absorbed)),
     uses: uses.filter((use) => use.qty > 0),
     ...asWritten,
   }
@@ -136,7 +136,7 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
 
   const one = {
     ...emptyTally(),
-    cost: made ? roundHalfUp(made.cost) : costPrice,
+    cost: made ? roundUnitCost(made.cost) : costPrice,
     missing: made?.missing ?? [],
   }
   if (one.cost <= 0 && one.missing.length === 0) one.missing.push(id)
@@ -157,7 +157,7 @@ function addTimes(tally: Tally, one: Tally, times: number): void {
 
 function costedLine(line: RecipeLine, ingredient: Product, one: Tally): CostedRecipeLine {
   const isSubRecipe = isMadeToOrder(ingredient)
-  const unitCost = isSubRecipe ? roundHalfUp(one.cost) : one.cost
+  const unitCost = isSubRecipe ? roundUnitCost(one.cost) : one.cost
   return withoutAbsent({
     ...line,
     name: ingredient.name,

@@ -1,5 +1,5 @@
 /** Landed cost: a supplier's bill in the home currency, with its extra charges spread over its lines. */
-import { type MoneyAmount, roundShare } from '@/core/values/money'
+import { type MoneyAmount, roundShare, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { PurchaseExtra, PurchaseItem } from './purchase'
 
@@ -50,7 +50,7 @@ export function landedCost(bill: Bill, decimals: number, billDecimals = decimals
     const value = billedFor(line)
     const extraShare = at === bill.lines.length - 1 ? lastShare : shareOf(line)
     const total = roundShare(value * bill.rate, decimals) + extraShare
-    return { value, extraShare, total, unitCost: line.qty > 0 ? roundHalfUp(total / line.qty) : 0 }
+    return { value, extraShare, total, unitCost: line.qty > 0 ? roundUnitCost(total / line.qty) : 0 }
   })
   return { goods, extras, landed: goods + extras, lines }
 }

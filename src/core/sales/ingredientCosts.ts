@@ -1,8 +1,8 @@
 /** What an ingredient of a sold dish had cost, when its bill was mistyped. */
 import type { RecipeUse } from '@/core/catalogue/recipes'
 import type { RecordId } from '@/core/records/record'
-import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import type { InvoiceLine } from './invoice'
 
 /** An ingredient with the cost that a dish took it at. */
@@ -43,7 +43,7 @@ function withIngredientCost(line: InvoiceLine, ingredient: IngredientCost, cost:
   const { recipe, costAtSale = 0 } = line
   if (!recipe) return line
   const qty = sumOf(recipe.uses, (use) => (isSame(use, ingredient) ? use.qty : 0))
-  const corrected = Math.max(0, roundHalfUp(costAtSale + qty * (cost - ingredient.cost)))
+  const corrected = Math.max(0, roundUnitCost(costAtSale + qty * (cost - ingredient.cost)))
   if (corrected === costAtSale) return line
   const uses = recipe.uses.map((use) => (isSame(use, ingredient) ? { ...use, cost } : use))
   return { ...line, costAtSale: corrected, recipe: { ...recipe, uses } }

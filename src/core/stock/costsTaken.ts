@@ -1,8 +1,7 @@
 /** What goods cost the sales and the production runs that took them, also where they were sold before their bill was typed. */
 import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { type CostAnchor, type CostedMove, costAfter, inOrder } from './valuation'
 
@@ -71,7 +70,7 @@ export function costsTakenAlong(
   }
   const late = new Map<RecordId, MoneyAmount>()
   for (const { moves: own, worth, qty } of filled)
-    if (qty > 0) for (const { id } of own) late.set(id, roundHalfUp(worth / qty))
+    if (qty > 0) for (const { id } of own) late.set(id, roundUnitCost(worth / qty))
   for (const [id, known] of late) costs.set(id, known)
   const missing = new Map<RecordId, Quantity>()
   for (const { taken: by, qty } of short) for (const { id } of by.moves) addTo(missing, id, qty)

@@ -45,9 +45,8 @@ function ownGoods({ productId, qty, recipe, batches = NO_ROWS, ...line }: Invoic
 }
 
 /**
- * An ingredient moves once for all dishes, but for those that speak of another unit, or of a product that was
- * merged since. It comes back at what it had cost, so once
- * for each such cost.
+ * An ingredient moves once for all dishes, but for those that speak of another unit, or of a product that was merged since.
+ * It comes back at what it had cost, so once for each such cost.
  */
 function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] {
   const uses = lines.flatMap(({ productId, name, qty, recipe, addedAt }) =>

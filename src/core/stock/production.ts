@@ -5,7 +5,7 @@ import { type Catalogue, type Product, productsById } from '@/core/catalogue/pro
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 
@@ -52,7 +52,7 @@ export function productionPlan(
     })
   }
 
-  const unitCost = cost - absorbed
+  const unitCost = roundUnitCost(cost - absorbed)
   // For the run as a whole: a third of a kilo is rounded, and three loaves would not come to the kilo.
   const { id, recipe } = product
   const wholeRun = { id, recipe: recipe && { ...recipe, yields: yieldsOf(recipe) / qty } }

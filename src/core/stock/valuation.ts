@@ -3,7 +3,7 @@
 import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { dayOnShelf, inShelfOrder, type StockMove } from './stockMove'
@@ -52,7 +52,7 @@ export function blendedCost(
 ): MoneyAmount {
   if (incomingQty <= 0) return heldCost
   if (heldQty <= 0) return incomingCost
-  return roundHalfUp((heldQty * heldCost + incomingQty * incomingCost) / (heldQty + incomingQty))
+  return roundUnitCost((heldQty * heldCost + incomingQty * incomingCost) / (heldQty + incomingQty))
 }
 
 /** From the first such move on, the average no longer follows what is typed as the cost of the first goods. */
@@ -231,7 +231,7 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   const value = onHand * cost + qty * unitCost
   if (staying < 0 || (staying > 0 && value >= 0)) return 0
   // The average is rounded, so that much of the value is no difference.
-  const isRounding = Math.abs(value) <= onHand / 2 + 1
+  const isRounding = Math.abs(value) <= (onHand * unitCostSlack(cost)) / 2 + 1
   return isRounding ? 0 : roundHalfUp(value)
 }
 
@@ -242,18 +242,18 @@ export function costAfter(
 ): MoneyAmount {
   if (typedCost !== undefined) return typedCost
   if (revaluedBy && onHand > 0) {
-    const revalued = roundHalfUp(cost + revaluedBy / onHand)
+    const revalued = roundUnitCost(cost + revaluedBy / onHand)
     // The amount was right beside a bill that has been corrected since.
     return revalued < 0 ? cost : revalued
   }
   if (typeof unitCost !== 'number') return cost
   // Of an empty shelf there is no worth to share out.
-  if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundHalfUp(cost / recount.units)
+  if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
   if (!(purchaseReturnId || countedAnew || broughtIn !== undefined) || roundQty(staying) <= 0) return cost
-  return Math.max(0, roundHalfUp((onHand * cost + qty * unitCost) / staying))
+  return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying))
 }

@@ -2,12 +2,12 @@
  * Money: how amounts enter the books, are rounded, and are written out again.
  * No settings are read here; the caller passes the business's decimals (3 for the dinar).
  */
-import { clamp, formatNumber, isFiniteNumber, roundHalfAway, roundHalfUp } from './numbers'
+import { clamp, formatNumber, isFiniteNumber, roundHalfAway, roundHalfUp, roundTo } from './numbers'
 import { parseQty } from './typedNumbers'
 
 /**
  * A signed whole number of thousandths of the currency unit.
- * Only a unit price or unit cost may carry a fraction of one (goods sold by the pack).
+ * Only a unit price or unit cost may carry a fraction of one (goods sold by the pack, or counted in grams).
  */
 export type MoneyAmount = number
 
@@ -27,6 +27,19 @@ export function quantise(amount: number, decimals: number): MoneyAmount {
  */
 export function roundShare(share: number, decimals: number): MoneyAmount {
   return quantise(roundHalfUp(share), decimals)
+}
+
+/**
+ * What one unit costs, where that is averaged or shared out. A gram or a pill costs so little that its whole thousandths
+ * would lose a part of the shelf.
+ */
+export function roundUnitCost(cost: number): MoneyAmount {
+  return Math.abs(cost) < SCALE ? roundTo(cost, 6) : roundHalfUp(cost)
+}
+
+/** By how much averages of one unit's cost may differ that were rounded on their way: of a small cost, as small a part. */
+export function unitCostSlack(cost: MoneyAmount): MoneyAmount {
+  return clamp(Math.abs(cost) / SCALE, 0.000001, 1)
 }
 
 /** A percent of an amount, as money. The percent is kept from 0 to 100; what is no number counts as 0. */

@@ -1,18 +1,22 @@
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
+import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { purgeTrash } from '@/books/trash/purgeTrash'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
-import { DAY_MS, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
@@ -37,9 +41,9 @@ function sendBack(productId: string, qty: number, unitCost: number) {
   return savePurchaseReturn({ id: 'return', supplierId: 'supplier', date: isoDay(), items })
 }
 
-function sell(productId: string, qty: number) {
+function sell(productId: string, qty: number, date = isoDay()) {
   const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
-  return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date, items }))
 }
 
 const sellBoth = async () => {
@@ -55,7 +59,11 @@ const undo = () => undoMergeOf('dropped')
 async function after(steps: readonly (() => Promise<unknown>)[]) {
   const none = { stock: 0, costPrice: 0 }
   await openTestBusiness({
-    catalog: [aProduct({ id: 'kept', ...none }), aProduct({ id: 'dropped', ...none })],
+    catalog: [
+      aProduct({ id: 'kept', ...none }),
+      aProduct({ id: 'dropped', ...none }),
+      aProduct({ id: 'bread', ...none, recipe: aRecipe({ dropped: 1 }) }),
+    ],
     suppliers: [aSupplier({ id: 'supplier' })],
   })
   await buy('kept', 20, 2_500)
@@ -121,6 +129,37 @@ it('takes in a bill that was in the trash when the products became one, and give
   expect(await after([...away, restore, undo])).toEqual(await after([correct]))
 })
 
+it('takes in a sale that was in the trash then, also where the shelf was counted since', async () => {
+  const { products, account } = await after([
+    () => buy('dropped', 10, 2_500),
+    () => sell('dropped', 4),
+    () => deleteInvoice(getData().invoices?.[0]?.id ?? ''),
+    merge,
+    () => saveCount([{ productId: 'kept', counted: 29 }]),
+    async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice')),
+  ])
+  expect([products[0], account]).toEqual([[25, 2_500], 25 * 2_500])
+})
+
+it.each([
+  { what: 'is deleted', change: () => deleteProduction('first') },
+  {
+    what: 'is typed late',
+    change: () => saveProduction({ productId: 'bread', qty: 5, date: addDays(isoDay(), -2) }),
+  },
+])('has the worth of the shelf in the books where a production run from before $what', async ({ change }) => {
+  const { account = 0 } = await after([
+    correct,
+    () => saveProduction({ id: 'first', productId: 'bread', qty: 4 }),
+    async () => passDays(2),
+    merge,
+    async () => passDays(3),
+    change,
+  ])
+  // An average is rounded.
+  expect(Math.abs(stockValue(getData().catalog) - account)).toBeLessThan(30)
+})
+
 it('goes on with the loss on goods that had gone back to their supplier for less', async () => {
   const sendAllBack = () => sendBack('kept', 20, 1_000)
   const { account } = await after([
@@ -162,6 +201,12 @@ it('leaves an earlier bill alone some of whose goods were sold, while the merge 
   // The same goods at the same cost.
   await mistype()
   expect(await after([mistype, sellBoth, merge, mistype])).toEqual(before)
+})
+
+it('takes a correction of a later bill, also where a sale since then is dated back', async () => {
+  const buyMore = (unitCost: number) => buy('kept', 10, unitCost, 'more')
+  await after([correct, merge, () => buyMore(35_000), () => sell('kept', 2, addDays(isoDay(), -3))])
+  await expect(buyMore(3_500)).resolves.toBe('more')
 })
 
 it('does so where both products had cost the same', async () => {

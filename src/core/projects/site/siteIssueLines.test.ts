@@ -28,7 +28,7 @@ describe('siteIssueProblem', () => {
 })
 
 it('returns goods at the average of what is on the site', () => {
-  expect(returnUnitCost({ qty: 2, value: 1_001 })).toBe(501)
+  expect(returnUnitCost({ qty: 2, value: 5_001 })).toBe(2_501)
   expect(returnUnitCost({ qty: 0, value: 1_001 })).toBe(0)
 })
 

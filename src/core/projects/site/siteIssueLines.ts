@@ -8,7 +8,7 @@ import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMo
 import { averageCost, type CostAnchor, type CostedMove, dayInLine } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { IssueDirection, SiteHeldItem, SiteIssueLine } from './siteMaterials'
@@ -47,7 +47,7 @@ export function siteIssueProblem(
 
 /** Goods come back at the average of what they went out with, whatever the store's cost is by now. */
 export function returnUnitCost({ qty, value }: Pick<SiteHeldItem, 'qty' | 'value'>): MoneyAmount {
-  return qty > 0 ? roundHalfUp(value / qty) : 0
+  return qty > 0 ? roundUnitCost(value / qty) : 0
 }
 
 /** Where the replay of a product's cost starts. Without a stored anchor, its moves are undone from its stock. */

@@ -14,8 +14,8 @@ import { strayStock } from '@/core/stock/stockNow'
 import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
@@ -140,7 +140,8 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     needsReset:
       tracked &&
       stockAfter > 0 &&
-      (Math.abs(replayed - stockCost) >= 1 || (stockCost > 0 && moves.some(({ qty }) => qty < 0))),
+      (Math.abs(replayed - stockCost) >= unitCostSlack(stockCost) ||
+        (stockCost > 0 && moves.some(({ qty }) => qty < 0))),
   }
 }
 
@@ -160,7 +161,7 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
 function weightedCost(keepQty: Quantity, keepCost: MoneyAmount, dropQty: Quantity, dropCost: MoneyAmount) {
   const value = keepQty * keepCost + dropQty * dropCost
   const qty = roundQty(keepQty + dropQty)
-  if (qty > 0 && value >= 0) return roundHalfUp(value / qty)
+  if (qty > 0 && value >= 0) return roundUnitCost(value / qty)
   return keepQty <= 0 && dropQty > 0 ? dropCost : keepCost
 }
 

@@ -10,7 +10,7 @@ import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { isMergedFrom } from './mergedLine'
@@ -196,7 +196,7 @@ function gainsApart(
 function anchorWithout(all: CostAnchor, gone: CostAnchor): CostAnchor {
   const qty = roundQty(all.qty - gone.qty)
   if (gone.qty <= 0 || qty <= 0) return { qty, cost: all.cost }
-  return { qty, cost: Math.max(0, roundHalfUp((all.qty * all.cost - gone.qty * gone.cost) / qty)) }
+  return { qty, cost: Math.max(0, roundUnitCost((all.qty * all.cost - gone.qty * gone.cost) / qty)) }
 }
 
 function documentsBack(books: MergeBooks, merge: MergeRecord, drop: Product) {

@@ -123,6 +123,8 @@ it('turns the cost of a piece into that of a pack and back, but not a 0, nor a t
   const piece = boughtIn(boxOfTen, undefined, 3)
   expect(piece.cost).toBe('0.833')
   expect(boughtIn(piece, box, 3).cost).toBe('10')
+  const sackOfSalt = aFormLine({ cost: '10', pack: { unit: 'شوال', per: 25_000 } })
+  expect(boughtOn(boughtIn(sackOfSalt, undefined, 3), 3).unitCost).toBe(0.4)
 })
 
 it('keeps what was paid for a pack whose size is put right, and so corrects the quantity and the cost', () => {

@@ -9,7 +9,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { IsoDay } from '@/core/values/days'
-import { type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -86,7 +86,9 @@ export function boughtOn(
   return {
     qty: line.saved && exact?.qty === line.qty ? line.saved.qty : roundQty(parseQty(line.qty) * per),
     unitCost:
-      line.saved && exact?.cost === line.cost ? line.saved.unitCost : parseMoney(line.cost, decimals) / per,
+      line.saved && exact?.cost === line.cost
+        ? line.saved.unitCost
+        : parseFilled(line.cost, decimals, line.exactCost) / per,
   }
 }
 

@@ -65,7 +65,9 @@ const linesOf = (from: SplitBill): SplitLine[] =>
     return cost ? { item, cost, from } : []
   })
 
-const isOff = ({ item, cost }: SplitLine) => item.landedUnitCost !== cost.unitCost
+/** Older bills have the cost of a unit in whole thousandths, however small it is. */
+const isOff = ({ item, cost: { unitCost } }: SplitLine) =>
+  item.landedUnitCost !== unitCost && item.landedUnitCost !== roundHalfUp(unitCost)
 
 const amountIn = (currency: string, amount: MoneyAmount) => {
   const { symbol, decimals } = currencyInfo(currency)
