@@ -5,9 +5,10 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { costAt } from '@/books/stock/costAt'
 import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
 import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
-import { anchorOf, costAtPoint, returnUnitCost, siteIssueProblem } from '@/core/projects/site/siteIssueLines'
+import { returnUnitCost, siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import {
   type IssueDirection,
   type SiteHeldItem,
@@ -16,12 +17,11 @@ import {
   siteMaterials,
   siteMoveLabel,
 } from '@/core/projects/site/siteMaterials'
-import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { movesNow } from '@/core/stock/recounts'
-import { moveIdAt, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -38,8 +38,6 @@ export type SiteIssueInput = {
   readonly date?: IsoDay
   readonly note?: string
 }
-
-type Moment = { readonly date: IsoDay; readonly createdAt: IsoTime }
 
 /** What is sent is not checked against the stock, which may fall below zero. What comes back is, against the site. */
 export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
@@ -90,16 +88,6 @@ export function plannedIssue(issue: SiteIssue): PlannedIssue {
       : []
   })
   return { issue, moves }
-}
-
-/** The product's average cost at that moment, so that an issue dated back takes the cost of its day. */
-export function costAt(
-  moment: Moment,
-  product: Product,
-  moves: Rows<StockMove> = getData().stockMoves,
-): MoneyAmount {
-  const anchor = anchorOf(product, getData().stockMoves)
-  return costAtPoint(anchor, movesOfProduct(product.id, moves), moment)
 }
 
 /** Also clears away the moves of an issue whose own record is gone. */

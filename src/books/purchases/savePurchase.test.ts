@@ -1,3 +1,4 @@
+import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
@@ -595,7 +596,12 @@ describe('a purchase of numbered devices', () => {
     await savePurchase(phones(2, { id: 'old', date: isoDay() }))
     await saveProduct({ id: 'phone', name, serialized: true })
     await seed({ serialUnits: [aSerialUnit({ productId: 'phone', purchaseId: 'old', serial: 'SN01' })] })
-    await savePurchase({ ...phones(qty, { id, date: isoDay() }), received: numbered('SN02') })
+    const received = numbered('SN02')
+    await savePurchase({
+      ...phones(qty, { id, date: isoDay() }),
+      received,
+      newProducts: newProducts([]),
+    })
     expect(productNow('phone')).toMatchObject({ trackStock: true, stock: 2 })
     const books = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
     expect(books).toBe(stockValue(getData().catalog))

@@ -4,7 +4,6 @@
  */
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
-import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -61,16 +60,12 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   const { newProducts, ...input } = given
   return inTurn(async () => {
     const coming = newProducts?.coming() ?? NO_ROWS
-    const uncounted = numberedUncounted(input)
+    const uncounted = newProducts ? numberedUncounted(input) : NO_ROWS
     if (coming.length > 0 || uncounted.length > 0) {
       // Goods move only onto a stored product that is counted. A purchase that is refused must leave none behind.
       await plannedPurchase(input, coming)
-      const makeNew = await newProducts?.planned()
-      const counted = await Promise.all(uncounted.map((product) => plannedProduct(product)))
-      await together((writes) => {
-        makeNew?.(writes)
-        for (const { write } of counted) write(writes)
-      })
+      const makeNew = await newProducts?.planned(uncounted)
+      await together((writes) => makeNew?.(writes))
     }
     const { id, write } = await plannedPurchase(input)
     await together(write)
