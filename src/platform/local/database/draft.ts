@@ -55,15 +55,6 @@ export function timeNow(): StoredTimestamp {
   return StoredTimestamp.fromMillis(now())
 }
 
-const NO_REQUEST: { -readonly [Field in keyof DocumentRequest]: DocumentRequest[Field] } = {
-  operation: 'get',
-  caller: null,
-  collection: '',
-  id: '',
-  before: undefined,
-  after: undefined,
-}
-
 /** Throws at the first write that is refused; the draft is then of no more use. */
 export function applyBatch(
   draft: Draft,
@@ -73,17 +64,13 @@ export function applyBatch(
 ): void {
   const time = { at, isEstimate: false }
   const read = (path: string) => draft.base.get(addressOf(path))?.data
-  // One for all writes: the rules keep none, and an import would leave thousands behind.
-  const request = { ...NO_REQUEST, caller: sender?.caller ?? null, time: at }
   writes.forEach((write) => {
+    const { collection, id } = write
     const before = draft.get(write)?.data
     // The rules speak first even where there is nothing to update, or a stranger could learn what exists.
     const after = applyWrite(before ?? NO_FIELDS, write, time)
-    request.operation = operationOf(write, before)
-    request.collection = write.collection
-    request.id = write.id
-    request.before = before
-    request.after = after
+    const operation = operationOf(write, before)
+    const request = { operation, caller: sender?.caller ?? null, collection, id, before, after, time: at }
     if (sender?.rules && !sender.rules(request, read)) throw permissionDenied()
     if (write.kind === 'update' && !before)
       throw new DatabaseError('not-found', `No document to update: ${pathOf(write)}`)

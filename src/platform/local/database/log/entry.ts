@@ -24,8 +24,7 @@ const BEYOND_JSON = '__value__'
 
 /** One such character makes a text take twice the room in memory, and all the text beside it too. */
 const BEYOND_ASCII = /[\x7f-\uffff]/
-/** By the character's number. */
-const escapes: string[] = []
+const escapes = new Map<string, string>()
 
 /** Stands for the backslash of an escape until the text is JSON. It is escaped too, so no text still has it. */
 const MARK = '\x7f'
@@ -36,7 +35,7 @@ export type Encoded = { readonly docs: readonly LoggedDoc[]; readonly line: stri
 type PlainDoc = readonly [path: string, data: Fields | null, edits?: readonly FieldEdit[]]
 
 export async function encodeEntry(docs: readonly LoggedDoc[]): Promise<string> {
-  return isPackable(docs) ? sealed(...packedText(pack(docs))) : sealed(plainText(docs))
+  return sealed(isPackable(docs) ? packedText(pack(docs)) : plainText(docs))
 }
 
 /** One entry, or several where it would be too long, with a pause before each of them. */
@@ -49,7 +48,7 @@ export async function encodeBatch(
     const packed = pack(docs)
     // Each text is there once. To measure the documents themselves would take an import much longer.
     const characters = sumOf(packed.leaves, (leaf) => (typeof leaf === 'string' ? leaf.length : 0))
-    if (characters <= MOST_CHARACTERS) return [{ docs, line: await sealed(...packedText(packed)) }]
+    if (characters <= MOST_CHARACTERS) return [{ docs, line: await sealed(packedText(packed)) }]
   }
   const encoded: Encoded[] = []
   for (const portion of inPortions(docs)) {
@@ -85,8 +84,8 @@ function plainDocs(text: string): LoggedDoc[] {
   })
 }
 
-function packedText({ leaves, shapes, layouts, steps }: Packed): readonly string[] {
-  return [asciiJson(leaves), '\t', asciiJson([shapes, layouts]), '\t', JSON.stringify(steps)]
+function packedText({ leaves, shapes, layouts, steps }: Packed): string {
+  return [asciiJson(leaves), asciiJson([shapes, layouts]), JSON.stringify(steps)].join('\t')
 }
 
 function packedDocs(text: string): DocState[] {
@@ -109,16 +108,16 @@ function toAscii(value: unknown): unknown {
 /** Put together anew: a text keeps its width when characters are replaced in it. */
 function escaped(text: string): string {
   let ascii = ''
-  for (let index = 0; index < text.length; index++) {
-    const unit = text.charCodeAt(index)
-    ascii += escapes[unit] ??= escapeOf(unit)
+  for (const unit of text.split('')) {
+    const known = escapes.get(unit) ?? escapeOf(unit)
+    escapes.set(unit, known)
+    ascii += known
   }
   return ascii
 }
 
-function escapeOf(unit: number): string {
-  const character = String.fromCharCode(unit)
-  return BEYOND_ASCII.test(character) ? `${MARK}u${unit.toString(16).padStart(4, '0')}` : character
+function escapeOf(unit: string): string {
+  return BEYOND_ASCII.test(unit) ? `${MARK}u${unit.charCodeAt(0).toString(16).padStart(4, '0')}` : unit
 }
 
 function stringify(value: Value): string {

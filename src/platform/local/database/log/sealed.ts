@@ -10,40 +10,26 @@ const LONG_TEXT = HAS_COMPILER ? Infinity : 10_000
 /** The length of that hash. */
 const HASH_DIGITS = 64
 
-/** The text in pieces, since a long one that is put together before it is summed is copied once more. */
-export async function sealed(...pieces: readonly string[]): Promise<string> {
-  let text = ''
-  for (const piece of pieces) text += piece
-  return `${text.length < LONG_TEXT ? sumOf(text.length, pieces) : await sha256Hex(text)} ${text}\n`
+export async function sealed(text: string): Promise<string> {
+  return `${text.length < LONG_TEXT ? sumOf(text) : await sha256Hex(text)} ${text}\n`
 }
 
 /** Nothing for a line that was damaged. */
 export async function unsealed(line: string): Promise<string | undefined> {
   const digits = line.indexOf(' ')
   const text = line.slice(digits + 1, -1)
-  const checksum = digits === HASH_DIGITS ? await sha256Hex(text) : sumOf(text.length, [text])
+  const checksum = digits === HASH_DIGITS ? await sha256Hex(text) : sumOf(text)
   return line.endsWith('\n') && line.startsWith(checksum) && checksum.length === digits ? text : undefined
 }
 
 /** An even number. A short function that is called often is compiled sooner than one long loop. */
 const CHARACTERS_PER_CALL = 128
 
-/** Two characters a step, also across pieces. Every step can be undone, so damage within one always shows. */
-function sumOf(length: number, pieces: readonly string[]): string {
-  let sum = length
-  let odd = ''
-  for (const text of pieces) {
-    let start = 0
-    if (odd && text) {
-      sum = mixed(sum, odd + text.charAt(start++), 0, 2)
-      odd = ''
-    }
-    const end = text.length - ((text.length - start) % 2)
-    for (; start < end; start += CHARACTERS_PER_CALL)
-      sum = mixed(sum, text, start, Math.min(start + CHARACTERS_PER_CALL, end))
-    odd ||= text.slice(end)
-  }
-  if (odd) sum = mixed(sum, odd, 0, 1)
+/** Every step can be undone, so damage within one step always shows. */
+function sumOf(text: string): string {
+  let sum = text.length
+  for (let start = 0; start < text.length; start += CHARACTERS_PER_CALL)
+    sum = mixed(sum, text, start, Math.min(start + CHARACTERS_PER_CALL, text.length))
   return (sum >>> 0).toString(16)
 }
 

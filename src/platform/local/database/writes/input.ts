@@ -62,21 +62,15 @@ export function takeField(field: FieldPath, input: unknown): { value?: Value; ed
   return { value, edits: walk.hasInstructions ? editsIn(input, value, field, false) : NO_EDITS }
 }
 
-/** What a document was handed over as, and the tally that spares nearly every one a second walk for its size. */
-type TakenDocument = Walk & { data: Fields; edits: readonly FieldEdit[] }
-
-/** Used again for each, as an import would leave thousands behind. */
-const documentAtHand: TakenDocument = { ...newWalk(), data: {}, edits: NO_EDITS }
-
-/** It holds until the next one is taken. */
-export function takeDocument(input: unknown, isMerge: boolean): Readonly<TakenDocument> {
-  const taken = documentAtHand
-  taken.hasInstructions = false
-  taken.values = 0
-  taken.characters = 0
-  taken.data = take(requireMap(input), taken, 0, true) as Fields
-  taken.edits = isMerge || taken.hasInstructions ? editsIn(input, taken.data, [], isMerge) : NO_EDITS
-  return taken
+/** The tally is taken on the way, which spares nearly every document a second walk for its size. */
+export function takeDocument(
+  input: unknown,
+  isMerge: boolean,
+): { data: Fields; edits: readonly FieldEdit[]; tally: Tally } {
+  const walk = newWalk()
+  const data = take(requireMap(input), walk, 0, true) as Fields
+  const edits = isMerge || walk.hasInstructions ? editsIn(input, data, [], isMerge) : NO_EDITS
+  return { data, edits, tally: walk }
 }
 
 export function requireMap(input: unknown): PlainMap {

@@ -12,9 +12,8 @@ const REPLACE: SetOptions = {}
 export function parseSet(address: Address, input: object, options: SetOptions = REPLACE): Write {
   const { collection, id } = address
   const isMerge = 'mergeFields' in options || options.merge === true
-  const taken = takeDocument(input, isMerge)
-  const { data, edits } = taken
-  if (!surelyFits(address, taken)) checkDocumentSize(pathOf(address), data)
+  const { data, edits, tally } = takeDocument(input, isMerge)
+  if (!surelyFits(address, tally)) checkDocumentSize(pathOf(address), data)
 
   if ('mergeFields' in options) {
     const named = options.mergeFields.map(parseFieldPath)
