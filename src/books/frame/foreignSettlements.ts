@@ -9,7 +9,7 @@ import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { type ForeignPayable, foreignPayables, settleForeign } from '@/core/parties/foreignPayables'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -45,6 +45,14 @@ const DEBT_FIELDS = [
   'paidForeign',
 ] as const
 
+const paymentsBySupplier = groupedBy((expense: Expense) =>
+  isForeignPayment(expense) ? expense.supplierId : undefined,
+)
+
+const differencesBySupplier = groupedBy(({ kind, batchId, party, partyId }: PartyEntry) =>
+  kind === 'fx' && batchId && party === 'supplier' ? partyId : undefined,
+)
+
 /**
  * Each payment meets the debt that the others leave. So whatever a batch changes on a supplier's account, it settles all
  * his payments again.
@@ -53,7 +61,14 @@ export function settleForeignPayments(writes: WriteBatch): void {
   const purchases = changesIn(writes, 'purchases')
   const entries = changesIn(writes, 'entries')
   const expenses = changesIn(writes, 'expenses')
-  const suppliers = new Set([purchases, entries, expenses].flatMap(suppliersIn))
+  const changed = [...expenses.values()].flatMap(({ before, after }) =>
+    [before, after].flatMap((row) => row ?? NO_ROWS),
+  )
+  const paidNow = new Set(changed.filter(isForeignPayment).map(({ supplierId }) => supplierId))
+  const stands = [paymentsBySupplier(getData().expenses), differencesBySupplier(getData().entries)]
+  // Most suppliers are never paid in a currency of theirs, and cost a save nothing.
+  const isPaidSo = (id: RecordId) => paidNow.has(id) || stands.some((known) => known.has(id))
+  const suppliers = new Set([purchases, entries, expenses].flatMap(suppliersIn).filter(isPaidSo))
   if (suppliers.size === 0 || !haveArrived('purchases', 'entries', 'expenses')) return
 
   const books = {

@@ -2,7 +2,6 @@
  * What two products had on their shelves when they were merged is worth what it had cost them apart. Whatever changes later of
  * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
  */
-import { anchorOf, costAtPoint } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -11,6 +10,7 @@ import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
+import { costAt } from './costAt'
 import { followedMoves, followedProduct } from './deletedGoods'
 
 export type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
@@ -78,6 +78,5 @@ export function costedRuns(moves: readonly StockMove[], changed: readonly StockM
 function costThen({ productId, date, createdAt = '' }: StockMove): MoneyAmount {
   const product = followedProduct(productId)
   if (!product?.trackStock) return product?.costPrice ?? 0
-  const moves = followedMoves(productId)
-  return costAtPoint(anchorOf(product, moves), moves, { date, createdAt })
+  return costAt({ date, createdAt }, product, followedMoves(productId))
 }
