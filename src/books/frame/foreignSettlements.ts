@@ -6,7 +6,7 @@
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
-import { type ForeignPayable, foreignPayables, settleForeign } from '@/core/parties/foreignPayables'
+import { SupplierPayables, settleForeign } from '@/core/parties/foreignPayables'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -128,41 +128,52 @@ function isForeignPayment(expense: Expense): expense is ForeignPayment {
 }
 
 /** The differences of a supplier's payments, the oldest first, each against the debt that the earlier ones left. */
-function settledInTurn({
-  payments,
-  expenses = NO_ROWS,
-  ...others
-}: Account): Map<ForeignPayment, MoneyAmount> {
+function settledInTurn(account: Account): Map<ForeignPayment, MoneyAmount> {
   const settled = new Map<ForeignPayment, MoneyAmount>()
-  const paid = [...expenses]
-  for (const payment of payments) {
-    const difference = differenceOf(payment, { ...others, expenses: paid })
+  const owedThen = new SupplierPayables()
+  const owedInAll = new SupplierPayables()
+  const documents = documentsOf(account)
+  for (const { add } of documents) add(owedInAll)
+  let earlier = 0
+  for (const payment of account.payments) {
+    for (; isBefore(documents[earlier], payment); earlier++) documents[earlier]?.add(owedThen)
+    const difference = differenceOf(payment, owedThen, owedInAll)
     settled.set(payment, difference)
     // Together with its entry, a payment lowers the debt by what that stood at.
-    paid.push({ ...payment, amount: payment.amount - difference })
+    const relieved = { ...payment, amount: payment.amount - difference }
+    for (const owed of [owedThen, owedInAll]) owed.addExpense(relieved)
   }
   return settled
 }
+
+type AccountDocument = { readonly row: Dated; readonly add: (owed: SupplierPayables) => void }
+
+/** All but the payments that are settled, the oldest first. */
+function documentsOf({ purchases = NO_ROWS, entries = NO_ROWS, expenses = NO_ROWS }: Account) {
+  const documents: AccountDocument[] = [
+    ...purchases.map((row) => ({ row, add: (owed: SupplierPayables) => owed.addPurchase(row) })),
+    ...entries.map((row) => ({ row, add: (owed: SupplierPayables) => owed.addEntry(row) })),
+    ...expenses.map((row) => ({ row, add: (owed: SupplierPayables) => owed.addExpense(row) })),
+  ]
+  return documents.sort((a, b) => oldestFirst(a.row, b.row))
+}
+
+const isBefore = (document: AccountDocument | undefined, payment: ForeignPayment) =>
+  document !== undefined && oldestFirst(document.row, payment) < 0
 
 /**
  * Against the debt as it stood when it was paid. What was bought at another rate after that leaves its difference alone, or
  * each new purchase would change the profit of the months before. Only money paid ahead meets later purchases.
  */
-function differenceOf(payment: ForeignPayment, books: SupplierBooks): MoneyAmount {
-  const { amountForeign, rate } = payment
-  const isEarlier = (row: Dated) => oldestFirst(row, payment) < 0
-  const owedThen = payableFor(payment, {
-    purchases: books.purchases?.filter(isEarlier),
-    entries: books.entries?.filter(isEarlier),
-    expenses: books.expenses?.filter(isEarlier),
-  })
-  const payable = owedThen && owedThen.owed >= amountForeign ? owedThen : payableFor(payment, books)
+function differenceOf(
+  { amountForeign, rate, currency }: ForeignPayment,
+  owedThen: SupplierPayables,
+  owedInAll: SupplierPayables,
+): MoneyAmount {
+  const payableIn = (owed: SupplierPayables) => owed.open().find((payable) => payable.currency === currency)
+  const then = payableIn(owedThen)
+  const payable = then && then.owed >= amountForeign ? then : payableIn(owedInAll)
   return settleForeign(payable, amountForeign, rate, foreignDecimals(HOME_CURRENCY)).fx
-}
-
-function payableFor(payment: ForeignPayment, books: SupplierBooks): ForeignPayable | undefined {
-  const payables = foreignPayables(books.purchases, books.entries, books.expenses).get(payment.supplierId)
-  return payables?.find(({ currency }) => currency === payment.currency)
 }
 
 /** It keeps its id, and where two phones settle the same payment, they write one entry. */

@@ -6,7 +6,7 @@ import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
-import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -99,7 +99,7 @@ export function costInDoubt(
   const raise = raiseInDoubt(product.id, books, today, closing)
   if (!raise) return firstCostInDoubt(product, books.stockMoves, today)
   const { date, unitCost = 0 } = raise
-  const since = movesOfProduct(product.id, books.stockMoves).filter((move) => oldestFirst(raise, move) < 0)
+  const since = movesOfProduct(product.id, books.stockMoves).filter((move) => inShelfOrder(raise, move) < 0)
   const isEarlier = date < today && (since.some(hasGone) || isSlip(unitCost, newCost))
   return isEarlier || since.some(isBought) ? unitCost : undefined
 }

@@ -6,7 +6,7 @@
 import type { Expense } from '@/core/expenses/expense'
 import { foreignDecimals, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
-import { addTo, type Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
@@ -38,50 +38,65 @@ export function foreignFace(
   return { owed, paid, estimated: paid !== 0 }
 }
 
-/** The open positions of each supplier that has any, in the order of their currency codes. */
+/** What one supplier is owed, as the documents on his account come in. */
+export class SupplierPayables {
+  private readonly positions = new Map<string, ForeignPayable>()
+  /** Home money beyond the home debt. Goods that were sent back stand there below zero, and pay off as money does. */
+  private spare = 0
+
+  addPurchase(purchase: Purchase): void {
+    const { owed, paid } = foreignFace(purchase)
+    this.owe(purchase.currency, owed - paid, purchase.goodsTotal - purchase.paid)
+  }
+
+  addEntry({ currency, amount, amountForeign = 0 }: PartyEntry): void {
+    this.owe(currency, amountForeign, amount)
+  }
+
+  addExpense({ currency, amount, amountForeign = 0 }: Expense): void {
+    this.owe(currency, -amountForeign, -amount)
+  }
+
+  /** In the order of their currency codes. */
+  open(): ForeignPayable[] {
+    const inOrder = [...this.positions.values()].sort((a, b) => compareText(a.currency, b.currency))
+    return relievedBy(this.spare, inOrder).filter(({ owed, booked }) => owed !== 0 || booked !== 0)
+  }
+
+  private owe(currency: string | undefined, owed: MoneyAmount, booked: MoneyAmount): void {
+    if (isForeign(currency)) {
+      const before = this.positions.get(currency)
+      this.positions.set(currency, {
+        currency,
+        owed: (before?.owed ?? 0) + owed,
+        booked: (before?.booked ?? 0) + booked,
+      })
+    } else this.spare -= booked
+  }
+}
+
+/** The open positions of each supplier that has any. */
 export function foreignPayables(
   purchases: Rows<Purchase>,
   entries: Rows<PartyEntry>,
   expenses: Rows<Expense>,
 ): Map<RecordId, ForeignPayable[]> {
-  const positions = new Map<RecordId, Map<string, ForeignPayable>>()
-  const homeDebts = new Map<RecordId, MoneyAmount>()
-  const homePayments = new Map<RecordId, MoneyAmount>()
-
-  function move(supplierId: RecordId, currency: string, owed: MoneyAmount, booked: MoneyAmount) {
-    const byCurrency = positions.get(supplierId) ?? new Map<string, ForeignPayable>()
-    const before = byCurrency.get(currency) ?? { owed: 0, booked: 0 }
-    byCurrency.set(currency, { currency, owed: before.owed + owed, booked: before.booked + booked })
-    positions.set(supplierId, byCurrency)
+  const accounts = new Map<RecordId, SupplierPayables>()
+  function accountOf(supplierId: RecordId): SupplierPayables {
+    const account = accounts.get(supplierId) ?? new SupplierPayables()
+    accounts.set(supplierId, account)
+    return account
   }
 
-  for (const purchase of purchases ?? []) {
-    const { supplierId, currency, goodsTotal, paid } = purchase
-    if (!supplierId) continue
-    const face = foreignFace(purchase)
-    if (isForeign(currency)) move(supplierId, currency, face.owed - face.paid, goodsTotal - paid)
-    else addTo(homeDebts, supplierId, goodsTotal - paid)
-  }
-  for (const { party, partyId, currency, amount, amountForeign = 0 } of entries ?? []) {
-    if (party !== 'supplier' || !partyId) continue
-    if (isForeign(currency)) move(partyId, currency, amountForeign, amount)
-    else addTo(homeDebts, partyId, amount)
-  }
-  for (const { supplierId, currency, amount, amountForeign = 0 } of expenses ?? []) {
-    if (!supplierId) continue
-    if (isForeign(currency)) move(supplierId, currency, -amountForeign, -amount)
-    else addTo(homePayments, supplierId, amount)
-  }
+  for (const purchase of purchases ?? NO_ROWS)
+    if (purchase.supplierId) accountOf(purchase.supplierId).addPurchase(purchase)
+  for (const entry of entries ?? NO_ROWS)
+    if (entry.party === 'supplier' && entry.partyId) accountOf(entry.partyId).addEntry(entry)
+  for (const expense of expenses ?? NO_ROWS)
+    if (expense.supplierId) accountOf(expense.supplierId).addExpense(expense)
 
-  const payables = new Map<RecordId, ForeignPayable[]>()
-  for (const [supplierId, byCurrency] of positions) {
-    // Goods that were sent back stand there below zero, and pay off as money does.
-    const spare = (homePayments.get(supplierId) ?? 0) - (homeDebts.get(supplierId) ?? 0)
-    const inOrder = [...byCurrency.values()].sort((a, b) => compareText(a.currency, b.currency))
-    const open = relievedBy(spare, inOrder).filter(({ owed, booked }) => owed !== 0 || booked !== 0)
-    if (open.length > 0) payables.set(supplierId, open)
-  }
-  return payables
+  const open = Array.from(accounts, ([supplierId, account]) => [supplierId, account.open()] as const)
+  return new Map(open.filter(([, payables]) => payables.length > 0))
 }
 
 type SupplierRecords = {

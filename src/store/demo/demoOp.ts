@@ -1,4 +1,7 @@
-/** What a write does to one record of the demo books: the database's way of writing, in plain JavaScript. */
+/**
+ * What a write does to one record: the database's way of writing, in plain JavaScript. The demo books live by it, and an
+ * operation asks it what its own batch leaves behind.
+ */
 import { isEqual } from '@/core/records/unchanged'
 import { roundTo } from '@/core/values/numbers'
 import { isPlainMap } from '@/core/values/plainMap'

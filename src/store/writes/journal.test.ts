@@ -1,4 +1,3 @@
-import { trashId } from '@/core/trash/trashItem'
 import { doc, getDb, setDoc } from '@/platform/database/database'
 import { kv } from '@/platform/device/kv'
 import { openFreshDatabase, setDatabaseLine } from '@/platform/local/database/builtInDatabase'
@@ -149,7 +148,7 @@ describe('writes of an earlier run', () => {
 
   it('are listed as refused where what they made is missing, unless somebody deleted it', async () => {
     void setDoc(doc(getDb(), path('kept')), {})
-    void setDoc(doc(getDb(), `users/ali/trash/${trashId('invoice', 'binned')}`), {})
+    void setDoc(doc(getDb(), 'users/ali/trash/invoice-binned'), { docId: 'binned' })
     restartWith('kept', 'binned', 'deleted', 'lost')
     noteWrite(sale, undefined, [path('deleted')])
     await confirmLastWait()

@@ -1,5 +1,4 @@
 import { anInvoice } from '@/core/sales/testing/fixtures'
-import { trashId } from '@/core/trash/trashItem'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -9,7 +8,7 @@ it('tells what became of a record, as far as its writer may look', async () => {
   const { shop } = await openTestBusiness({ invoices: [anInvoice({ id: 'kept' })] })
   const books = `users/${shop}`
   await privilegedDb.transact((documents) => {
-    documents.set(`${books}/trash/${trashId('invoice', 'binned')}`, { kind: 'invoice' })
+    documents.set(`${books}/trash/invoice-binned-earlier`, { docId: 'binned' })
     documents.set(`${books}/labourDays/elsewhere`, { projectId: 'tower' })
   })
   const paths = ['invoices/kept', 'invoices/lost', 'invoices/binned', 'meta/settings']
