@@ -1,13 +1,15 @@
+import fc from 'fast-check'
+
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
-import { addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
+import { addExchangeDifferences, addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import type { Expense } from '@/core/expenses/expense'
 import { anExpense } from '@/core/money/testing/fixtures'
-import { foreignPayables } from '@/core/parties/foreignPayables'
+import { foreignPayables, fxResidues } from '@/core/parties/foreignPayables'
 import type { Purchase } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
@@ -191,4 +193,50 @@ describe('several payments', () => {
     expect(differences().may).toBe(may)
     expect(stillOwed()).toEqual([{ currency: 'USD', owed: -200_000, booked: -200_000 * 8 }])
   })
+})
+
+describe('dinars beside them', () => {
+  const dinars = (amount: number, fields: Partial<Expense>) =>
+    anExpense({ supplierId: 'supplier', amount, ...fields })
+
+  it('leave nothing over once his currency has paid off the rest', async () => {
+    await saveExpense(dinars(500_000, { id: 'may', date: '2024-05-10' }))
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: 900_000, booked: 4_500_000, estimated: true }])
+
+    await saveExpense(dollars(1_000_000, 6, { id: 'june', date: '2024-06-01' }))
+    expect(differences()).toEqual({ june: 900_000 })
+    expect(stillOwed()).toBeUndefined()
+  })
+
+  const payment = fc.record({
+    isInDinars: fc.boolean(),
+    amount: fc.constantFrom(100_000, 500_000, 1_000_000),
+    rate: fc.integer({ min: 3, max: 9 }),
+  })
+
+  it('never leave an exchange difference to be cleared by hand', () =>
+    fc.assert(
+      fc.asyncProperty(fc.array(payment, { maxLength: 5 }), async (payments) => {
+        await openTestBusiness({
+          suppliers: [aSupplier({ id: 'supplier' })],
+          purchases: [thousandDollarsAt(5)],
+        })
+        for (const [at, { isInDinars, amount, rate }] of payments.entries()) {
+          const fields = { id: `payment-${at}`, date: `2024-06-0${at + 1}` } as const
+          await saveExpense(isInDinars ? dinars(amount * rate, fields) : dollars(amount, rate, fields))
+        }
+        expect(fxResidues(stillOwed())).toEqual([])
+      }),
+      { numRuns: 50 },
+    ))
+})
+
+it('adds the difference of a payment whose bill comes in from another phone, in place of a second one by hand', async () => {
+  await openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })] })
+  await saveExpense(dollars(1_000_000, 6))
+  await seed({ purchases: [thousandDollarsAt(5)] })
+  const leftOver = fxResidues(stillOwed())
+  expect(leftOver).toEqual([{ currency: 'USD', amount: 1_000_000 }])
+  await expect(addExchangeDifferences('supplier', leftOver)).rejects.toThrow('تلقائيًا')
+  expect([differences(), stillOwed()]).toEqual([{ 'expense-1': 1_000_000 }, undefined])
 })

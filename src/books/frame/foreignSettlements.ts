@@ -45,7 +45,8 @@ const DEBT_FIELDS = [
   'paidForeign',
 ] as const
 
-const paymentsBySupplier = groupedBy((expense: Expense) =>
+/** In a currency of his. */
+export const paymentsBySupplier = groupedBy((expense: Expense) =>
   isForeignPayment(expense) ? expense.supplierId : undefined,
 )
 
@@ -55,9 +56,9 @@ const differencesBySupplier = groupedBy(({ kind, batchId, party, partyId }: Part
 
 /**
  * Each payment meets the debt that the others leave. So whatever a batch changes on a supplier's account, it settles all
- * his payments again.
+ * his payments again. `others` are settled too, though it changes nothing there.
  */
-export function settleForeignPayments(writes: WriteBatch): void {
+export function settleForeignPayments(writes: WriteBatch, others: Iterable<RecordId> = NO_ROWS): void {
   const purchases = changesIn(writes, 'purchases')
   const entries = changesIn(writes, 'entries')
   const expenses = changesIn(writes, 'expenses')
@@ -68,7 +69,8 @@ export function settleForeignPayments(writes: WriteBatch): void {
   const stands = [paymentsBySupplier(getData().expenses), differencesBySupplier(getData().entries)]
   // Most suppliers are never paid in a currency of theirs, and cost a save nothing.
   const isPaidSo = (id: RecordId) => paidNow.has(id) || stands.some((known) => known.has(id))
-  const suppliers = new Set([purchases, entries, expenses].flatMap(suppliersIn).filter(isPaidSo))
+  const touched = [...[purchases, entries, expenses].flatMap(suppliersIn), ...others]
+  const suppliers = new Set(touched.filter(isPaidSo))
   if (suppliers.size === 0 || !haveArrived('purchases', 'entries', 'expenses')) return
 
   const books = {
@@ -89,6 +91,15 @@ export function settleForeignPayments(writes: WriteBatch): void {
   )
   for (const { id } of stored) if (!due.has(id)) batchDelete(writes, 'entries', id)
   for (const entry of due.values()) if (!stored.includes(entry)) batchPut(writes, 'entries', entry)
+}
+
+/** For bills and payments that two phones have written unseen by each other. Tells whether a difference was missing. */
+export function addUnseenDifferences(
+  writes: WriteBatch,
+  suppliers: Iterable<RecordId> = paymentsBySupplier(getData().expenses).keys(),
+): boolean {
+  settleForeignPayments(writes, suppliers)
+  return changesIn(writes, 'entries').size > 0
 }
 
 function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>): RecordId[] {

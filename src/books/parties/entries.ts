@@ -1,7 +1,9 @@
 /** Writing straight onto a party's account. An amount of nothing is no error: nothing is written. */
 
 import { takeOverGoods } from '@/books/frame/boughtGoods'
+import { addUnseenDifferences } from '@/books/frame/foreignSettlements'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { isHome } from '@/core/money/currencies'
@@ -96,6 +98,13 @@ export async function addExchangeDifference(
   return addEntry(exchangeDifference(supplierId, { amount, currency }, date, note))
 }
 
+/** Where payments and their bills have come from several phones. */
+export function putUnseenDifferences(): Promise<void> {
+  return inTurn(async () => {
+    if (!runsAreOff()) await together(addUnseenDifferences)
+  })
+}
+
 /** Those of several currencies, all or none. With a given id, asking twice adds them once. */
 export async function addExchangeDifferences(
   supplierId: RecordId,
@@ -109,6 +118,9 @@ export async function addExchangeDifferences(
     requireUid()
     for (const { amount } of pieces) refuseIf(amountLimitProblem(amount))
     await assertPeriodOpen(date)
+    // What was shown as left over, the books themselves had to add.
+    const wasMissing = await together((writes) => addUnseenDifferences(writes, [supplierId]))
+    refuseIf(wasMissing ? 'سُجّل فرق الصرف تلقائيًا الآن. راجع ما بقي في الحساب.' : undefined)
     await together((writes) => {
       for (const piece of pieces) {
         const id = `${givenId}-${piece.currency}`

@@ -123,10 +123,16 @@ function isForeign(code: string | undefined): code is string {
   return !isHome(code)
 }
 
-/** Home money and credit beyond the home debt pay off the foreign debts, each at the rate it was booked at. */
+/**
+ * Home money and credit beyond the home debt pay off the foreign debts, each at the rate it was booked at. What is left in the
+ * books of a debt that was then paid off in its own currency tells how much of that money it took, and is no residue.
+ */
 function relievedBy(homeMoney: MoneyAmount, positions: readonly ForeignPayable[]): ForeignPayable[] {
-  let spare = homeMoney
-  return positions.map((position) => {
+  if (homeMoney <= 0) return [...positions]
+  const isPaidOff = ({ owed, booked }: ForeignPayable) => owed === 0 && booked <= homeMoney
+  let spare = homeMoney - sumOf(positions.filter(isPaidOff), ({ booked }) => booked)
+  return positions.flatMap((position) => {
+    if (isPaidOff(position)) return NO_ROWS
     const { currency, owed, booked } = position
     if (spare <= 0 || owed <= 0 || booked <= 0) return position
     const taken = Math.min(spare, booked)

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 
+import { paymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
 import { typedCosts } from '@/core/stock/stockMove'
@@ -7,17 +8,19 @@ import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'
 import { useOwnersPhone } from './useOwnersPhone'
 
-const awaitsSales = (books: StoreSnapshot) =>
+const awaitsOthers = (books: StoreSnapshot) =>
   costCorrections(books).length > 0 ||
   typedCosts(books.stockMoves).size > 0 ||
-  deletionsByProduct(books.stockMoves).size > 0
+  deletionsByProduct(books.stockMoves).size > 0 ||
+  paymentsBySupplier(books.expenses).size > 0
 
 /**
- * Gives sales the cost that a purchase was corrected to, and the books what a typed cost came to, where one of them was
- * written without a line. Writes off what such a sale did to the shelf of a deleted product. Draws nothing.
+ * Where one of two records was written without a line: gives sales the cost that a purchase was corrected to, the books what a
+ * typed cost came to, and payments in a supplier's currency their exchange difference. Writes off what such a sale did to the
+ * shelf of a deleted product. Draws nothing.
  */
 export function CostRunner() {
-  const isReady = [useOwnersPhone(), useData(awaitsSales)].every(Boolean)
+  const isReady = [useOwnersPhone(), useData(awaitsOthers)].every(Boolean)
   useEffect(() => (isReady ? followCosts() : undefined), [isReady])
   return null
 }

@@ -1,8 +1,9 @@
 /**
  * Looks for sales that were made without a line: they may come in with a cost that was mistyped on a purchase, or have
  * taken goods for which a cost was typed since, or goods of a product that was deleted. And for goods that two phones bought
- * or took back unseen by each other.
+ * or took back unseen by each other, or paid in a supplier's currency.
  */
+import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { mistypedProducts } from '@/books/stock/mistypedCosts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
@@ -26,9 +27,5 @@ export function followCosts(): () => void {
 }
 
 async function putLate(): Promise<void> {
-  try {
-    await putLateSoldCosts()
-  } finally {
-    await writeOffLate()
-  }
+  await Promise.all([putLateSoldCosts(), writeOffLate(), putUnseenDifferences()])
 }

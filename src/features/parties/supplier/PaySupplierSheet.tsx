@@ -17,8 +17,10 @@ import { useSupplierPayment } from './useSupplierPayment'
 /** A payment to a supplier, and then its voucher. */
 export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierPayment(ledger)
-  const { money, owed, paid } = form
+  const { money, owed, paid, leftAtHome } = form
+  const atHome = useMoneyText()
   const written = useAmountIn(money.isForeign ? money.currency : undefined)
+  const left = leftAtHome === undefined ? written(paid - owed) : atHome(leftAtHome)
   const title = `دفعة إلى ${ledger.supplier.name}`
 
   if (form.done) {
@@ -40,7 +42,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
     >
       <AmountFields
         label="المبلغ المدفوع"
-        hint={whereItGoes(paid, owed, written)}
+        hint={whereItGoes(paid, owed, written(owed), left)}
         amount={money}
         mayBeForeign
         usualForeign={form.usualForeign}
@@ -71,10 +73,11 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
 function whereItGoes(
   paid: MoneyAmount,
   owed: MoneyAmount,
-  written: (amount: MoneyAmount) => string,
+  owedText: string,
+  leftText: string,
 ): string | undefined {
   if (owed <= 0) return 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'
-  return paid > owed ? `يُسدَّد ${written(owed)} ويبقى الباقي ${written(paid - owed)} لك عنده.` : undefined
+  return paid > owed ? `يُسدَّد ${owedText} ويبقى الباقي ${leftText} لك عنده.` : undefined
 }
 
 /** In the home currency without one. */

@@ -1,11 +1,13 @@
 import { act, fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
 
+import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { useSupplierLedger } from '@/store/views/parties'
 import { SupplierScreen } from './SupplierScreen'
 
 it.each([true, false])(
@@ -29,6 +31,21 @@ it('files what a subcontractor is paid under the one project that he works on', 
   fireEvent.changeText(screen.getByLabelText(/^المبلغ المدفوع/), '3500')
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
   await waitFor(() => expect(getData().expenses).toMatchObject([{ supplierId: 's', projectId: 'villa' }]))
+})
+
+it('names what is paid beyond a debt in dinars, where dinars have paid off a part of it', async () => {
+  const inDollars = { currency: 'USD', rate: 5, goodsTotal: 500_000, owedForeign: 100_000 }
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 's', currency: 'USD' })],
+    purchases: [aPurchase({ supplierId: 's', ...inDollars })],
+    expenses: [anExpense({ supplierId: 's', amount: 100_000 })],
+  })
+  render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
+  fireEvent.changeText(screen.getByLabelText(/^المبلغ المدفوع/), '100')
+  fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '5.5')
+  expect(screen.getByText(/^يُسدَّد .*80.* ويبقى الباقي .*110 د\.ل.* لك عنده\.$/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
+  await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(-110_000))
 })
 
 it('takes an amount in another currency for the one that he is owed in, and names what is paid beyond that', async () => {
