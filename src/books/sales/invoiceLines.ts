@@ -1,27 +1,30 @@
 /** What a typed line gains at the save: its unit, its cost, its recipe, its warranty, and the batches that it draws on. */
 
+import { batchesWithout } from '@/books/stock/batches'
 import { followedProduct } from '@/books/stock/deletedGoods'
-import { withRests } from '@/books/stock/recounts'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { DocumentType, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { linesWithUnits } from '@/core/sales/lineUnits'
+import { returnsOfSale } from '@/core/sales/returns'
 import { linesWithRecipes } from '@/core/sales/soldRecipes'
 import { linesWithWarranty } from '@/core/sales/warranty'
 import {
-  allocate,
+  type BatchMove,
   type BatchTake,
   batchesByProduct,
-  holdingsOf,
   type LiveBatch,
+  movedByBatch,
   returnTakes,
+  takenFromBatches,
+  takesIn,
 } from '@/core/stock/batches'
-import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { invoiceMoves, isIngredient } from '@/core/stock/invoiceMoves'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { movesByDocument } from '@/core/stock/stockMove'
 import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -35,9 +38,7 @@ import { unitsBackOn } from './unitsBack'
 
 type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'asWritten'> & { readonly id: RecordId }
 
-type InvoicesById = { readonly get: (id: RecordId) => InvoiceRecord | undefined }
-
-const storedInvoices: InvoicesById = { get: (id) => storedRow('invoices', id) }
+const invoiceOf = (id: RecordId) => storedRow('invoices', id)
 
 const productOf = (id: RecordId | undefined) => (id ? storedRow('catalog', id) : undefined)
 
@@ -50,7 +51,7 @@ export function expandedLines(
   existing?: InvoiceRecord,
   earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
-  const sources = { existing, invoiceOf: storedInvoices.get }
+  const sources = { existing, invoiceOf }
   // Costing a dish indexes the catalogue, which every sale renews. A sale without a dish is spared that.
   const catalog = items.some(isDish) ? getData().catalog : NO_ROWS
 
@@ -66,7 +67,7 @@ export function expandedLines(
   const timed = linesInTheirUnits(costed, existing?.type === 'return' ? undefined : existing)
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(timed, { type, date, monthsOf, existing })
-  return withBatches(id, type, warranted, storedInvoices, date, earlier)
+  return withBatches(id, type, warranted, date, earlier)
 }
 
 /** What is added to a sale or a quote from before its goods were counted in another unit is in that of today. */
@@ -121,39 +122,35 @@ function isDish({ productId }: InvoiceLine): boolean {
 }
 
 /** A sale draws on the batches that expire first; a return goes back to those that its sale drew on. */
-export function withBatches(
+function withBatches(
   invoiceId: RecordId,
   type: DocumentType,
   lines: readonly InvoiceLine[],
-  invoicesById: InvoicesById,
   day: IsoDay,
   earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
   const batched = batchesByProduct(getData().batches)
   const shelves = new Map<RecordId, readonly LiveBatch[]>()
+  const undated = new Map<RecordId, number>()
 
   function takesOfSale(line: InvoiceLine): readonly BatchTake[] {
     const { productId, qty, batches } = line
     const product = productOf(productId)
     if (!product?.trackStock || !(qty > 0)) return NO_ROWS
-    const shelf = shelves.get(product.id) ?? shelfBehind(earlier, shelfWithout(invoiceId, product))
-    const sale = invoicesById.get(invoiceId)
+    const shelf = shelves.get(product.id) ?? shelfBehind(earlier, batchesWithout(invoiceId, product.id))
+    const sale = invoiceOf(invoiceId)
     const units = sale ? unitsNowOn(sale, line, getData().stockMoves) : 1
-    const { takes } = allocate(qty * units, shelf, batches && timesAsMany(batches, units), day)
+    const undatedBefore = undated.get(product.id) ?? undatedOn(invoiceId, product.id)
+    const before = timesAsMany([...(batches ?? NO_ROWS), { qty: undatedBefore }], units)
+    const takes = takesIn(takenFromBatches(qty * units, shelf, day, before))
     shelves.set(product.id, shelfAfter(takes, shelf))
-    return timesAsMany(takes, 1 / units)
+    const own = timesAsMany(takes, 1 / units)
+    undated.set(product.id, Math.max(0, undatedBefore - qty + sumOf(own, (take) => take.qty)))
+    return own
   }
 
-  function takesOfReturn({
-    qty,
-    batches,
-    restock,
-    sourceId = '',
-    sourceLine,
-  }: InvoiceLine): readonly BatchTake[] {
-    if (restock === false) return NO_ROWS
-    const sold = sourceLine === undefined ? undefined : invoicesById.get(sourceId)?.items[sourceLine]
-    return returnTakes(batches ?? sold?.batches, qty).takes
+  function takesOfReturn({ qty, batches, restock, ...line }: InvoiceLine): readonly BatchTake[] {
+    return restock === false ? NO_ROWS : returnTakes(batches ?? stillOut(invoiceId, line), qty).takes
   }
 
   const takesOf = type === 'return' ? takesOfReturn : takesOfSale
@@ -165,26 +162,29 @@ export function withBatches(
   })
 }
 
-const timesAsMany = (takes: readonly BatchTake[], times: number) =>
-  times === 1 ? takes : takes.map((take) => ({ ...take, qty: roundQty(take.qty * times) }))
-
-/** The product's batches as they would stand had this document never been saved. */
-function shelfWithout(invoiceId: RecordId, stored: Product): readonly LiveBatch[] {
-  const { batches, stockMoves } = getData()
-  const ownBatches = batchesByProduct(batches).get(stored.id)
-  // Nearly all goods have none, and their moves may be many.
-  if (!ownBatches) return NO_ROWS
-  const product = productNow(stored.id) ?? stored
-  const moves = movesOfProduct(product.id, stockMoves)
-  const own = moves.filter((move) => move.invoiceId === invoiceId)
-  const { removed, written } = withRests({ removed: own })
-  const gone = new Set(removed)
-  const movedByIt = sumOf(removed, ({ qty }) => qty) - sumOf(written, ({ qty }) => qty)
-  return holdingsOf({ ...product, stock: roundQty(product.stock - movedByIt) }, ownBatches, [
-    ...moves.filter((move) => !gone.has(move)),
-    ...written,
-  ])
+/** What the stored version of a document took of a product that was in no batch. */
+function undatedOn(invoiceId: RecordId, productId: RecordId): number {
+  const moves = movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
+  const own = moves.filter((move) => move.productId === productId && !move.batchId && !isIngredient(move))
+  return -sumOf(own, ({ qty }) => qty)
 }
+
+/** What the sale of a returned line drew on, less what other returns have given back. */
+function stillOut(
+  returnId: RecordId,
+  { sourceId = '', sourceLine = -1 }: Pick<InvoiceLine, 'sourceId' | 'sourceLine'>,
+): readonly BatchTake[] {
+  const others = returnsOfSale(getData().invoices, sourceId).filter(({ id }) => id !== returnId)
+  const back = others
+    .flatMap(({ items }) => items)
+    .filter((line) => line.sourceId === sourceId && line.sourceLine === sourceLine)
+  const backIn = movedByBatch(back.flatMap(({ batches = NO_ROWS }) => batches))
+  const sold = invoiceOf(sourceId)?.items[sourceLine]?.batches ?? NO_ROWS
+  return sold.map(({ batchId, qty }) => ({ batchId, qty: roundQty(qty - (backIn.get(batchId) ?? 0)) }))
+}
+
+const timesAsMany = <Take extends BatchMove>(takes: readonly Take[], times: number) =>
+  times === 1 ? takes : takes.map((take) => ({ ...take, qty: roundQty(take.qty * times) }))
 
 /** What the documents before it leave there. */
 function shelfBehind(earlier: readonly InvoiceRecord[], shelf: readonly LiveBatch[]): readonly LiveBatch[] {

@@ -1,6 +1,8 @@
 import { saveCardSettlement } from '@/books/money/cardSettlements'
 import { applyCreditToInvoice, creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { adjustStock } from '@/books/stock/adjustments'
+import { expectStockToHold } from '@/books/stock/testing/laws'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { aSettlement } from '@/core/money/testing/fixtures'
@@ -22,8 +24,9 @@ import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, publishRows, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad } from '@/store/sync/progress'
 import { auditEvents, continueAs, continueAsUser, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import { addPayment, payCustomerAccount } from './collect'
-import { deleteInvoice } from './deleteInvoice'
+import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import type { InvoiceInput } from './invoiceRecord'
 import { saveInvoice } from './saveInvoice'
 
@@ -189,6 +192,53 @@ describe('batches', () => {
     const returned = await save({ type: 'return', items: [rice(1, { sourceId: 'sale', sourceLine: 0 })] })
     expect(edited?.items[0]?.batches).toEqual([{ batchId: 'june', qty: 2 }])
     expect(returned?.items[0]?.batches).toEqual([{ batchId: 'june', qty: 1 }])
+  })
+
+  const left = () => ['old', 'june', 'july', 'new'].map((id) => batchesLeftNow().get(id) ?? 0)
+
+  describe.each([
+    { what: 'goods', productId: 'rice' },
+    { what: 'the ingredients of a dish', productId: 'dish' },
+  ])('of $what', ({ productId }) => {
+    const line = (qty: number, fields = {}) => anInvoiceLine({ productId, qty, ...fields })
+
+    beforeEach(() =>
+      seed({ catalog: [aProduct({ id: 'dish', trackStock: false, recipe: aRecipe({ rice: 1 }) })] }),
+    )
+
+    it('are used up by sales, and take back what is deleted or returned in pieces', async () => {
+      await save({ id: 'sale', items: [line(5)] })
+      expect([left(), stockOf('rice')]).toEqual([[1, 0, 2, 0], 5])
+      await save({ id: 'sale', items: [line(4)] })
+      expect(left()).toEqual([1, 0, 3, 0])
+
+      const deleted = await deleteInvoice('sale')
+      expect(left()).toEqual([1, 3, 4, 0])
+      if (deleted) await restoreInvoice(deleted)
+      expect(left()).toEqual([1, 0, 3, 0])
+
+      const back = { type: 'return', items: [line(2, { sourceId: 'sale', sourceLine: 0 })] } as const
+      await save(back)
+      expect(left()).toEqual([1, 2, 3, 0])
+      await save({ ...back, id: 'rest' })
+      await save({ ...back, id: 'rest', notes: 'باردة' })
+      expect([left(), stockOf('rice')]).toEqual([[1, 3, 4, 0], 10])
+
+      await save({ items: [line(2), rice(3)] })
+      expect(left()).toEqual([1, 0, 2, 0])
+      await expectStockToHold()
+    })
+
+    it('that came in later are left alone by the edit of a sale whose goods had no date', async () => {
+      await save({ items: [line(7)] })
+      await save({ id: 'sale', items: [line(2)] })
+      await adjustStock('rice', 5)
+      await seed({ batches: [batch('new', '2024-08-01', 5)] })
+      await save({ id: 'sale', items: [line(2)], notes: 'بلا ملح' })
+      expect(left()).toEqual([1, 0, 0, 5])
+      await save({ id: 'sale', items: [line(3)] })
+      expect([left(), stockOf('rice')]).toEqual([[1, 0, 0, 4], 5])
+    })
   })
 })
 

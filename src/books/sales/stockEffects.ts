@@ -13,6 +13,7 @@ import { dayOnShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/st
 import { type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { withIngredientBatches } from './ingredientBatches'
 import { unitsBackOn } from './unitsBack'
 
 export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
@@ -63,7 +64,7 @@ function newMovesOf(
   const { createdAt = now } = invoice
   const isTracked = (productId: RecordId) =>
     followedProduct(productId)?.trackStock === true && !uncounted?.has(productId)
-  return invoiceMoves(invoice, isTracked).map((move, at) => {
+  return withIngredientBatches(invoice, invoiceMoves(invoice, isTracked)).map((move, at) => {
     const unitsBack = unitsBackOn(invoice, move)
     // An edit keeps their place, or the next purchase would work out another average cost. What it adds leaves the shelf now.
     const place = move.createdAt ? undefined : earlier?.get(move.productId)

@@ -6,11 +6,23 @@ import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type Cleaners, editedFields } from '@/core/records/fieldCleaners'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { cleanBatchCode, type LiveBatch, liveBatches, looseQty, type StockBatch } from '@/core/stock/batches'
+import {
+  batchesByProduct,
+  cleanBatchCode,
+  holdingsOf,
+  type LiveBatch,
+  liveBatches,
+  looseQty,
+  movedByBatch,
+  type StockBatch,
+} from '@/core/stock/batches'
+import { movesByDocument } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -19,6 +31,7 @@ import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { syncExpiry } from './expiry'
+import { withRests } from './recounts'
 
 type BatchDetails = Pick<StockBatch, 'code' | 'expiresAt' | 'note'>
 
@@ -130,6 +143,29 @@ export function deleteBatch(batchId: RecordId): Promise<void> {
 /** The product's batches that hold stock, the soonest to expire first. */
 export function liveBatchesNow(productId: RecordId): LiveBatch[] {
   return liveBatches(productId, getData().batches, batchesLeftNow())
+}
+
+/**
+ * The product's batches as they would stand had this document never been saved. What others have moved is not gone through: of
+ * a café's coffee that is half of the books.
+ */
+export function batchesWithout(documentId: RecordId, productId: RecordId): readonly LiveBatch[] {
+  const { batches, stockMoves } = getData()
+  const ownBatches = batchesByProduct(batches).get(productId)
+  const product = ownBatches && productNow(productId)
+  if (!product) return NO_ROWS
+  const own = movesByDocument(stockMoves).get(documentId)
+  const { removed, written } = withRests({ removed: own?.filter((move) => move.productId === productId) })
+  const changes = [...removed.map(({ batchId, qty }) => ({ batchId, qty: -qty })), ...written]
+  const changed = movedByBatch(changes)
+  return holdingsOf(
+    { ...product, stock: roundQty(product.stock + sumOf(changes, ({ qty }) => qty)) },
+    ownBatches.map((batch) => {
+      const change = changed.get(batch.id)
+      return change ? { ...batch, opening: (batch.opening ?? 0) + change } : batch
+    }),
+    stockMoves,
+  )
 }
 
 /** What may be taken out of a batch that somebody chose. Refuses one that is gone, or is another product's. */

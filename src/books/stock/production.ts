@@ -9,7 +9,7 @@ import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/pr
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
-import { allocate, type BatchMove } from '@/core/stock/batches'
+import { takenFromBatches } from '@/core/stock/batches'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -52,7 +52,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
     const run = { productionId, date, note, createdAt: isoTime() }
     const taken = takes.flatMap(({ productId, qty: needed }) =>
-      takenFromBatches(productId, needed, date).map(
+      takenFromBatches(needed, liveBatchesNow(productId), date).map(
         (part): StockMove => ({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
       ),
     )
@@ -70,12 +70,6 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     })
     return run.productionId
   })
-}
-
-/** As a sale draws on them: one part for each batch, and one for what no batch covers. */
-function takenFromBatches(productId: RecordId, qty: Quantity, date: IsoDay): BatchMove[] {
-  const { takes, rest } = allocate(qty, liveBatchesNow(productId), [], date)
-  return rest > 0 ? [...takes, { qty: rest }] : [...takes]
 }
 
 function runProblem(product: Product, { qty, cycle }: ProductionRunPlan): string | null {

@@ -61,7 +61,8 @@ export function fefoOrder(a: StockBatch, b: StockBatch): number {
 /** The batches of each product that has any, in FEFO order. */
 export const batchesByProduct = groupedBy(({ productId }: StockBatch) => productId, fefoOrder)
 
-const movedByBatch = summedBy(
+/** What has come into each batch, less what has left it. */
+export const movedByBatch = summedBy(
   ({ batchId }: BatchMove) => batchId,
   ({ qty }) => qty,
 )
@@ -119,6 +120,7 @@ export function holdingsOf(
 
   // Stock that went out without naming a batch is taken to have come from the first to expire.
   let excess = roundStock(sumOf(holdings, (held) => held.left) - Math.max(0, product.stock))
+  if (excess <= 0) return holdings
   return holdings.map(({ batch, left }) => {
     const gone = clamp(excess, 0, left)
     excess = roundStock(excess - gone)
@@ -158,7 +160,7 @@ export function allocate(
   today?: IsoDay,
 ): Allocation {
   const held = new Map(live.map(({ batch, left }) => [batch.id, left]))
-  const good = live.filter(({ batch }) => !isExpired(batch, today))
+  const good = live.filter(({ batch, left }) => left > 0 && !isExpired(batch, today))
   const wishes = [...preferred, ...good.map(({ batch, left }) => ({ batchId: batch.id, qty: left }))]
 
   const taken = new Map<RecordId, number>()
@@ -173,14 +175,45 @@ export function allocate(
   return { takes: Array.from(taken, ([batchId, take]) => ({ batchId, qty: take })), rest: Math.max(0, need) }
 }
 
+/** The parts that came from a batch. */
+export function takesIn(parts: readonly BatchMove[]): BatchTake[] {
+  return parts.flatMap(({ batchId, qty }) => (batchId ? { batchId, qty } : []))
+}
+
+/** One part for each batch, and one for what no batch covers. */
+export function partsOf(qty: number, parts: readonly BatchMove[]): BatchMove[] {
+  const dated = takesIn(parts)
+  const rest = roundQty(qty - sumOf(dated, (take) => take.qty))
+  return rest > 0 ? [...dated, { qty: rest }] : dated
+}
+
+/**
+ * How goods leave the shelf. As much as is still needed of what the same document took `before` stays as it was: what no batch
+ * covered then came from none that there is now.
+ */
+export function takenFromBatches(
+  qty: number,
+  live: readonly LiveBatch[],
+  day: IsoDay,
+  before?: Rows<BatchMove>,
+): BatchMove[] {
+  const stays = returnTakes(before, qty).takes
+  const dated = takesIn(stays)
+  const undated = sumOf(stays, (part) => part.qty) - sumOf(dated, (part) => part.qty)
+  return partsOf(qty, allocate(qty - undated, live, dated, day).takes)
+}
+
 /** Gives returned goods back to the batches that their sale drew on, in the order it drew. */
-export function returnTakes(sold: Rows<BatchTake>, qty: number): Allocation {
-  const takes: BatchTake[] = []
+export function returnTakes<Take extends BatchMove>(
+  sold: Rows<Take>,
+  qty: number,
+): { readonly takes: readonly Take[]; readonly rest: number } {
+  const takes: Take[] = []
   let need = roundQty(qty)
-  for (const { batchId, qty: drawn } of sold ?? []) {
-    const back = roundQty(Math.min(drawn, need))
+  for (const drawn of sold ?? []) {
+    const back = roundQty(Math.min(drawn.qty, need))
     if (back <= 0) continue
-    takes.push({ batchId, qty: back })
+    takes.push({ ...drawn, qty: back })
     need = roundQty(need - back)
   }
   return { takes, rest: Math.max(0, need) }

@@ -4,6 +4,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
+import { partsOf } from './batches'
 import type { StockMove } from './stockMove'
 
 /** A quantity without its direction. */
@@ -34,14 +35,10 @@ export function invoiceMoves(
     )
 }
 
-/** One part for each batch, and one for what no batch covers. */
 function ownGoods({ productId, qty, recipe, batches = NO_ROWS, ...line }: InvoiceLine): Goods[] {
   if (!productId || recipe) return []
   const { costAtSale: unitCost, addedAt: createdAt, mergedFrom } = line
-  const rest = { qty: roundQty(qty - sumOf(batches, (take) => take.qty)) }
-  return [...batches, rest]
-    .filter((part) => part.qty > 0)
-    .map((part) => ({ productId, mergedFrom, ...part, unitCost, createdAt }))
+  return partsOf(qty, batches).map((part) => ({ productId, mergedFrom, ...part, unitCost, createdAt }))
 }
 
 /**
@@ -72,6 +69,9 @@ function ingredientsOf(lines: readonly InvoiceLine[], byCost: boolean): Goods[] 
     }
   })
 }
+
+/** Of a document's moves, only those of ingredients have a note. */
+export const isIngredient = ({ note }: Pick<StockMove, 'note'>) => note !== undefined
 
 /** Tells, in an ingredient's history, what it went into. */
 export function dishesNote(dishes: readonly string[]): string {
