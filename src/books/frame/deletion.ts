@@ -4,9 +4,16 @@ import type { BusinessCollection, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, type StoredRecord } from '@/core/records/record'
+import { documentsByCustomer } from '@/core/sales/invoice'
 import { namedDrawerProblem } from '@/core/till/othersDrawers'
-import { isSameCollection, type MoneyRow } from '@/core/trash/companions'
+import {
+  entriesOfCustomer,
+  isSameCollection,
+  type MoneyRow,
+  paymentsOfInvoice,
+} from '@/core/trash/companions'
 import { planDeletionWrites } from '@/core/trash/deletionPlan'
+import { paidFromLostCredit } from '@/core/trash/lostCredit'
 import type { DeleteKind } from '@/core/trash/targets'
 import {
   recordsIn,
@@ -22,11 +29,12 @@ import { readNearestDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut, batchPutAt, changesIn, listAfter } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, currentUid, requireShopUid, requireUid } from '@/store/writes/paths'
+import { haveArrived } from './arrival'
 import { followPurchase } from './boughtGoods'
-import { afterwards } from './together'
+import { afterwards, atLast } from './together'
 import { trashDoc } from './writeTrash'
 
 export type DeletionOptions = {
@@ -79,6 +87,9 @@ export function addDeletion<Kind extends DeleteKind>(
     batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries([...removed, ...added]) })
   }
   for (const { id: gone } of plan.deletes) followPurchase(writes, { before: purchaseNamed(gone, getData()) })
+  const customerId = whoseCredit(plan.trash.payload)
+  const itsGroup = { ...plan.trash, quiet: group?.quiet ?? false }
+  if (customerId) atLast(writes, () => reopenSales(writes, customerId, itsGroup))
 
   afterwards(writes, () => {
     for (const { action, coll, docId, label, amount, before } of plan.audits) {
@@ -89,6 +100,41 @@ export function addDeletion<Kind extends DeleteKind>(
     recordAudit({ action: 'trash', coll: 'trash', docId, label, amount, reason })
   })
   return plan.trash.payload as PayloadOf<Kind>
+}
+
+/** Whose credit the deleted record may have been. That of a project is spent on its own terms. */
+function whoseCredit(payload: TrashPayload): RecordId | undefined {
+  if (payload.kind === 'entry')
+    return payload.entry.party === 'customer' && !payload.entry.projectId ? payload.entry.partyId : undefined
+  const sale =
+    payload.kind === 'payment'
+      ? storedRow('invoices', payload.payment.invoiceId)
+      : payload.kind === 'invoice' && payload.invoice
+  return sale && !sale.projectId ? sale.customerId : undefined
+}
+
+/**
+ * Sales that were paid out of credit which the batch takes away ask for their money again. The payments go into the trash as
+ * one with what was deleted, and come back with it.
+ */
+export function reopenSales(writes: WriteBatch, customerId: RecordId, trash?: TrashGroup): void {
+  if (!haveArrived('invoices', 'payments', 'entries')) return
+  const books = getData()
+  const documents = documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS
+  const payments = documents.flatMap(({ id }) => paymentsOfInvoice(books, id))
+  if (!payments.some(({ fromBalance }) => fromBalance)) return
+  const before = { documents, payments, entries: entriesOfCustomer(books, customerId) }
+  const after = {
+    documents: listAfter(before.documents, changesIn(writes, 'invoices')).filter(
+      (document) => document.customerId === customerId,
+    ),
+    payments: listAfter(before.payments, changesIn(writes, 'payments')),
+    entries: listAfter(before.entries, changesIn(writes, 'entries')).filter(
+      ({ party, partyId }) => party === 'customer' && partyId === customerId,
+    ),
+  }
+  const fixed = { closings: books.closings, closedThrough: books.settings?.booksClosedThrough }
+  for (const { id } of paidFromLostCredit(before, after, fixed)) addDeletion(writes, 'payment', id, { trash })
 }
 
 /** Whoever may delete a record may put it back. What the server would not take from him again, he can't delete. */

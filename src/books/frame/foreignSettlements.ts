@@ -9,15 +9,15 @@ import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { SupplierPayables, settleForeign } from '@/core/parties/foreignPayables'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
-import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { type Dated, oldestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { periodLockProblem } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
-import { batchDelete, batchPut, type Changes, changesIn } from '@/store/writes/batch'
+import { batchDelete, batchPut, type Changes, changesIn, listAfter } from '@/store/writes/batch'
 import { haveArrived } from './arrival'
 
 type ForeignPayment = Expense & Required<Pick<Expense, 'supplierId' | 'currency' | 'rate' | 'amountForeign'>>
@@ -107,11 +107,6 @@ function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>)
     if (DEBT_FIELDS.every((field) => before?.[field] === after?.[field])) return []
     return [before, after].flatMap((row) => (row?.party === 'supplier' ? row.partyId : row?.supplierId) ?? [])
   })
-}
-
-function listAfter<Row extends StoredRecord>(rows: Rows<Row>, changes: Changes<Row>): Row[] {
-  const others = (rows ?? NO_ROWS).filter(({ id }) => !changes.has(id))
-  return [...others, ...[...changes.values()].flatMap(({ after }) => after ?? [])]
 }
 
 /** A payment in the closed period keeps its entry, and the later ones make up for it. */

@@ -21,12 +21,16 @@ type FollowUp = () => unknown
 
 const followUps = new WeakMap<WriteBatch, FollowUp[]>()
 
+const lastSteps = new WeakMap<WriteBatch, (() => void)[]>()
+
 /** Gives what `fill` gives, once the store shows the batch. The first write is the document that it is about. */
 export async function together<Result>(fill: (writes: WriteBatch) => Result): Promise<Result> {
   assertBusinessOfTurn()
   const shop = shopUid()
   const writes = batch()
   const result = fill(writes)
+  // A step may add another.
+  for (const step of lastSteps.get(writes) ?? []) step()
   settleForeignPayments(writes)
   await commitBatch(writes)
   for (const step of followUps.get(writes) ?? []) {
@@ -42,6 +46,13 @@ export async function together<Result>(fill: (writes: WriteBatch) => Result): Pr
  */
 export function afterwards(writes: WriteBatch, step: FollowUp): void {
   followUps.set(writes, [...(followUps.get(writes) ?? []), step])
+}
+
+/** For writes of the same batch that depend on all the others: it runs once the batch is filled. */
+export function atLast(writes: WriteBatch, step: () => void): void {
+  const steps = lastSteps.get(writes)
+  if (steps) steps.push(step)
+  else lastSteps.set(writes, [step])
 }
 
 async function attempt(step: FollowUp): Promise<void> {

@@ -14,9 +14,9 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useInvoice, useOpenLedger, useUnpaidInvoices } from '@/store/views/invoices'
 import { useDebtors } from '@/store/views/parties'
-import { CREDIT_SPENT, creditOf } from './credit'
+import { applyCreditToInvoices, CREDIT_SPENT, creditOf } from './credit'
 import { deleteEntry } from './deleteEntry'
-import { addAdjustment, addCredit } from './entries'
+import { addAdjustment, addCredit, setOpeningBalance } from './entries'
 
 const TODAY = isoDay()
 
@@ -172,4 +172,52 @@ it('takes what he pays of a raised debt for no credit', async () => {
   await payCustomerAccount('customer-1', 100_000)
   expect(creditOf('customer-1')).toBe(0)
   expect(stateOf(await sell(70_000, 20)).due).toBe(70_000)
+})
+
+describe('a sale that was paid from his credit', () => {
+  const CUSTOMER = { customerId: 'customer-1', customerName: 'سالم' }
+  const advance = () => addCredit('customer', 'customer-1', -90_000)
+
+  it.each([
+    { credit: 'an advance', give: advance, take: (id = '') => deleteEntry(id) },
+    {
+      credit: 'what he paid beyond his debt',
+      give: async () => (await payCustomerAccount('customer-1', 90_000)).groupId,
+      take: (groupId = '') => voidMoneyRecord({ kind: 'group', groupId }),
+    },
+    {
+      credit: 'a receipt for more than its sale',
+      give: async () => addPayment(await sell(10_000, 30), 100_000),
+      take: (id = '') => deletePayment(id),
+    },
+    {
+      credit: 'goods that came back',
+      give: async () => {
+        const sale = await sell(90_000, 30)
+        await addPayment(sale, 90_000)
+        return createCustomerReturn(CUSTOMER, { allocations: [{ invoiceId: sale, lineIndex: 0, qty: 1 }] })
+      },
+      take: (id = '') => deleteInvoice(id),
+    },
+  ])('asks for its money again without $credit, until that is restored', async ({ give, take }) => {
+    const id = await give()
+    const sale = await sell(80_000, -2)
+    await applyCreditToInvoices('customer-1')
+    expect(stateOf(sale)).toEqual(SETTLED)
+
+    await take(id)
+    expect(stateOf(sale)).toEqual({ due: 80_000, uncovered: 80_000, overdue: true })
+    expect(useUnpaidInvoices.read(TODAY)?.map(({ invoice }) => invoice.id)).toContain(sale)
+
+    expect((await restoreTrash(await trashItems())).refused).toEqual([])
+    expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 10_000])
+  })
+  it('asks for it again once the previous balance is put right that had been in his favour', async () => {
+    await setOpeningBalance('customer', 'customer-1', -80_000)
+    const sale = await sell(80_000, -2)
+    await applyCreditToInvoices('customer-1')
+    await setOpeningBalance('customer', 'customer-1', 80_000)
+    expect(stateOf(sale)).toEqual({ due: 80_000, uncovered: 80_000, overdue: true })
+    expect(useDebtors.read()).toMatchObject([{ remaining: 160_000 }])
+  })
 })

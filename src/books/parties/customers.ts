@@ -30,7 +30,6 @@ import { entriesOfCustomer } from '@/core/trash/companions'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
@@ -75,7 +74,7 @@ export function upsertCustomer(
 type NewCustomer = CustomerInput & {
   /** Made by the form when it opens, so that a second press adds nobody. */
   readonly id: RecordId
-  /** What he owed before the books began. */
+  /** What he owed before the books began. Below 0 he had money here. */
   readonly opening?: MoneyAmount
 }
 
@@ -89,11 +88,12 @@ export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise
     if (!planned) return undefined
     refuseIf(amountLimitProblem(opening))
     const date = isoDay()
-    const owes = isPositive(opening) && planned.id === id && !storedRow('customers', id)
-    if (owes) await assertPeriodOpen(date)
+    const isOpened = opening !== 0 && planned.id === id && !storedRow('customers', id)
+    if (isOpened) await assertPeriodOpen(date)
     await together((writes) => {
       planned.write(writes)
-      if (owes) putEntry(writes, { party: 'customer', partyId: id, kind: 'opening', amount: opening, date })
+      if (isOpened)
+        putEntry(writes, { party: 'customer', partyId: id, kind: 'opening', amount: opening, date })
     })
     return planned.id
   })

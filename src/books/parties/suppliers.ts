@@ -16,7 +16,6 @@ import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
@@ -43,7 +42,7 @@ export async function saveSupplier(
 type NewSupplier = SupplierInput & {
   /** Made by the form when it opens, so that a second press adds nobody. */
   readonly id: RecordId
-  /** What he was owed before the books began. */
+  /** What he was owed before the books began. Below 0 he owed it. */
   readonly opening?: MoneyAmount
 }
 
@@ -54,11 +53,12 @@ export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise
     refuseIf(amountLimitProblem(opening))
     const stored = storedRow('suppliers', id)
     const date = isoDay()
-    const isOwed = isPositive(opening) && !stored
-    if (isOwed) await assertPeriodOpen(date)
+    const isOpened = opening !== 0 && !stored
+    if (isOpened) await assertPeriodOpen(date)
     return together((writes) => {
       putRebuilt(writes, 'suppliers', supplierRecord(id, input, stored, isoTime()), stored)
-      if (isOwed) putEntry(writes, { party: 'supplier', partyId: id, kind: 'opening', amount: opening, date })
+      if (isOpened)
+        putEntry(writes, { party: 'supplier', partyId: id, kind: 'opening', amount: opening, date })
       return id
     })
   })

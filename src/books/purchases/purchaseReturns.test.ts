@@ -1,9 +1,15 @@
+import fc from 'fast-check'
+
 import { deleteEntry } from '@/books/parties/deleteEntry'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { supplierBalancesOf } from '@/core/parties/balances'
+import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { movesGoods } from '@/core/stock/stockMove'
 import { aBatch, aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
@@ -84,6 +90,72 @@ it('books what no supplier gives back as a loss, once the shelf is empty', async
   await back('first again')
   expect([balance('inventory'), balance('inventoryLoss')]).toEqual([0, 6_000])
   await expectStockToHold()
+})
+
+describe('goods that were bought in dollars and went back', () => {
+  const QTY = 100
+  const DOLLARS = 10_000
+
+  const dinarsAt = (rate: number) => Math.round(DOLLARS * rate)
+  const billAt = (rate: number) => {
+    const item = { productId: 'product', name: 'أرز', qty: QTY, unitCost: DOLLARS }
+    const goods = { owedForeign: QTY * DOLLARS, goodsTotal: QTY * dinarsAt(rate) }
+    const items = [{ ...item, landedUnitCost: dinarsAt(rate) }]
+    return aPurchase({ id: 'bill', currency: 'USD', rate, items, ...goods })
+  }
+  const open = async () => {
+    await openTestBusiness({
+      catalog: [aProduct({ stock: 0, costPrice: 0 })],
+      suppliers: [aSupplier({ id: 'supplier' })],
+    })
+    await savePurchase(billAt(5))
+  }
+  const stands = () => {
+    const { purchases, entries, expenses } = getData()
+    const [inDollars] = foreignPayables(purchases, entries, expenses).get('supplier') ?? []
+    const dinars = supplierBalancesOf(entries, expenses, purchases).get('supplier')
+    return { dollars: inDollars?.owed, dinars, shelf: balance('inventory') }
+  }
+
+  const aStep = fc.record({
+    does: fc.constantFrom('send back', 'sell', 'correct'),
+    qty: fc.integer({ min: 1, max: 9 }),
+    rate: fc.constantFrom(0.5, 4.85, 5, 6.123, 50),
+  })
+  it('follow each correction of the rate on their bill', () =>
+    fc.assert(
+      fc.asyncProperty(fc.array(aStep, { maxLength: 6 }), async (steps) => {
+        await open()
+        let [rate, owed, left] = [5, QTY, QTY]
+        for (const [at, { does, qty, ...typed }] of steps.entries()) {
+          if (does === 'correct') {
+            rate = typed.rate
+            await savePurchase(billAt(rate))
+            continue
+          }
+          left -= qty
+          if (does === 'sell') {
+            const items = [anInvoiceLine({ productId: 'product', qty })]
+            await saveInvoice(anInvoiceInput({ items, date: '2024-06-02' }))
+          } else {
+            owed -= qty
+            await savePurchaseReturn({ ...returnOf([line(qty, { unitCost: dinarsAt(rate) })]), id: `${at}` })
+          }
+        }
+        const [dinars, shelf] = [owed, left].map((units) => units * dinarsAt(rate))
+        expect(stands()).toEqual({ dollars: owed * DOLLARS, dinars, shelf })
+        await expectStockToHold()
+      }),
+      { numRuns: 40 },
+    ))
+
+  it('keep a price that was agreed in dinars', async () => {
+    await open()
+    await savePurchaseReturn(returnOf([line(10, { unitCost: 45_000 })]))
+    await savePurchase(billAt(6))
+    expect(getData().purchaseReturns).toMatchObject([{ total: 450_000 }])
+    expect(stands()).toMatchObject({ dinars: 5_550_000, shelf: 5_550_000 })
+  })
 })
 
 it("writes an accountant's return once, however often he saves it", async () => {

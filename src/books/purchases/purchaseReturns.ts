@@ -1,4 +1,4 @@
-/** Goods sent back to a supplier: they leave the stock, and an entry lowers what he is owed. Never edited. */
+/** Goods sent back to a supplier: they leave the stock, and an entry lowers what he is owed. Nobody edits them. */
 
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
@@ -7,13 +7,14 @@ import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { leftInBatch } from '@/books/stock/batches'
-import { movesWhere } from '@/books/stock/postMoves'
+import { movesWhere, type StockChange } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import type { PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { addTo } from '@/core/records/lists'
+import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
+import { returnsAtRate } from '@/core/purchases/returnsAtRate'
+import { addTo, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { soldUnitOf } from '@/core/stock/serials'
@@ -25,9 +26,10 @@ import { lineTotal } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchDelete, batchPut } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { trackedProduct } from './delivery'
 
@@ -99,6 +101,35 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
       keepFirstCounts(writes, { before: { purchaseReturns: [sentBack] }, moves: removed })
     })
   })
+}
+
+/**
+ * Goods that had gone back at what this bill said of them, once its exchange rate is put right: the supplier gives back as many
+ * dollars as before. Their moves get another cost, and nothing else.
+ */
+export async function returnsFollowing(
+  { supplierId, rate }: Purchase,
+  stored: Purchase | undefined,
+): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
+  const isToldAnew = stored && stored.rate !== rate && stored.supplierId === supplierId
+  const { decimals } = await getSettings()
+  const changed = isToldAnew ? returnsAtRate(stored, rate, getData(), decimals) : NO_ROWS
+  const costs = new Map(
+    changed.flatMap(({ id, items }) =>
+      items.map(({ unitCost }, at) => [moveIdAt(id, at), unitCost] as const),
+    ),
+  )
+  const removed = costs.size > 0 ? movesWhere(({ id }) => costs.has(id)) : NO_ROWS
+  return {
+    removed,
+    written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
+    write(writes) {
+      for (const { id, items, total, entryId } of changed) {
+        batchMerge(writes, 'purchaseReturns', id, { items, total })
+        batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total) })
+      }
+    },
+  }
 }
 
 function checkedItems(typed: readonly PurchaseReturnItem[]): PurchaseReturnItem[] {

@@ -38,6 +38,7 @@ import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
+import { returnsFollowing } from './purchaseReturns'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -101,7 +102,7 @@ async function plannedPurchase(
   await assertPeriodOpen(input.date, stored?.date)
   if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
   if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
-  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices')
+  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', 'purchaseReturns')
   if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
@@ -139,8 +140,12 @@ async function plannedPurchase(
   const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
+  const returns = await returnsFollowing(purchase, stored)
   const isLate = mayFollow && !place && isTypedLate(purchase)
-  const change = isCorrection || isLate ? { ...goods, written } : { removed: NO_ROWS, written: NO_ROWS }
+  const change =
+    isCorrection || isLate
+      ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
+      : { removed: NO_ROWS, written: NO_ROWS }
   const { corrections, following, ...corrected } = correctionsBy(change)
   refuseIf(mergedSinceProblem(merges, corrections))
   const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
@@ -152,7 +157,8 @@ async function plannedPurchase(
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
-      putGoods(writes, { ...goods, following }, issue)
+      putGoods(writes, { ...goods, following: [...following, ...returns.written] }, issue)
+      returns.write(writes)
       const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
       if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })
       putSoldCosts(writes, id, soldCosts)

@@ -117,7 +117,7 @@ export function spentOnAccount(entries: Rows<Entry>): MoneyAmount {
 }
 
 /**
- * How much more credit he spent than he has ever had: an advance was deleted after it had paid a sale, or two
+ * How much more credit he spent than he has ever had: a project's advance was deleted after it had paid a claim, or two
  * phones spent it offline.
  */
 export function customerCreditLacking(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {

@@ -120,7 +120,7 @@ export type PurchaseReturnItem = GoodsLine & {
   readonly units?: readonly SoldUnitRef[]
 }
 
-/** Written once and never edited. */
+/** Nobody edits it. Only the exchange rate of the bill that told its prices may change them. */
 export type PurchaseReturn = StoredRecord & {
   readonly date: IsoDay
   readonly supplierId: RecordId

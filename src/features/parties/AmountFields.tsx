@@ -17,6 +17,8 @@ type AmountFieldsProps = PropsWithChildren<{
   label: string
   hint?: string
   amount: TypedAmountState
+  /** Whoever types a minus is not left without it. */
+  signed?: boolean
   /** It may have been agreed in another currency. */
   mayBeForeign?: boolean
   /** The one that is meant by another currency. Without it they are all offered. */
@@ -32,13 +34,19 @@ const FOREIGN_OPTIONS = CURRENCY_OPTIONS.filter(({ value }) => !isHome(value))
  * fill it in stands right under it.
  */
 export function AmountFields(props: AmountFieldsProps) {
-  const { label, hint, amount, mayBeForeign = false, usualForeign, children } = props
+  const { label, hint, amount, signed, mayBeForeign = false, usualForeign, children } = props
   const homeSymbol = useSetting('currencySymbol')
   const symbol = amount.isForeign ? currencyInfo(amount.currency).symbol : homeSymbol
   return (
     <>
       <Field label={`${label} (${symbol})`} hint={hint}>
-        <NumericInput autoFocus placeholder="0" value={amount.typed} onChangeText={amount.setTyped} />
+        <NumericInput
+          autoFocus
+          signed={signed}
+          placeholder="0"
+          value={amount.typed}
+          onChangeText={amount.setTyped}
+        />
       </Field>
       {children}
       {mayBeForeign && <OtherCurrency amount={amount} usual={usualForeign} />}

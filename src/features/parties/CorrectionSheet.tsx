@@ -1,5 +1,6 @@
 import { StyleSheet } from 'react-native'
 
+import { OPENING_SIDES, openingSide } from '@/core/parties/openingSide'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -31,26 +32,20 @@ const WAYS = {
   ],
 } as const
 
-// biome-ignore format: a table reads better in rows
-const WORDS = {
-  customer: {
-    opening: { title: 'الرصيد السابق', label: 'ما كان عليه', hint: 'ما كان عليه قبل استخدام التطبيق. اتركه فارغًا لحذفه.' },
-    adjust: { title: 'تسوية الحساب', label: 'مبلغ التسوية', hint: 'تصحيح يدوي، خلاف على سعر، أو إسقاط دين.' },
-  },
-  supplier: {
-    opening: { title: 'الرصيد السابق', label: 'ما كان له عندك', hint: 'ما كان له قبل استخدام التطبيق. اتركه فارغًا لحذفه.' },
-    adjust: { title: 'تسوية الحساب', label: 'مبلغ التسوية', hint: 'تصحيح يدوي، خلاف على سعر، أو خصم منه.' },
-  },
+const ADJUST_HINT = {
+  customer: 'تصحيح يدوي، خلاف على سعر، أو إسقاط دين.',
+  supplier: 'تصحيح يدوي، خلاف على سعر، أو خصم منه.',
 }
 
 /** Writes straight onto an account: what was owed before the books, or a correction of what is owed. */
 export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: CorrectionSheetProps) {
   const { party } = account
   const form = useCorrection(kind, account, opening, onSaved)
-  const { title, ...words } = WORDS[party][kind]
+  const { money } = form
+  const side = openingSide(party, money.typed, money.setTyped)
   return (
     <FormSheet
-      title={title}
+      title={kind === 'opening' ? 'الرصيد السابق' : 'تسوية الحساب'}
       action="حفظ"
       saving={form}
       incomplete={!form.isReady}
@@ -59,13 +54,19 @@ export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: Co
       onSave={form.save}
       onClose={onClose}
     >
-      <AmountFields
-        {...words}
-        amount={form.money}
-        mayBeForeign={party === 'supplier' && kind === 'opening'}
-      />
-      {kind === 'adjust' && (
+      {kind === 'opening' ? (
+        <AmountFields
+          label={`ما كان ${side.word}`}
+          hint={`ما كان ${side.word} قبل استخدام التطبيق. اتركه فارغًا لحذفه.`}
+          amount={{ ...money, typed: side.figure, setTyped: side.type }}
+          signed
+          mayBeForeign={party === 'supplier'}
+        >
+          <Segmented options={OPENING_SIDES[party]} value={side.sign} onChange={side.choose} />
+        </AmountFields>
+      ) : (
         <>
+          <AmountFields label="مبلغ التسوية" hint={ADJUST_HINT[party]} amount={money} />
           <Segmented options={WAYS[party]} value={form.way} onChange={form.setWay} />
           {form.way === 'held' && (
             <>

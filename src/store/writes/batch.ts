@@ -1,6 +1,7 @@
 /** Writes that are kept or refused together. The journal lists a batch as one entry, and sends it again whole. */
 import { BUSINESS_COLLECTIONS, type BusinessCollection, type RecordOf } from '@/core/books'
-import type { RecordId } from '@/core/records/record'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type IsoDay, isoTime } from '@/core/values/days'
 import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { DocumentReference, SetOptions, WriteBatch } from '@/platform/database/types'
@@ -190,6 +191,12 @@ export function changesIn<Name extends BusinessCollection>(
     changes.set(ref.id, { before, after: applyDemoOp(after, demoOpOf(ref.path, change)) as Row })
   }
   return changes
+}
+
+/** The rows as the batch leaves them. */
+export function listAfter<Row extends StoredRecord>(rows: Rows<Row>, changes: Changes<Row>): Row[] {
+  const others = (rows ?? NO_ROWS).filter(({ id }) => !changes.has(id))
+  return [...others, ...[...changes.values()].flatMap(({ after }) => after ?? [])]
 }
 
 /** Ends when the store shows the batch. */

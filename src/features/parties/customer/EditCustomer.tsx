@@ -28,6 +28,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
   const form = useCustomerForm(customer, onClose)
   const { fields, change } = form
   const opening = entries.find(({ kind }) => kind === 'opening')
+  const isInFavour = opening !== undefined && opening.amount < 0
 
   return (
     <FormSheet
@@ -69,8 +70,8 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
           <PanelRow
             leading={<IconTile name="flag" />}
             title="رصيد سابق"
-            subtitle="ما كان عليه قبل استخدام التطبيق"
-            trailing={opening && opening.amount > 0 && <Amount value={opening.amount} />}
+            subtitle={`ما كان ${isInFavour ? 'له' : 'عليه'} قبل استخدام التطبيق`}
+            trailing={opening && <Amount value={Math.abs(opening.amount)} />}
             onPress={() => setCorrection('opening')}
           />
           <PanelRow

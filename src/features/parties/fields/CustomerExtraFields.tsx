@@ -9,6 +9,7 @@ import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { PickOrType } from '@/ui/pickers/PickOrType'
 import { FieldGroup } from './MoreFields'
+import { OpeningField, type TypedOpening } from './OpeningField'
 import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
 
 export const CUSTOMER_EXTRAS_SUMMARY = 'الاسم التجاري، واتساب، العنوان، الرقم الضريبي، سقف الدين…'
@@ -19,8 +20,8 @@ type CustomerExtraFieldsProps = {
   /** He may set payment terms and a credit limit. */
   maySetTerms: boolean
   showsProblems: boolean
-  /** What the customer owed before the books began, where the form asks for it. */
-  opening?: { readonly value: string; readonly onChange: (text: string) => void }
+  /** What stood on his account before the books began, where the form asks for it. */
+  opening?: TypedOpening
 }
 
 /** All that may be known of a customer besides his name and phone. */
@@ -73,9 +74,11 @@ export function CustomerExtraFields(props: CustomerExtraFieldsProps) {
           </>
         )}
         {opening && (
-          <Field label={`الرصيد السابق (${symbol})`} hint="ما كان عليه قبل استخدام التطبيق.">
-            <NumericInput placeholder="0" value={opening.value} onChangeText={opening.onChange} />
-          </Field>
+          <OpeningField
+            {...opening}
+            party="customer"
+            hint={(side) => `ما كان ${side} قبل استخدام التطبيق.`}
+          />
         )}
       </FieldGroup>
       <FieldGroup>

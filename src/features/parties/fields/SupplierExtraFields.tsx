@@ -2,11 +2,9 @@ import { CURRENCIES, isHome } from '@/core/money/currencies'
 import type { SupplierExtras } from '@/core/parties/partyForms'
 import { LIMITS } from '@/core/sales/formChoices'
 import { useShopBuysForeign } from '@/store/views/parties'
-import { useSetting } from '@/store/views/settings'
-import { Field } from '@/ui/forms/Field'
-import { NumericInput } from '@/ui/forms/Input'
 import { Picker } from '@/ui/pickers/Picker'
 import { FieldGroup } from './MoreFields'
+import { OpeningField, type TypedOpening } from './OpeningField'
 import { EmailField, LongField, PhoneField, ReferenceField, TermsPicker, TextField } from './partyInputs'
 
 export const SUPPLIER_EXTRAS_SUMMARY = 'المندوب، واتساب، العنوان، الرقم الضريبي، الحساب المصرفي…'
@@ -20,13 +18,12 @@ type SupplierExtraFieldsProps = {
   form: SupplierExtras
   onChange: (field: keyof SupplierExtras, text: string) => void
   showsProblems: boolean
-  /** What he was owed before the books began, where the form asks for it. */
-  opening?: { readonly value: string; readonly onChange: (text: string) => void }
+  /** What stood on his account before the books began, where the form asks for it. */
+  opening?: TypedOpening
 }
 
 /** All that may be known of a supplier besides his name and phone. */
 export function SupplierExtraFields({ form, onChange, showsProblems, opening }: SupplierExtraFieldsProps) {
-  const symbol = useSetting('currencySymbol')
   const buysForeign = useShopBuysForeign()
   const at = (field: keyof SupplierExtras) => ({
     value: form[field],
@@ -72,9 +69,11 @@ export function SupplierExtraFields({ form, onChange, showsProblems, opening }: 
           maxLength={LIMITS.bankDetails}
         />
         {opening && (
-          <Field label={`الرصيد السابق (${symbol})`} hint="ما له عندك قبل استخدام التطبيق، بالدينار.">
-            <NumericInput placeholder="0" value={opening.value} onChangeText={opening.onChange} />
-          </Field>
+          <OpeningField
+            {...opening}
+            party="supplier"
+            hint={(side) => `ما ${side} قبل استخدام التطبيق، بالدينار.`}
+          />
         )}
       </FieldGroup>
       <FieldGroup>

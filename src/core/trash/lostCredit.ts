@@ -1,0 +1,72 @@
+/** A customer's credit that a deletion takes away may have paid sales. They ask for their money again. */
+import type { Books } from '@/core/books'
+import { customerCreditLacking } from '@/core/parties/balances'
+import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import { NO_ROWS } from '@/core/records/lists'
+import { oldestFirst } from '@/core/records/record'
+import { withDues } from '@/core/sales/dues'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { deriveAll } from '@/core/sales/paymentState'
+import type { IsoDay } from '@/core/values/days'
+import { periodLockProblem } from '@/core/values/refusal'
+import { isCountedIn } from './gathered'
+
+/** All that stands on one customer's account. */
+export type CustomerAccount = {
+  readonly documents: readonly InvoiceRecord[]
+  readonly payments: readonly Payment[]
+  readonly entries: readonly PartyEntry[]
+}
+
+/**
+ * The payments from his credit that it no longer covers, the latest first. What it lacked before is no news. How a project's
+ * sales are paid, its terms say; and what is closed, or printed on a final invoice, stays as it is.
+ */
+export function paidFromLostCredit(
+  before: CustomerAccount,
+  after: CustomerAccount,
+  { closings, closedThrough }: { readonly closings: Books['closings']; readonly closedThrough?: IsoDay },
+): readonly Payment[] {
+  const isPrinted = isCountedIn(closings)
+  const sales = new Set(
+    after.documents.filter(({ type, projectId }) => type === 'sale' && !projectId).map(({ id }) => id),
+  )
+  const spent = after.payments.filter(
+    (payment) =>
+      payment.fromBalance &&
+      sales.has(payment.invoiceId) &&
+      !isPrinted(payment) &&
+      !periodLockProblem(payment.date, closedThrough),
+  )
+  if (spent.length === 0) return NO_ROWS
+
+  const known = lackingOn(before)
+  let account = after
+  let lacking = lackingOn(account)
+  return spent
+    .sort(oldestFirst)
+    .reverse()
+    .filter((payment) => {
+      if (lacking <= known) return false
+      const without = withoutPayment(account, payment)
+      const lackingThen = lackingOn(without)
+      if (lackingThen >= lacking) return false
+      account = without
+      lacking = lackingThen
+      return true
+    })
+}
+
+function lackingOn({ documents, payments, entries }: CustomerAccount) {
+  return customerCreditLacking(withDues(deriveAll(documents, payments)), entries)
+}
+
+function withoutPayment(account: CustomerAccount, payment: Payment): CustomerAccount {
+  const paired = new Set(pairedCreditEntries([payment], account.entries))
+  return {
+    ...account,
+    payments: account.payments.filter((each) => each !== payment),
+    entries: account.entries.filter((entry) => !paired.has(entry)),
+  }
+}
