@@ -23,6 +23,7 @@ import {
   customerRecord,
   matchCustomer,
 } from '@/core/parties/parties'
+import { projectsByCustomer } from '@/core/projects/project'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -151,6 +152,9 @@ export async function customerDeletion(
   // It would go with his account, and the project would still be spending it.
   if (before.projectHolds?.some(({ party, entryId = '' }) => party === 'customer' && received.has(entryId))) {
     throw new LedgerRefusal('استلمت من هذا العميل مالًا على أحد مشاريعه، فلا يُحذف.')
+  }
+  if (projectsByCustomer(before.projects).has(id)) {
+    throw new LedgerRefusal('لهذا العميل مشروع. احذف المشروع أولًا، أو اترك العميل كما هو.')
   }
   await assertPeriodOpen(...entries.map(({ date }) => date))
   return (writes) => {

@@ -2,7 +2,7 @@ import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
-import { aHold, aSubcontract } from '@/core/projects/testing/fixtures'
+import { aHold, aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
 import { aLease } from '@/core/trade/testing/fixtures'
@@ -75,9 +75,12 @@ describe('customers', () => {
     expect(getData()).toMatchObject({ customers: [deleted.customer], entries: deleted.entries, trail: [] })
   })
 
-  it('stay while they rent', async () => {
-    await seed({ leases: [aLease()] })
-    await expect(deleteCustomer('customer-1')).rejects.toThrow('لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.')
+  it.each([
+    [{ leases: [aLease()] }, 'لهذا المستأجر عقد إيجار سارٍ. أنهِ العقد أولًا.'],
+    [{ projects: [aProject()] }, 'لهذا العميل مشروع. احذف المشروع أولًا، أو اترك العميل كما هو.'],
+  ])('stay while they are billed for more (%#)', async (books, sentence) => {
+    await seed(books)
+    await expect(deleteCustomer('customer-1')).rejects.toThrow(sentence)
   })
 
   it('stay while a project spends what they paid ahead', async () => {
@@ -162,6 +165,14 @@ describe('suppliers', () => {
   ])('stay while a record needs them (%#)', async (books, sentence) => {
     await seed(books)
     await expect(deleteSupplier(supplierId)).rejects.toThrow(sentence)
+  })
+
+  it.each([
+    { expenses: [anExpense({ supplierId, date: DAY })] },
+    { closings: [aClosing({ party: 'supplier', partyId: supplierId, date: DAY })] },
+  ])('stay while a closed period tells of them (%#)', async (books) => {
+    await seed({ ...books, settings: { booksClosedThrough: DAY } })
+    await expect(deleteSupplier(supplierId)).rejects.toThrow('الدفاتر مقفلة')
   })
 
   it('stay while a part of the purchases is still to come', async () => {

@@ -10,7 +10,9 @@ import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Books } from '@/core/books'
+import type { AccountClosing } from '@/core/parties/closing'
 import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
+import { expensesBySupplier } from '@/core/parties/supplierLedger'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -88,19 +90,18 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
     'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.',
   )
   refuseIf(deletionProblem(getData(), id))
-  const { stockMoves } = getData()
-  const days = entriesOf('supplier', id).flatMap((entry) => [
-    entry.date,
-    ...daysOfGoods(entry.id, stockMoves),
-  ])
-  await assertPeriodOpen(...days)
+  const { stockMoves, expenses } = getData()
+  // What was paid on his account becomes a cost of its own day.
+  const money = [...entriesOf('supplier', id), ...(expensesBySupplier(expenses).get(id) ?? NO_ROWS)]
+  const days = money.flatMap((row) => [row.date, ...daysOfGoods(row.id, stockMoves)])
+  await assertPeriodOpen(...days, ...closingsOf(id).map(({ date }) => date))
 
   return (writes) => {
     batchDelete(writes, 'suppliers', id)
     // What was paid to him for goods pays for them by itself, once his bills are gone.
     untieSpending(writes, id)
     removeEntriesOf(writes, 'supplier', id)
-    removeClosings(writes, id)
+    for (const closing of closingsOf(id)) batchDelete(writes, 'closings', closing.id)
     if (supplier) trailDelete(writes, 'suppliers', supplier)
   }
 }
@@ -136,8 +137,7 @@ function untieSpending(writes: WriteBatch, id: RecordId): void {
   }
 }
 
-function removeClosings(writes: WriteBatch, id: RecordId): void {
-  for (const closing of getData().closings ?? NO_ROWS) {
-    if (closing.party === 'supplier' && closing.partyId === id) batchDelete(writes, 'closings', closing.id)
-  }
+function closingsOf(id: RecordId): readonly AccountClosing[] {
+  const { closings = NO_ROWS } = getData()
+  return closings.filter(({ party, partyId }) => party === 'supplier' && partyId === id)
 }

@@ -334,7 +334,7 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
   ['deleteCheque', () => deleteCheque('pending')],
   ['deleteTransfer', () => deleteTransfer('transfer-1')],
   ['deleteEntry', () => deleteEntry('credit')],
-  ['deleteCustomer', () => deleteCustomer('customer-1')],
+  ['deleteCustomer', () => deleteCustomer('customer-1'), () => deleteProject(aProject().id)],
   ['addSupplier', () => addSupplier({ id: 'new', name: 'النور', opening: 5_000 })],
   [
     'addSupplierBill',

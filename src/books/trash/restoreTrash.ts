@@ -7,6 +7,7 @@ import { startLongRun } from '@/books/frame/longRun'
 import { restoreClosing } from '@/books/parties/closings'
 import { restoreCustomer } from '@/books/parties/customers'
 import { restoreEntry } from '@/books/parties/deleteEntry'
+import { reopenAccounts } from '@/books/parties/reopenAccounts'
 import { restorePurchase } from '@/books/purchases/deletePurchase'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import { collectedAgainProblem, restorePayment } from '@/books/sales/deletePayment'
@@ -69,6 +70,8 @@ export async function restoreTrash(
     }
   }
 
+  // A supplier is deleted for good, and what comes back of his would be on no page.
+  await reopenAccounts()
   const summary = binSummary('restore', done)
   if (summary) recordAudit(summary)
   return { done, refused, notes }

@@ -10,6 +10,7 @@ import {
   standingReplacements,
 } from '@/core/parties/parties'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
+import { projectsByCustomer } from '@/core/projects/project'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { isOfImport, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { movesGoods } from '@/core/stock/stockMove'
@@ -233,9 +234,9 @@ function entriesOfBatch(books: Books, batch: RecordId, closedThrough: IsoDay | u
 }
 
 function usedCustomers(books: Books): ReadonlySet<RecordId | undefined> {
-  const { invoices = NO_ROWS, projects = NO_ROWS, recurring = NO_ROWS } = books
-  const named = [...invoices, ...projects, ...recurring].map(({ customerId }) => customerId)
-  return new Set([...named, ...closedAccounts(books, 'customer')])
+  const { invoices = NO_ROWS, projects, recurring = NO_ROWS } = books
+  const named = [...invoices, ...recurring].map(({ customerId }) => customerId)
+  return new Set([...named, ...projectsByCustomer(projects).keys(), ...closedAccounts(books, 'customer')])
 }
 
 function usedSuppliers(books: Books): ReadonlySet<RecordId | undefined> {

@@ -52,6 +52,8 @@ export function projectStatusLabel(status: string | undefined): string {
   return (statusRow(status) ?? PROJECT_STATUS[0]).label
 }
 
+export const projectsByCustomer = groupedBy(({ customerId }: Project) => customerId)
+
 type Filed = { readonly projectId?: RecordId }
 
 const byProject = groupedBy((row: Filed) => row.projectId)

@@ -1,5 +1,6 @@
 import type { Books } from '@/core/books'
 import { anExpense, aSettlement } from '@/core/money/testing/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
@@ -78,6 +79,11 @@ describe('preflightDeletes', () => {
       verdicts: { 'invoice-1': 'run', 'invoice-2': 'run', 'invoice-2-sale': 'run' },
     },
     { what: 'a customer whose invoice stays', verdicts: { 'customer-1': 'has_documents' } },
+    {
+      what: 'a customer whose project is still to be billed',
+      more: { projects: [aProject({ customerId: 'customer-1' })] },
+      verdicts: { 'invoice-1': 'run', 'customer-1': 'has_project' },
+    },
     {
       what: 'a customer whose closing stays',
       more: { closings: [aClosing()] },

@@ -2,6 +2,7 @@
 
 import type { Books } from '@/core/books'
 import { settledPaymentIds } from '@/core/money/settlement'
+import { projectsByCustomer } from '@/core/projects/project'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { builtOn, builtOnProblem, exchangedMoneyProblem } from '@/core/sales/builtOn'
@@ -37,6 +38,7 @@ export const SKIP_TEXT = {
   no_permission: 'ليست لديك صلاحية حذفه',
   drawer_named: DRAWER_NAMED,
   has_documents: 'بقيت له مستندات لم تُحذف',
+  has_project: 'له مشروع، احذف المشروع أولًا',
   not_here: 'لا يُحذف من هنا',
 } as const
 
@@ -243,6 +245,8 @@ function judgeCustomers(hearing: Hearing, held: Held, deletedInvoices: Ids, gone
     if (isDrawerNamed(hearing, entries)) return 'drawer_named'
     if (withInvoices.has(customer.id) || held.customers.has(customer.id)) return 'has_documents'
     if (entries.some(({ id }) => held.entries.has(id))) return 'has_documents'
+    // It would go on being billed to him.
+    if (projectsByCustomer(hearing.books.projects).has(customer.id)) return 'has_project'
     return isLocked(hearing, entries) ? 'closed_period' : 'run'
   })
 }

@@ -40,6 +40,11 @@ it.each<Case>([
     payload: invoice,
     problem: 'زبونها في السلة أو حُذف، استعده أولًا',
   },
+  {
+    what: 'what a customer paid in advance, who is gone',
+    payload: { kind: 'entry', entry: aPartyEntry() },
+    problem: 'زبونها في السلة أو حُذف، استعده أولًا',
+  },
   { what: 'a payment alone', payload: payment, problem: 'فاتورتها في السلة أو حُذفت، استعدها أولًا' },
   {
     what: 'a payment with its invoice',

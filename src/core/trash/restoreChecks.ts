@@ -113,13 +113,19 @@ function linkProblem(
   if (payload.kind === 'payment' && !willExist('invoice', payload.payment.invoiceId)) {
     return 'فاتورتها في السلة أو حُذفت، استعدها أولًا'
   }
-  const customerId = payload.kind === 'invoice' && payload.invoice.customerId
+  const customerId = customerOf(payload)
   if (customerId && !willExist('customer', customerId)) return CUSTOMER_GONE
 
   if (payload.kind === 'entry' || payload.kind === 'expense') return daysProblem(books, payload)
   if (payload.kind !== 'product') return null
   if (!exists('product', payload.merge.into)) return 'الصنف الذي دُمج فيه حُذف'
   return exists('product', payload.product.id) ? 'الصنف موجود في الأصناف بالفعل' : null
+}
+
+/** A supplier is deleted for good: whatever comes back of his opens his account again. */
+function customerOf(payload: TrashPayload): RecordId | undefined {
+  if (payload.kind === 'invoice') return payload.invoice.customerId
+  return payload.kind === 'entry' && payload.entry.party === 'customer' ? payload.entry.partyId : undefined
 }
 
 /** Days that were changed or settled in another way since would be paid for a second time. */

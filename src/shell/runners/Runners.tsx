@@ -7,6 +7,7 @@ import { ExpenseScheduleRunner } from './ExpenseScheduleRunner'
 import { IndexRunner } from './IndexRunner'
 import { KitchenRunner } from './KitchenRunner'
 import { MergeRunner } from './MergeRunner'
+import { PartyRunner } from './PartyRunner'
 import { RecurringRunner } from './RecurringRunner'
 import { RestoreRunner } from './RestoreRunner'
 
@@ -34,6 +35,7 @@ function BookRunners() {
       <MergeRunner />
       <CostRunner />
       <CountRunner />
+      <PartyRunner />
       <KitchenRunner />
       <DocumentSync />
     </>

@@ -13,6 +13,7 @@ const WATCHED = [
   'leases',
   'invoices',
   'customers',
+  'suppliers',
   'priceLists',
 ] as const
 

@@ -1,0 +1,71 @@
+/**
+ * A party is deleted while nothing is written on his account. A phone that had not heard of it may still send something, and
+ * a record of his may come back from the trash: his account is then opened again, or nobody would see what is owed on it.
+ */
+import { haveArrived } from '@/books/frame/arrival'
+import { putBack } from '@/books/frame/deletion'
+import { together } from '@/books/frame/together'
+import { untrail } from '@/books/frame/trail'
+import { inTurn } from '@/books/frame/turns'
+import { trashDoc } from '@/books/frame/writeTrash'
+import type { Books } from '@/core/books'
+import type { CustomerRecord } from '@/core/parties/parties'
+import { entriesByParty } from '@/core/parties/partyEntry'
+import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplierLedger'
+import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import type { TrailEntry } from '@/core/records/trail'
+import { documentsByCustomer } from '@/core/sales/invoice'
+import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import { isoTime } from '@/core/values/days'
+import { readNearestDoc } from '@/store/live/reads'
+import { getData } from '@/store/state/snapshot'
+import { requireShopUid } from '@/store/writes/paths'
+
+const trailByCollection = groupedBy(({ coll }: TrailEntry) => coll)
+
+/** What the trail says of each party who was deleted, and on whose account something is written. */
+export function closedTooEarly(books: Books): readonly TrailEntry[] {
+  const isWrittenOn = (id: RecordId) =>
+    documentsByCustomer(books.invoices).has(id) ||
+    purchasesBySupplier(books.purchases).has(id) ||
+    expensesBySupplier(books.expenses).has(id) ||
+    entriesByParty(books.entries).has(id)
+  return (['customers', 'suppliers'] as const).flatMap((coll) => {
+    const deleted = trailByCollection(books.trail).get(coll) ?? NO_ROWS
+    return deleted.filter(({ docId }) => !byId(books[coll]).has(docId) && isWrittenOn(docId))
+  })
+}
+
+/** What else was deleted with a customer stays in the trash. */
+export function reopenAccounts(): Promise<void> {
+  return inTurn(async () => {
+    if (!haveArrived('customers', 'suppliers')) return
+    for (const { coll, docId: id, label } of closedTooEarly(getData())) {
+      // The trail calls him "مورّد الواحة".
+      const name = writtenName(id) ?? label.slice(label.indexOf(' ') + 1)
+      const named = { id, name, createdAt: isoTime() }
+      const party = coll === 'customers' ? await deletedCustomer(named) : named
+      if (!party) continue
+      await together((writes) => {
+        putBack(writes, coll as 'customers' | 'suppliers', [party])
+        untrail(writes, coll, id)
+      })
+    }
+  })
+}
+
+function writtenName(id: RecordId): string | undefined {
+  const { invoices, purchases } = getData()
+  const [sale] = documentsByCustomer(invoices).get(id) ?? NO_ROWS
+  const [purchase] = purchasesBySupplier(purchases).get(id) ?? NO_ROWS
+  return sale?.customerName || purchase?.supplierName
+}
+
+/** As the trash has him, or by his name once that is empty. Nothing while neither this device nor the line can tell. */
+async function deletedCustomer(named: CustomerRecord): Promise<CustomerRecord | undefined> {
+  const found = await readNearestDoc(trashDoc(requireShopUid(), trashId('customer', named.id)))
+  if (!found) return undefined
+  const { payload } = (found.data() ?? {}) as Partial<TrashItem>
+  return payload?.kind === 'customer' ? payload.customer : named
+}
