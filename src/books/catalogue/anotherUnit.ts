@@ -1,15 +1,16 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
-import { momentNow } from '@/books/stock/adjustments'
 import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
+import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
 import { sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
+import { serverTime } from '@/store/sync/serverClock'
 import { batchMerge } from '@/store/writes/batch'
 
 const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفواتير الدورية بعد. غيّر الوحدة بعد لحظة.'
@@ -30,7 +31,7 @@ export function asRecount(move: StockMove, { mergedIds }: Product, units: number
   const recounted = { ...move, unitCost: 0, countedAnew: true } as const
   // Of merged products, nobody can tell which papers speak of which unit.
   if (units === 1 || mergedIds) return recounted
-  return { ...recounted, recount: { ...momentNow(getData().stockMoves), units } }
+  return { ...recounted, recount: { ...arrivedBy(serverTime(), getData().stockMoves), units, isNamed: true } }
 }
 
 /**

@@ -193,7 +193,11 @@ async function plannedEdit(
   return {
     id,
     write(writes) {
-      const edited = { ...product, ...(isInOtherUnit && ownRecounted(built, stored, units)) }
+      const edited = {
+        ...product,
+        ...(isInOtherUnit && ownRecounted(built, stored, units)),
+        ...(move.recount && { unitSince: move.recount.at }),
+      }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       for (const batch of batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)

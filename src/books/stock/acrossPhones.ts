@@ -11,6 +11,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { clockBehind, serverTime } from '@/store/sync/serverClock'
 import { batchPut } from '@/store/writes/batch'
+import { followedProduct } from './deletedGoods'
 
 /** Enough to tell the phones of a business apart: it stands on every move. */
 const DEVICE_LETTERS = 8
@@ -20,11 +21,20 @@ const DEVICE_LETTERS = 8
  * edited document are as old as the document, and what comes back from the trash is as it was.
  */
 export function signed(move: StockMove, removed: readonly StockMove[]): StockMove {
-  if (move.createdBy) return move
-  const { device, offline, writtenAt } = isNew(move, removed)
-    ? signatureNow(clockBehind() ? serverTime() : undefined)
-    : { ...earlierOf(move, removed) }
-  return withoutAbsent({ ...move, device, offline, writtenAt })
+  if (move.createdBy || move.restOf) return move
+  const { unitSince } = { ...followedProduct(move.productId) }
+  if (isNew(move, removed)) {
+    const signature = signatureNow(clockBehind() ? serverTime() : undefined)
+    return withoutAbsent({ ...move, ...signature, unitSince })
+  }
+  const { device, offline, writtenAt } = { ...earlierOf(move, removed) }
+  const isOfUnit = unitSince && unitSince < (writtenAt ?? move.createdAt ?? '')
+  // What stood on its document goes on speaking of the same unit.
+  const same = removed.find((other) => other.productId === move.productId && isAsOld(other, move))
+  const unit = same
+    ? { unitSince: same.unitSince, unitUntil: same.unitUntil }
+    : { unitSince: isOfUnit ? unitSince : undefined }
+  return withoutAbsent({ ...move, device, offline, writtenAt, ...unit })
 }
 
 const ownDevice = () => thisDevice().slice(-DEVICE_LETTERS)
@@ -47,8 +57,10 @@ function isNew(move: StockMove, removed: readonly StockMove[]): boolean {
   return !(createdBy || document || storedRow('stockMoves', restOf) || earlierOf(move, removed))
 }
 
-const earlierOf = ({ createdAt }: StockMove, removed: readonly StockMove[]) =>
-  removed.find((other) => other.createdAt === createdAt)
+const isAsOld = (move: StockMove, other: StockMove) => move.createdAt === other.createdAt
+
+const earlierOf = (move: StockMove, removed: readonly StockMove[]) =>
+  removed.find((other) => isAsOld(other, move))
 
 /**
  * What is edited, deleted or restored stays as old as it was, so a count that was made without the change would not
@@ -68,7 +80,8 @@ export function tellCounts(
     if (!first || first.reason === 'count' || qty === 0) continue
     const { date, createdAt, device, offline, writtenAt } = first
     const id = nextMoveId(`${first.id}-${productId}`)
-    const shared = { productId, date, createdAt, reason: 'sale', evensOut: true } as const
+    const { unitSince } = { ...followedProduct(productId) }
+    const shared = { productId, unitSince, date, createdAt, reason: 'sale', evensOut: true } as const
     const now = { ...shared, id, qty, ...signatureNow(serverTime()) }
     const then = { ...shared, id: `${id}-then`, qty: -qty, device, offline, writtenAt }
     for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))

@@ -33,6 +33,8 @@ export type StockChange = {
   readonly written?: readonly StockMove[]
   /** They put right, some days later, the quantity with which their product began. */
   readonly isMistyped?: boolean
+  /** They only bring the shelf in step with goods that have come or gone before: no count has to hear of it. */
+  readonly isLate?: boolean
   /** Stored moves that only get another cost. */
   readonly following?: readonly StockMove[]
   /** The products whose average cost is replayed. The others keep their cost. */
@@ -50,7 +52,7 @@ export type StockChange = {
  * the catalogue is written off.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { following = NO_ROWS, usage, begun, goneBatches, isMistyped } = change
+  const { following = NO_ROWS, usage, begun, goneBatches, isMistyped, isLate } = change
   const { removed, written: moves } = withRests(change)
   const written = moves.map((move) => signed(asFirstGoods(writes, move, isMistyped), removed))
   const steps = stepsOf(removed, written)
@@ -61,7 +63,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {
     stepStock(writes, productId, steps.get(productId), usage?.get(productId))
   }
-  tellCounts(writes, removed, written)
+  if (!isLate) tellCounts(writes, removed, written)
 
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)

@@ -20,27 +20,40 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { saveVanLoad } from '@/books/wholesale/vanLoads'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { BUSINESS_COLLECTIONS } from '@/core/books'
 import { ACCOUNT } from '@/core/money/chart'
 import { siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject } from '@/core/projects/testing/fixtures'
 import type { PurchaseItem } from '@/core/purchases/purchase'
+import type { StoredRecord } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { movesNow } from '@/core/stock/recounts'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
-import { EMPTY_CART } from '@/core/till/cart'
+import { EMPTY_CART, type TillCart } from '@/core/till/cart'
 import { addProduct } from '@/core/till/cartLines'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
+import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
+import {
+  changePosCart,
+  emptySoldCart,
+  getHeld,
+  getPosCart,
+  holdCart,
+  recallHeld,
+  setPosCart,
+} from '@/store/till/carts'
 import { batchesNow } from '@/store/views/kept/batches'
 import { useVanSheet } from '@/store/views/wholesale'
+import { saveCount } from './adjustments'
 import * as mistypedCosts from './mistypedCosts'
+import { settleCounts } from './settleCounts'
 import { expectStockToHold, productNow } from './testing/laws'
 import { deleteWriteOff, writeOffStock } from './writeOffs'
 
@@ -185,7 +198,10 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
       const id = `off ${units.size}`
       return writeOffStock({ id, productId: 'product', qty: qty * begin(id).per, kind: 'damaged' })
     },
-    undoWriteOff: (at: number) => deleteWriteOff(nth('off', at)),
+    undoWriteOff: (at: number) => {
+      const id = nth('off', at)
+      return deleteWriteOff(storedRow('stockMoves', `${id}+`)?.id ?? id)
+    },
     restore: async () => restoreTrash(await storedTrash()),
   }
   return work
@@ -193,20 +209,40 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
 
 type Work = ReturnType<typeof workIn>
 
-type Step = { readonly does: keyof Work | 'recount'; readonly at: number; readonly qty: number }
+type Step = {
+  readonly does: keyof Work | 'recount'
+  readonly at: number
+  readonly qty: number
+  /** On another phone, which had not heard of the recount by then. */
+  readonly unheard?: readonly Step[]
+}
 
 const balance = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
 
 async function live(history: readonly Step[], inCans: boolean) {
   tick = 0
-  await open()
+  const { shop } = await open()
   const shelf = { inCarton: 1 }
   const work = workIn(shelf, inCans)
   const refused: string[] = []
-  for (const { does, at, qty } of history) {
+  async function take({ does, at, qty }: Step) {
+    if (does === 'recount') return
+    try {
+      await work[does](at, qty)
+    } catch (error) {
+      if (!(error instanceof LedgerRefusal)) throw error
+      refused.push(does)
+    }
+  }
+  for (const step of history) {
+    const { does, at, unheard: others = [] } = step
     if (does === 'recount') {
+      if ((productNow()?.stock ?? 0) <= 0) continue
+      const takeAll = async () => {
+        for (const other of others) await take(other)
+      }
+      const send = inCans ? await takeAll() : await unheard(shop, takeAll)
       const { stock = 0, costPrice = 0 } = productNow() ?? {}
-      if (stock <= 0) continue
       const before = shelf.inCarton
       shelf.inCarton = UNITS[(UNITS.indexOf(before) + 1) % UNITS.length] ?? 1
       if (inCans) continue
@@ -219,14 +255,9 @@ async function live(history: readonly Step[], inCans: boolean) {
         stock: stock * times,
         costPrice: costPrice / times,
       })
-    } else {
-      try {
-        await work[does](at, qty)
-      } catch (error) {
-        if (!(error instanceof LedgerRefusal)) throw error
-        refused.push(does)
-      }
-    }
+      await send?.(at % 2 === 1)
+      await settleCounts()
+    } else await take(step)
   }
   await expectStockToHold()
   const per = inCans ? 1 : CANS / shelf.inCarton
@@ -250,6 +281,45 @@ function movedInAll() {
   return sumOf(movesNow(movesOfProduct('product', stockMoves), stockMoves), ({ qty }) => qty)
 }
 
+/** What another phone writes without a line. Gives what sends it, together with all that is written until then. */
+async function unheard(shop: string, write: () => Promise<unknown>) {
+  const names = BUSINESS_COLLECTIONS
+  const read = () =>
+    new Map(names.flatMap((name) => (getData()[name] ?? []).map((row) => [`${name}/${row.id}`, row])))
+  const since = isoTime()
+  const before = read()
+  await write()
+  await writesAnswered()
+  const after = read()
+  const changed = [...after].filter(([path, row]) => before.get(path) !== row)
+  const put = async (rows: readonly (readonly [string, object | undefined])[]) => {
+    await privilegedDb.transact((documents) => {
+      for (const [path, row] of rows) {
+        if (row) documents.set(`users/${shop}/${path}`, row)
+        else documents.delete(`users/${shop}/${path}`)
+      }
+    })
+    await writesAnswered()
+  }
+  await put(changed.map(([path]) => [path, before.get(path)]))
+  return (isLater: boolean) => {
+    const passed = Date.now() - Date.parse(since)
+    const later = ({ createdAt = since }: StoredRecord) => isoTime(Date.parse(createdAt) + passed)
+    return put(
+      changed.map(([path, row]) => {
+        const was = before.get(path)
+        const isNew = (row.createdAt ?? '') >= since
+        if ('salePrice' in row && was && 'salePrice' in was) {
+          const { stock = 0 } = productNow() ?? {}
+          return [path, { ...productNow(), costPrice: row.costPrice, stock: stock + row.stock - was.stock }]
+        }
+        const signature = 'device' in row && isNew && { device: 'other', offline: true }
+        return [path, { ...row, ...signature, ...(isNew && isLater && { createdAt: later(row) }) }]
+      }),
+    )
+  }
+}
+
 const inOrder = (figures: readonly number[]) => [...figures].sort((a, b) => a - b)
 
 function expectNear(figures: readonly number[], others: readonly number[], off: number) {
@@ -258,20 +328,24 @@ function expectNear(figures: readonly number[], others: readonly number[], off: 
 }
 
 const WORKS = Object.keys(workIn({ inCarton: 1 }, false)) as (keyof Work)[]
-const step: fc.Arbitrary<Step> = fc.record({
-  does: fc.constantFrom(...WORKS, 'recount'),
-  at: fc.nat(3),
-  qty: fc.integer({ min: 1, max: 4 }),
+const figures = { at: fc.nat(3), qty: fc.integer({ min: 1, max: 4 }) }
+const UNHEARD = ['buy', 'sell', 'takeBack', 'sendBack', 'writeOff'] as const
+const step: fc.Arbitrary<Step> = fc.record({ ...figures, does: fc.constantFrom(...WORKS, 'recount') })
+const recount: fc.Arbitrary<Step> = fc.record({
+  ...figures,
+  does: fc.constant('recount' as const),
+  unheard: fc.array(fc.record({ ...figures, does: fc.constantFrom(...UNHEARD) }), { maxLength: 2 }),
 })
 
 it('comes to the same shelf as if its goods had been counted in that unit from the first day', () =>
   fc.assert(
     fc.asyncProperty(
       fc.array(step, { minLength: 1, maxLength: 5 }),
+      recount,
       fc.array(step, { minLength: 1, maxLength: 6 }),
-      async (before, after) => {
+      async (before, anew, after) => {
         const start = (['buy', 'buy', 'sell', 'sell'] as const).map((does, at) => ({ does, at, qty: 1 + at }))
-        const history: Step[] = [...start, ...before, { does: 'recount', at: 0, qty: 0 }, ...after]
+        const history: Step[] = [...start, ...before, anew, ...after]
         const recounted = await live(history, false)
         const always = await live(history, true)
         expect(recounted.refused).toEqual(always.refused)
@@ -331,6 +405,12 @@ describe('once 10 cartons are 120 cans', () => {
       ],
       catalog: [{ ...aProduct(), ...productNow(), stock: (productNow()?.stock ?? 0) - qty }],
     })
+  }
+
+  const saveSale = (id: string, qty: number) => {
+    const sale = storedRow('invoices', id)
+    const items = sale?.items.map((item) => ({ ...item, qty }))
+    return sale && items && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items })
   }
 
   type Case = {
@@ -403,8 +483,37 @@ describe('once 10 cartons are 120 cans', () => {
     },
     {
       what: 'a sale that had not arrived by then, and is deleted',
-      after: [() => receiveSale(2, CARTON, unseen), () => deleteInvoice('late'), restoreAll],
-      stocks: [118, 120, 118],
+      after: [() => receiveSale(2, CARTON, unseen), settleCounts, () => deleteInvoice('late'), restoreAll],
+      stocks: [118, 96, 120, 96],
+    },
+    {
+      what: 'a sale that a phone made later, which had not heard of it',
+      after: [
+        () => receiveSale(2, CARTON, { ...unseen, createdAt: isoTime() }),
+        settleCounts,
+        () => saveSale('late', 3),
+        settleCounts,
+        () => deleteInvoice('late'),
+        restoreAll,
+      ],
+      stocks: [118, 96, 84, 84, 120, 84],
+    },
+    {
+      what: 'a sale that had not arrived when its shelf was counted, first in cartons',
+      before: () => saveCount([{ productId: 'product', counted: 8 }]),
+      after: [() => receiveSale(2, CARTON, unseen), settleCounts, () => saveSale('late', 3)],
+      stocks: [94, 96, 84],
+    },
+    {
+      what: 'a sale that had not arrived when its shelf was counted in cans',
+      after: [
+        () => saveCount([{ productId: 'product', counted: 96 }]),
+        () => receiveSale(2, CARTON, unseen),
+        settleCounts,
+        () => saveSale('late', 3),
+        settleCounts,
+      ],
+      stocks: [96, 94, 96, 84, 84],
     },
     {
       what: 'a sale that had not arrived by then, and is voided',
@@ -414,7 +523,8 @@ describe('once 10 cartons are 120 cans', () => {
     {
       what: 'a later sale by a phone whose clock is behind',
       after: [
-        () => receiveSale(12, CAN, { ...unseen, offline: undefined, writtenAt: isoTime() }),
+        () =>
+          receiveSale(12, CAN, { ...unseen, offline: undefined, writtenAt: isoTime(), unitSince: isoTime() }),
         () => deleteInvoice('late'),
       ],
       stocks: [108, 120],
@@ -588,13 +698,36 @@ describe('once 10 cartons are 120 cans', () => {
       await expectStockToHold()
     }
 
-    it('where a bill was parked', async () => {
-      setPosCart(cart())
-      holdCart()
-      await countAnew()
-      recallHeld(getHeld()[0]?.id ?? '')
+    const pay = async (sold: TillCart) => {
       const tenders = [{ method: 'cash', amount: 4 * CARTON }]
-      await expectCansSold((await sellAtTill({ cart: getPosCart(), tenders, taxRate: 0 })).id)
+      return (await sellAtTill({ cart: sold, tenders, taxRate: 0 })).id
+    }
+
+    it('where a bill was parked, or lay open, before the till had heard of them', async () => {
+      const parked = cart()
+      await countAnew()
+      setPosCart(parked)
+      expect(getPosCart().lines).toMatchObject([{ qty: 24, unitPrice: 2 * CAN }])
+      holdCart()
+      recallHeld(getHeld()[0]?.id ?? '')
+      await expectCansSold(await pay(getPosCart()))
+    })
+
+    it('where a bill was being paid', async () => {
+      setPosCart(cart())
+      const paid = getPosCart()
+      await countAnew()
+      await expectCansSold(await pay(paid))
+      emptySoldCart(paid)
+      expect(getPosCart().lines).toEqual([])
+    })
+
+    it('beside cans that were put on the bill since', async () => {
+      setPosCart(cart())
+      await countAnew()
+      const can = { ...aProduct(), ...productNow() }
+      changePosCart(({ lines, ...open }) => ({ ...open, lines: addProduct(lines, can).lines }))
+      expect(getPosCart().lines).toMatchObject([{ qty: 25 }])
     })
 
     it('where an order was on its way', async () => {

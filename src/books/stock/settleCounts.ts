@@ -16,6 +16,7 @@ import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchOnlyWith } from '@/store/writes/batch'
+import { settleUnits } from './lateUnits'
 import { postMoves } from './postMoves'
 
 /** The id of a count grows by it each time that the count is settled. */
@@ -40,6 +41,7 @@ export async function settleCounts(): Promise<number> {
   }
   return inTurn(async () => {
     if (!haveArrived('stockMoves', 'catalog') || runsAreOff()) return 0
+    await settleUnits()
     const unsettled = countedProducts().flatMap(unsettledOf)
     for (const { count, qty } of unsettled) await together((writes) => settle(writes, count, qty))
     return unsettled.length

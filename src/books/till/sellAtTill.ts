@@ -14,10 +14,11 @@ import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
+import { recountLines } from '@/core/till/cartLines'
 import { settle, type Tender, type TillSettlement } from '@/core/till/settlement'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 
 export type TillSaleInput = Pick<InvoiceRecord, 'channel' | 'notes'> & {
@@ -57,7 +58,7 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
     if (sold)
       return { id, total: sold.total, settlement: settle(sold.total, tenders), ...(await orderOf(sold)) }
 
-    const items = cartItems(cart.lines)
+    const items = cartItems(recountLines(cart.lines, getData().stockMoves))
     if (items.length === 0) refuse('pos_empty')
     const { decimals } = await getSettings()
     const { total } = computeTotals(items, cart.discount, decimals, taxRate)

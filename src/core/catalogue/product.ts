@@ -33,6 +33,8 @@ export type Product = StoredRecord & {
 
   /** The base unit's name; a piece when absent. */
   readonly unit?: string
+  /** Since when its goods are counted in it, where they were counted in another before. */
+  readonly unitSince?: IsoTime
   readonly packs?: readonly ProductPack[]
   readonly recipe?: Recipe
 

@@ -57,7 +57,11 @@ it('answers for one style alone', () => {
 
 it('counts shirts that were sold one by one, and are counted by ten now', () => {
   const at = '2024-05-20T10:00:00.000Z'
-  const recount = aStockMove({ productId: 'M', recount: { at, seen: {}, units: 0.1 }, createdAt: at })
+  const recount = aStockMove({
+    productId: 'M',
+    recount: { at, seen: {}, units: 0.1, isNamed: true },
+    createdAt: at,
+  })
   const invoices = Array.from({ length: 10 }, () => anInvoice({ items: [sold('M', 1)] }))
   const { pieces, bySize } = variantSales({ ...question, invoices, stockMoves: [recount] })
   expect([pieces, bySize[0]?.qty]).toEqual([1, 1])

@@ -9,7 +9,7 @@ import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { type CountMoment, movesOfProduct, type ShelfCount, type StockMove } from './stockMove'
+import { type CountMoment, movesOfProduct, type ShelfCount, type StockMove, writtenAt } from './stockMove'
 import { correctedByCounts } from './stocktake'
 
 type Shelf = Pick<Product, 'id' | 'mergedIds'>
@@ -23,36 +23,44 @@ const silentSince = (at: IsoTime) => isoTime(Date.parse(at) - SILENT_FOR_MS)
 
 const latestByDevice = perList((moves: readonly StockMove[]) => {
   const latest = new Map<string, IsoTime>()
-  for (const { device, createdAt = '', writtenAt = createdAt } of moves) {
-    if (device && writtenAt > (latest.get(device) ?? '')) latest.set(device, writtenAt)
+  for (const move of moves) {
+    const { device } = move
+    if (device && writtenAt(move) > (latest.get(device) ?? '')) latest.set(device, writtenAt(move))
   }
   return latest
 })
+
+/** All that the books hold now, also what is dated ahead. */
+export function arrivedBy(at: IsoTime, moves: Rows<StockMove>): Pick<CountMoment, 'at' | 'seen'> {
+  const named = [...latestByDevice(moves)].filter(([, latest]) => latest > silentSince(at))
+  return { at, seen: Object.fromEntries(named) }
+}
 
 /** For a shelf that is counted now: `at` is the server's time. */
 export function countMoment(moves: Rows<StockMove>, isOffline: boolean, at: IsoTime): CountMoment {
   // After one sale under next year's date, all that its phone sells until then would pass for seen.
   const isAhead = [...latestByDevice(moves).values()].some((latest) => latest > at)
-  const until = isAhead
-    ? moves?.filter(({ createdAt = '', writtenAt = createdAt }) => writtenAt <= at)
-    : moves
-  const named = [...latestByDevice(until)].filter(([, latest]) => latest > silentSince(at))
-  return withoutAbsent({ at, seen: Object.fromEntries(named), offline: isOffline || undefined })
+  const until = isAhead ? moves?.filter((move) => writtenAt(move) <= at) : moves
+  return withoutAbsent({ ...arrivedBy(at, until), offline: isOffline || undefined })
+}
+
+/** Whether a move was not in the books by then. A phone's moves arrive in the order in which it wrote them. */
+export function hadNotArrived({ at, seen }: CountMoment, move: Partial<StockMove>): boolean {
+  const { device } = move
+  return device !== undefined && writtenAt(move) > (seen[device] ?? '') && writtenAt(move) > silentSince(at)
 }
 
 /**
  * Whether goods had gone by then, or come, that were not in the books yet. Between two phones with a line nothing is late: a
  * sale that seems so was made after the count, on a phone whose clock is behind.
  */
-export function isUnseen({ at, seen, offline }: CountMoment, move: Partial<StockMove>): boolean {
-  const { createdAt = '', writtenAt = createdAt, device, reason, countedAnew } = move
-  // A phone's moves arrive in the order in which it wrote them. Another unit moves no goods, and counts follow each other.
+export function isUnseen(moment: CountMoment, move: Partial<StockMove>): boolean {
+  const { reason, countedAnew } = move
+  // Another unit moves no goods, and counts follow each other.
   return (
-    Boolean(offline || move.offline) &&
-    device !== undefined &&
-    writtenAt <= at &&
-    writtenAt > (seen[device] ?? '') &&
-    writtenAt > silentSince(at) &&
+    Boolean(moment.offline || move.offline) &&
+    writtenAt(move) <= moment.at &&
+    hadNotArrived(moment, move) &&
     reason !== 'count' &&
     !countedAnew
   )

@@ -5,7 +5,7 @@ import { type Catalogue, type Product, productsById } from '@/core/catalogue/pro
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { formatMoney, type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, roundUnitCost, unitDecimals } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 
@@ -61,7 +61,7 @@ export function productionPlan(
   const warnings = takes.filter((take) => take.short).map(shortageWarning)
   if (missing.length > 0) {
     const names = missing.flatMap((id) => products.get(id)?.name ?? [])
-    warnings.push(missingCostWarning(names, formatMoney(unitCost, decimals)))
+    warnings.push(missingCostWarning(names, formatMoney(unitCost, unitDecimals(unitCost, decimals))))
   }
   if (!product.trackStock) {
     warnings.push(

@@ -7,8 +7,8 @@ import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { isUnseen } from './lateMoves'
-import { movesByDocument, type Recount, type StockMove } from './stockMove'
+import { hadNotArrived, isUnseen } from './lateMoves'
+import { movesByDocument, movesOfProduct, type Recount, type StockMove, writtenAt } from './stockMove'
 
 type RecountMove = StockMove & { readonly recount: Recount }
 
@@ -32,6 +32,14 @@ type LineSources<Of> = {
   readonly now: IsoTime
 }
 
+type LateGoods = {
+  readonly move: StockMove
+  /** The recount that it came too late for. */
+  readonly missed: RecountMove
+  /** A count of the shelf before that, made without these goods, gives them back in their own unit. */
+  readonly isMadeUpFor: boolean
+}
+
 type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
 
 const recountsByProduct = groupedBy(
@@ -43,13 +51,48 @@ const recountsByProduct = groupedBy(
 export const recountsOf = (productId: RecordId, moves: Rows<StockMove>) =>
   (recountsByProduct(moves).get(productId) ?? NO_ROWS) as readonly RecountMove[]
 
-const writtenAt = ({ createdAt = '', writtenAt: byServer = createdAt }: Partial<StockMove>) => byServer
+/** Whether any goods were ever counted in another unit. */
+export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
 
-/** Those that counted these goods anew: they came later, and knew of them. */
+/** Whether goods arrived after their recount from a phone that had not heard of it: their quantity is of the unit before. */
+function isLate(goods: Goods, move: RecountMove): boolean {
+  const { unitSince = '', unitUntil, restOf, countedAnew, shelfCount, mergeId } = goods
+  const isOfGoods = !(restOf || countedAnew || shelfCount || mergeId)
+  const isUnaware = move.recount.isNamed && unitSince < move.recount.at
+  return isOfGoods && !unitUntil && Boolean(isUnaware) && hadNotArrived(move.recount, goods)
+}
+
+/** Goods that are yet to be counted in their new unit. */
+export function lateGoods(moves: Rows<StockMove>): readonly LateGoods[] {
+  return [...recountsByProduct(moves).keys()].flatMap((productId) => {
+    const own = movesOfProduct(productId, moves)
+    return own.flatMap((move): readonly LateGoods[] => {
+      const missed = recountsOf(productId, moves).find((recount) => isLate(move, recount))
+      if (!missed || missed.recount.isMerged || move.qty === 0) return NO_ROWS
+      const isMadeUpFor = own.some(
+        (count) =>
+          count.shelfCount && writtenAt(count) < writtenAt(missed) && isUnseen(count.shelfCount, move),
+      )
+      return [{ move, missed, isMadeUpFor }]
+    })
+  })
+}
+
+/** Whether goods speak of the unit that this recount replaced. */
+function isOfUnitBefore(goods: Goods, move: RecountMove): boolean {
+  const { unitSince = '', unitUntil, createdAt } = goods
+  const { recount } = move
+  if (unitUntil) return unitUntil <= recount.at
+  const isEarlier = writtenAt(goods) < writtenAt(move)
+  if (!recount.isNamed) return createdAt !== undefined && isEarlier && !isUnseen(recount, goods)
+  return unitSince < recount.at && isEarlier && !isLate(goods, move)
+}
+
+/** Those that counted these goods anew. */
 function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMove[] {
   return recountsOf(goods.productId, moves).filter((move) => {
     const { recount } = move
-    const isOlder = writtenAt(goods) < writtenAt(move) && !isUnseen(recount, goods)
+    const isOlder = isOfUnitBefore(goods, move)
     if (!isOlder || !recount.isMerged) return isOlder
     // After a merge, a rest is all that still tells whose unit a document speaks of.
     const rest = restId(move, goods)
@@ -81,7 +124,7 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
  * anew.
  */
 export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line) => number {
-  if (recountsByProduct(moves).size === 0) return () => 1
+  if (!holdsRecounts(moves)) return () => 1
   return (document, line) => unitsNowOn(document, line, moves)
 }
 
@@ -90,7 +133,7 @@ export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line
  * merge nobody knows, and they stay as they are.
  */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
-  if (recountsByProduct(moves).size === 0) return some
+  if (!holdsRecounts(moves)) return some
   return some.flatMap((move) => {
     const recounts = recountsOf(move.productId, moves)
     const isKnown = recounts.length > 0 && !recounts.some(({ recount }) => recount.isMerged)
@@ -112,10 +155,13 @@ export function linesWithTimes<Of extends Line>(
   document: Paper & { readonly items: readonly Of[] },
   { costOf, moves, now }: LineSources<Of>,
 ): readonly Of[] {
-  const { createdAt = '', items } = document
+  const { id: documentId, createdAt = '', items } = document
+  const own = movesByDocument(moves).get(documentId)
   const isRecounted = ({ productId = '', recipe }: Of) =>
-    [productId, ...(recipe?.uses.map((use) => use.productId) ?? NO_ROWS)].some((id) =>
-      recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt),
+    [productId, ...(recipe?.uses.map((use) => use.productId) ?? NO_ROWS)].some(
+      (id) =>
+        recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt) ||
+        own?.some((move) => move.productId === id && move.unitUntil),
     )
   const asManyIn = (some: readonly Of[], line: Of) =>
     mostLike(
@@ -167,8 +213,13 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     const qty = (rests.get(id) ?? byId(moves).get(id) ?? { qty: 0 }).qty + beyond
     const { productId, mergedFrom, date, createdAt } = whole
     const shared = { reason: 'adjust', note: 'فرق الوحدة', unitCost: 0, restOf: whole.id } as const
-    const { batchId } = move
-    rests.set(id, withoutAbsent({ ...shared, id, productId, mergedFrom, batchId, qty, date, createdAt }))
+    const { batchId, device, offline } = move
+    // A count that was made without these goods was made without their rest.
+    const signature = device && { device, offline, writtenAt: writtenAt(move) }
+    rests.set(
+      id,
+      withoutAbsent({ ...shared, ...signature, id, productId, mergedFrom, batchId, qty, date, createdAt }),
+    )
   }
   function follow(move: StockMove, sign: 1 | -1): void {
     const { unitsBack = 1 } = move

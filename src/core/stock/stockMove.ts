@@ -44,9 +44,11 @@ export type ShelfCount = CountMoment & {
 }
 
 /** When goods began to be counted in another unit, and what the books held by then. */
-export type Recount = CountMoment & {
+export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
   /** How many of the new unit one of the old is. */
   readonly units: number
+  /** What was written since names it. Of older ones, the time alone tells what came later. */
+  readonly isNamed?: true
   /** The product was merged since, perhaps for a while: nobody knows any more which papers speak of its old unit. */
   readonly isMerged?: true
 }
@@ -81,6 +83,10 @@ export type StockMove = StoredRecord & {
    * one, and this is what the shelf gained or lost beyond it.
    */
   readonly restOf?: RecordId
+  /** As its phone knew the product then. One that had not heard of another unit speaks of the one before. */
+  readonly unitSince?: IsoTime
+  /** Since when another is counted of which that phone had not heard, once the shelf has been brought in step. */
+  readonly unitUntil?: IsoTime
   /** Goods come back in the unit in which they were sold: how many of the product's own one was by then, unless 1. */
   readonly unitsBack?: number
   /**
@@ -123,6 +129,10 @@ export type StockMove = StoredRecord & {
   /** One of two that cancel each other out: they only tell counts that a document was changed, and when. */
   readonly evensOut?: true
 }
+
+/** When it was written, by the server's clock as far as that is known. */
+export const writtenAt = ({ createdAt = '', writtenAt: byServer = createdAt }: Partial<StockMove>): IsoTime =>
+  byServer
 
 type OnShelf = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt'>
 

@@ -2,7 +2,7 @@
 
 import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -33,6 +33,7 @@ export type CostedMove = Pick<
   | 'revaluedBy'
   | 'typedCost'
   | 'evensOut'
+  | 'unitUntil'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -65,10 +66,24 @@ export const inOrder = perList((moves: readonly CostedMove[]) => {
   const recounts = whole.filter(({ recount }) => recount)
   if (recounts.length === 0) return whole.sort(inShelfOrder)
   return whole
-    .map((move) => ({ move, id: move.id, date: dayInLine(move, recounts), createdAt: move.createdAt }))
+    .map((move) => ({ move, id: move.id, ...placeInLine(move, recounts) }))
     .sort(oldestFirst)
     .map(({ move }) => move)
 })
+
+/** Goods that speak of an older unit, though they were written later, are costed in it. */
+function placeInLine(
+  move: CostedMove,
+  recounts: readonly CostedMove[],
+): Pick<CostedMove, 'date' | 'createdAt'> {
+  const { unitUntil, createdAt = '' } = move
+  const missed = unitUntil ? recounts.find(({ recount }) => recount?.at === unitUntil) : undefined
+  const since = missed?.createdAt ?? ''
+  return missed && since <= createdAt
+    ? // Together before that one, and among themselves as they were written.
+      { date: missed.date, createdAt: `${isoTime(Date.parse(since) - 1)} ${createdAt}` }
+    : { date: dayInLine(move, recounts), createdAt }
+}
 
 /** What is written once goods are counted in another unit speaks of that one: among the moves its day goes back no further. */
 export function dayInLine(

@@ -4,6 +4,7 @@ import type { ComboPart, OrderChannel } from '@/core/food/kitchen'
 import type { RecordId } from '@/core/records/record'
 import { type Discount, NO_DISCOUNT } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
 export type CartLine = {
@@ -13,6 +14,8 @@ export type CartLine = {
   readonly name: string
   /** In packs when the line sells packs, else in the product's unit. Always above zero. */
   readonly qty: number
+  /** Since when the goods were counted in that unit, as the till knew them. */
+  readonly unitSince?: IsoTime
   /** Price and cost are for one of what `qty` counts. */
   readonly unitPrice: MoneyAmount
   readonly cost: MoneyAmount

@@ -5,8 +5,11 @@
 import { isSamePack, type ProductPack, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
+import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { recountsOf, unitsNow } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -57,13 +60,14 @@ export function addProduct(
   qty = 1,
   unitPrice: MoneyAmount = product.salePrice,
 ): Added {
-  const { id: productId, name, costPrice: cost } = product
+  const { id: productId, name, costPrice: cost, unitSince } = product
   return merge(
     lines,
     (line) =>
       line.productId === productId &&
+      line.unitSince === unitSince &&
       !(line.priceTouched || line.options?.length || line.note || line.pack || line.units),
-    { productId, name, qty, unitPrice, cost },
+    { productId, name, qty, unitSince, unitPrice, cost },
   )
 }
 
@@ -83,6 +87,7 @@ export function addPack(
       productId: product.id,
       name: product.name,
       qty,
+      unitSince: product.unitSince,
       unitPrice,
       cost: roundHalfUp(product.costPrice * per),
       pack: { unit, per },
@@ -103,9 +108,10 @@ export function addUnits(lines: Lines, product: Product, units: readonly SoldUni
     (candidate) => candidate.productId === product.id && candidate.units && !candidate.priceTouched,
   )
   if (!line) {
-    const { id: productId, name, salePrice: unitPrice, costPrice: cost } = product
+    const { id: productId, name, salePrice: unitPrice, costPrice: cost, unitSince } = product
     const key = newLineKey()
-    return { lines: [...lines, { key, productId, name, qty: units.length, unitPrice, cost, units }], key }
+    const goods = { productId, name, qty: units.length, unitSince, unitPrice, cost, units }
+    return { lines: [...lines, withoutAbsent({ ...goods, key })], key }
   }
   const known = new Set(line.units?.map(({ id }) => id))
   const all = [...(line.units ?? []), ...units.filter(({ id }) => !known.has(id))]
@@ -157,24 +163,30 @@ export function repriceLines(
   })
 }
 
-/** The same goods for the same money, where some are counted in another unit by now: 12 cans for a carton. */
-export function recountLines(lines: Lines, unitsOn: (line: CartLine) => number): Lines {
-  return lines.map((line) => {
-    const { pack, unitPrice, cost } = line
-    const units = unitsOn(line)
+/**
+ * The same goods for the same money, where some are counted in another unit since they were put on the bill, perhaps on another
+ * phone: 12 cans for a carton.
+ */
+export function recountLines(lines: Lines, moves: Rows<StockMove>): Lines {
+  const recounted = lines.map((line) => {
+    const { productId = '', pack, unitPrice, cost } = line
+    const units = unitsNow({ productId, unitSince: line.unitSince }, moves)
     if (units === 1) return line
+    const unitSince = recountsOf(productId, moves).at(-1)?.recount.at
     const per = roundQty((pack?.per ?? 1) * units)
-    if (pack && per > 1) return { ...line, pack: { ...pack, per } }
+    if (pack && per > 1) return { ...line, unitSince, pack: { ...pack, per } }
     const qty = roundCount(line.qty * per) || line.qty * per
     const times = line.qty / qty
     return withoutAbsent({
       ...line,
+      unitSince,
       qty,
       unitPrice: unitPrice * times,
       cost: cost * times,
       pack: undefined,
     })
   })
+  return recounted.every((line, at) => line === lines[at]) ? lines : recounted
 }
 
 /** At nothing, the line goes. Numbered devices only become fewer: more of them are scanned or picked. */

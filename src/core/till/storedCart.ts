@@ -102,6 +102,7 @@ function readLine(stored: PlainMap): CartLine | undefined {
     productId: textOf(stored.productId),
     name,
     qty,
+    unitSince: wordOf(stored.unitSince),
     unitPrice,
     cost: numberOf(stored.cost) ?? 0,
     priceTouched: stored.priceTouched === true || undefined,

@@ -6,9 +6,11 @@ import {
   moneyColumn,
   parseFilled,
   parseMoney,
+  parseUnitCost,
   quantise,
   roundShare,
   toDecimalString,
+  unitCostText,
 } from './money'
 
 describe('parseMoney', () => {
@@ -40,6 +42,18 @@ describe('parseMoney', () => {
       }),
     )
   })
+})
+
+it.each([
+  { of: 'a gram', cost: 18.5, decimals: 3, text: '0.0185' },
+  { of: 'a gram, on average', cost: 18.333333, decimals: 3, text: '0.018333' },
+  { of: 'a pill, in whole dinars', cost: 250, decimals: 0, text: '0.25' },
+  { of: 'a sack', cost: 18_500.4, decimals: 2, text: '18.5' },
+])('fills a field with what $of costs, and reads it back untouched', ({ cost, decimals, text }) => {
+  expect(unitCostText(cost, decimals)).toBe(text)
+  expect(parseUnitCost(text, decimals, cost)).toBe(cost)
+  // Typed, it is as fine as it is written.
+  expect(unitCostText(parseUnitCost(text, decimals), decimals)).toBe(text)
 })
 
 describe('rounding', () => {

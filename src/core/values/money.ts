@@ -14,6 +14,8 @@ export type MoneyAmount = number
 /** Thousandths in one currency unit. */
 export const SCALE = 1000
 
+const UNIT_DECIMALS = 6
+
 /** Brings thousandths to the smallest amount the currency keeps; a tie goes away from zero. */
 export function quantise(amount: number, decimals: number): MoneyAmount {
   if (decimals >= 3) return roundHalfAway(amount)
@@ -57,8 +59,14 @@ export function parseMoney(input: string | number | null | undefined, decimals =
   return Number.isFinite(thousandths) ? quantise(roundHalfAway(thousandths), decimals) : 0
 }
 
+/** With how many decimals one unit's cost or price is written: of a gram or a pill the usual ones would lose a part. */
+export const unitDecimals = (cost: MoneyAmount, decimals: number): number =>
+  Math.abs(cost) < SCALE ? UNIT_DECIMALS : decimals
+
 /** Display text in units, grouped and without a symbol: 1234500 is "1,234.5". */
 export function formatMoney(amount: MoneyAmount, maximumFractionDigits = 3): string {
+  if (maximumFractionDigits > 3)
+    return formatNumber(roundTo(amount, maximumFractionDigits - 3) / SCALE, maximumFractionDigits)
   // Rounded while still whole: as a fraction, 1.005 would lose its half.
   return formatNumber(quantise(amount, maximumFractionDigits) / SCALE)
 }
@@ -88,6 +96,23 @@ export function parseFilled(
   const isShown = (amount: MoneyAmount | undefined) =>
     amount !== undefined && toDecimalString(amount, decimals) === text
   return filled.find(isShown) ?? parseMoney(text, decimals)
+}
+
+/** The text with which the field of one unit's cost is filled. */
+export const unitCostText = (cost: MoneyAmount, decimals: number): string =>
+  toDecimalString(cost, unitDecimals(cost, decimals))
+
+/** Reads such a field. As long as its text is that of one of these costs, it is that very cost. */
+export function parseUnitCost(
+  text: string,
+  decimals: number,
+  ...filled: (MoneyAmount | undefined)[]
+): MoneyAmount {
+  const isShown = (cost: MoneyAmount | undefined) =>
+    cost !== undefined && unitCostText(cost, decimals) === text
+  const typed = parseQty(text) * SCALE
+  const isSmall = Math.abs(typed) < SCALE
+  return filled.find(isShown) ?? (isSmall ? roundTo(typed, UNIT_DECIMALS - 3) : parseMoney(text, decimals))
 }
 
 const AS_WIDE_AS_A_DIGIT = '\u00A0'

@@ -5,7 +5,7 @@ import { useMemo } from 'react'
 import type { Product } from '@/core/catalogue/product'
 import { byId, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { formatMoneyWithSymbol } from '@/core/values/money'
+import { formatMoneyWithSymbol, unitDecimals } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCategories } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
@@ -87,7 +87,10 @@ export function productPreview(
   const inStock = trackStock
     ? { label: 'في المخزون', value: withUnit(stock, product) }
     : { label: 'المخزون', value: 'لا تُتبع كميته' }
-  const cost = { label: 'التكلفة', value: formatMoneyWithSymbol(costPrice, decimals, symbol) }
+  const cost = {
+    label: 'التكلفة',
+    value: formatMoneyWithSymbol(costPrice, unitDecimals(costPrice, decimals), symbol),
+  }
   return {
     icon: 'box',
     kicker: category ? `صنف · ${category}` : 'صنف',

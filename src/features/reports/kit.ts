@@ -18,7 +18,7 @@ import { type BusinessSettings, mergeSettings } from '@/core/settings/settings'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { gateFor } from '@/core/team/routeGates'
 import { formatDay, type IsoDay } from '@/core/values/days'
-import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, SCALE, unitDecimals } from '@/core/values/money'
 import { clamp, formatNumber, isFiniteNumber, roundHalfUp, unsignedZero } from '@/core/values/numbers'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 import { withDue, withNameNow } from '@/store/views/kept/invoices'
@@ -93,6 +93,9 @@ export function makeKit(
     money: (amount: MoneyAmount) => moneyText(amount, decimals),
     /** The amount in units, for the digest. */
     num: (amount: MoneyAmount) => moneyNumber(amount, decimals),
+    /** Both for what one unit of some goods costs. */
+    unitMoney: (amount: MoneyAmount) => moneyText(amount, unitDecimals(amount, decimals)),
+    unitNum: (amount: MoneyAmount) => moneyNumber(amount, unitDecimals(amount, decimals)),
     day: (day: IsoDay) => formatDay(day, settings.dateFormat),
     /** Nothing for a page that the member may not open. */
     href: (path: string | undefined) => hrefFor(path, can),

@@ -19,7 +19,7 @@ export const NOTHING = '·'
 type Name = string | undefined
 
 /** How each kind of value is written. What a column says otherwise is spread over it. */
-export function columnsFor<Item>(kit: Pick<ReportKit, 'money' | 'num' | 'day'>) {
+export function columnsFor<Item>(kit: Pick<ReportKit, 'money' | 'num' | 'unitMoney' | 'unitNum' | 'day'>) {
   return {
     text: (label: string, name: Name, textOf: (item: Item) => string): Column<Item> => ({
       label,
@@ -40,6 +40,14 @@ export function columnsFor<Item>(kit: Pick<ReportKit, 'money' | 'num' | 'day'>) 
       kind: 'money',
       text: (item) => kit.money(amountOf(item)),
       value: (item) => kit.num(amountOf(item)),
+    }),
+    /** What one unit costs. */
+    unitCost: (label: string, name: Name, costOf: (item: Item) => MoneyAmount): Column<Item> => ({
+      label,
+      name,
+      kind: 'money',
+      text: (item) => kit.unitMoney(costOf(item)),
+      value: (item) => kit.unitNum(costOf(item)),
     }),
     /** Nothing is written for what is not above zero. */
     owed: (label: string, name: Name, amountOf: (item: Item) => MoneyAmount): Column<Item> => ({

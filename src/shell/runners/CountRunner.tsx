@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
 
 import { countedShelves } from '@/core/stock/lateMoves'
+import { holdsRecounts } from '@/core/stock/recounts'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
@@ -8,7 +9,7 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { followCounts } from './followCounts'
 
 const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
-  isComplete !== false && countedShelves(stockMoves).size > 0
+  isComplete !== false && (countedShelves(stockMoves).size > 0 || holdsRecounts(stockMoves))
 
 /** Keeps counts right when older sales arrive after them, wherever one may be approved. Draws nothing. */
 export function CountRunner() {

@@ -1,11 +1,14 @@
-/** Looks for goods that had left a shelf before it was counted, and whose sale came in later. */
+/** Looks for goods that had left a shelf before it was counted, perhaps in another unit, and whose sale came in later. */
 import { settleCounts } from '@/books/stock/settleCounts'
 import { countedShelves } from '@/core/stock/lateMoves'
+import { recountsOf } from '@/core/stock/recounts'
 import { followMoves } from './followMoves'
 
 export function followCounts(): () => void {
   return followMoves(settleCounts, ({ gone, come }, { stockMoves }) => {
     const counted = countedShelves(stockMoves)
-    return [...gone, ...come].some(({ productId }) => counted.has(productId))
+    return [...gone, ...come].some(
+      ({ productId }) => counted.has(productId) || recountsOf(productId, stockMoves).length > 0,
+    )
   })
 }

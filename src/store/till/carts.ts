@@ -1,18 +1,35 @@
 /** The open sale of this device, and those that were set aside. */
+import { type Rows, rememberLast } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { unitsNowIn } from '@/core/stock/recounts'
+import type { StockMove } from '@/core/stock/stockMove'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
 import { linesSince, newLineKey, recountLines } from '@/core/till/cartLines'
 import { HELD_LIMIT, type HeldSale, isEmptyCart, readCart, readHeldSales } from '@/core/till/storedCart'
 import { isoTime } from '@/core/values/days'
-import { useCell } from '@/store/base/cell'
-import { getData } from '@/store/state/snapshot'
+import { type Source, useCell } from '@/store/base/cell'
+import { getData, subscribeData } from '@/store/state/snapshot'
 import { keepOnTill } from './kept'
 
 const openCart = keepOnTill('cart', readCart)
 const heldSales = keepOnTill('held', readHeldSales)
 
-export const getPosCart = openCart.read
+/** Its goods may be counted in another unit since they were put on the bill. */
+const inUnitsNow = rememberLast((cart: TillCart, moves: Rows<StockMove>): TillCart => {
+  const lines = recountLines(cart.lines, moves)
+  return lines === cart.lines ? cart : { ...cart, lines }
+})
+
+export const getPosCart = (shop?: string): TillCart => inUnitsNow(openCart.read(shop), getData().stockMoves)
+
+const shownCart: Source<TillCart> = {
+  get: () => getPosCart(),
+  subscribe(listener) {
+    const ends = [openCart.subscribe(listener), subscribeData(listener)]
+    return () => {
+      for (const end of ends) end()
+    }
+  },
+}
 
 export const getHeld = heldSales.read
 
@@ -36,7 +53,7 @@ export function changePosCart(change: TillCart | ((cart: TillCart) => TillCart))
 }
 
 export function usePosCart(): [TillCart, typeof changePosCart] {
-  return [useCell(openCart), changePosCart]
+  return [useCell(shownCart), changePosCart]
 }
 
 export function useHeld(): readonly HeldSale[] {
@@ -63,10 +80,8 @@ export function recallHeld(id: string, shop?: string): boolean {
   if (!recalled) return false
   const others = held.filter((sale) => sale !== recalled)
   heldSales.write(cart.lines.length > 0 ? [...others, setAside(cart)] : others, shop)
-  const { id: _held, heldAt: createdAt, saleId, ...sale } = recalled
-  const unitsOn = unitsNowIn(getData().stockMoves)
-  const lines = recountLines(sale.lines, (line) => unitsOn({ id, createdAt }, line))
-  setPosCart({ ...sale, lines, id: saleId }, shop)
+  const { id: _held, heldAt: _since, saleId, ...sale } = recalled
+  setPosCart({ ...sale, id: saleId }, shop)
   return true
 }
 
@@ -80,7 +95,8 @@ export function dropHeld(id: string, shop?: string): void {
 /** Once it is stored. What a reader added meanwhile begins the next sale, and another cart stays as it is. */
 export function emptySoldCart(sold: TillCart): void {
   const { id, lines } = getPosCart()
-  if (id === sold.id) setPosCart({ ...EMPTY_CART, lines: linesSince(lines, sold.lines) })
+  const soldLines = recountLines(sold.lines, getData().stockMoves)
+  if (id === sold.id) setPosCart({ ...EMPTY_CART, lines: linesSince(lines, soldLines) })
   else dropSoldCarts((saleId) => saleId === sold.id)
 }
 

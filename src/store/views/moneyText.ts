@@ -1,4 +1,4 @@
-import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount, unitDecimals } from '@/core/values/money'
 import { useSetting } from './settings'
 
 /** Writes an amount for the middle of a sentence, in the business's decimals and currency. */
@@ -6,4 +6,11 @@ export function useMoneyText(): (amount: MoneyAmount) => string {
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   return (amount) => formatMoneyWithSymbol(amount, decimals, symbol)
+}
+
+/** The same for what one unit of some goods costs or sells for. */
+export function useUnitMoneyText(): (amount: MoneyAmount) => string {
+  const decimals = useSetting('decimals')
+  const symbol = useSetting('currencySymbol')
+  return (amount) => formatMoneyWithSymbol(amount, unitDecimals(amount, decimals), symbol)
 }

@@ -4,7 +4,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
-import { Amount } from '@/ui/text/Amount'
+import { UnitAmount } from '@/ui/text/Amount'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { FormCard, Pair } from './FormCard'
 import type { EditorFields } from './useProductEditor'
@@ -34,7 +34,7 @@ export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsPr
           <View style={styles.field}>
             <Field label="التكلفة" hint="من المكونات.">
               <View style={styles.fixed}>
-                <Amount value={recipeCost} />
+                <UnitAmount value={recipeCost} />
               </View>
             </Field>
           </View>

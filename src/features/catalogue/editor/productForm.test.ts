@@ -48,6 +48,7 @@ it.each<{ why: string; edits: ProductEdits; input: object }>([
     input: { altNames: ['بسمتي', 'هندي', 'طويل'] },
   },
   { why: 'a rounded warranty', edits: { warrantyMonths: '12.6' }, input: { warrantyMonths: 13 } },
+  { why: 'the cost of a gram', edits: { costPrice: '0.0185' }, input: { costPrice: 18.5 } },
   { why: 'no packs', edits: { packs: [] }, input: { packs: [] } },
 ])('reads $why', ({ edits, input }) => {
   const { name, ...changes } = saved(edits)

@@ -13,7 +13,7 @@ import {
 } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import type { IsoDay } from '@/core/values/days'
-import { parseMoney, toDecimalString } from '@/core/values/money'
+import { parseMoney, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitAnswer } from './unitAnswer'
@@ -58,7 +58,7 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
     name: product?.name ?? '',
     unit: product?.unit ?? '',
     salePrice: priceOf(product?.salePrice),
-    costPrice: priceOf(product?.costPrice),
+    costPrice: product?.costPrice ? unitCostText(product.costPrice, decimals) : '',
     wholesalePrice: priceOf(product?.wholesalePrice),
     trackStock: product?.trackStock ?? false,
     stock: textOf(product?.stock),
@@ -87,7 +87,7 @@ function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInpu
     lowStockAt: isBlank(form.lowStockAt) ? undefined : parseQty(form.lowStockAt),
     // An emptied field says nothing of what is on the shelf.
     ...(form.trackStock && !isBlank(form.stock) && { stock: parseQty(form.stock) }),
-    ...(offered.cost && { costPrice: money(form.costPrice) }),
+    ...(offered.cost && { costPrice: parseUnitCost(form.costPrice, decimals) }),
     ...(offered.wholesale && {
       wholesalePrice: isBlank(form.wholesalePrice) ? undefined : money(form.wholesalePrice),
     }),

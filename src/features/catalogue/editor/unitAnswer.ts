@@ -9,7 +9,7 @@ import {
 } from '@/core/catalogue/anotherUnit'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, parseMoney } from '@/core/values/money'
+import { formatMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ProductEdits } from './productForm'
@@ -24,7 +24,8 @@ export function unitAnswerOf(
 ): UnitAnswer | undefined {
   const shelf = {
     stock: stock.trim() ? parseQty(stock) : product.stock,
-    costPrice: costPrice === undefined ? product.costPrice : parseMoney(costPrice, decimals),
+    costPrice:
+      costPrice === undefined ? product.costPrice : parseUnitCost(costPrice, decimals, product.costPrice),
   }
   const question = trackStock === false ? undefined : unitQuestion(product, unit, shelf)
   if (!question) return undefined
@@ -62,7 +63,7 @@ export function slipQuestion(
   counted: Product,
   decimals: number,
 ): string | undefined {
-  const asTyped = (cost: number) => formatMoney(cost, decimals)
+  const asTyped = (cost: number) => formatMoney(cost, unitDecimals(cost, decimals))
   const isOff = (figure: number, expected: number) => figure > 0 && expected > 0 && isSlip(expected, figure)
   const figures = [
     isOff(stock, counted.stock) && `${formatNumber(stock)} ${unit} بدل ${formatNumber(counted.stock)}`,

@@ -5,7 +5,7 @@ import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { withoutAbsent } from '@/core/records/record'
-import { parseMoney } from '@/core/values/money'
+import { parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
@@ -69,7 +69,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const bought = useBoughtGoods(
     offered.cost && !isUnitAsked ? counted : undefined,
     form.stock,
-    parseMoney(form.costPrice, decimals),
+    parseUnitCost(form.costPrice, decimals, counted?.costPrice),
     unitAnswer !== undefined,
   )
 

@@ -22,7 +22,7 @@ import { Card } from '@/ui/page/Card'
 import { Panel, PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
-import { Amount } from '@/ui/text/Amount'
+import { Amount, UnitAmount } from '@/ui/text/Amount'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
@@ -133,12 +133,12 @@ function Facts({ product, file }: OverviewProps) {
     <Card style={styles.facts}>
       {seeCost && (
         <Fact label="تكلفته الآن">
-          <Amount value={product.costPrice} size={14} />
+          <UnitAmount value={product.costPrice} size={14} />
         </Fact>
       )}
       {avgPrice !== undefined && (
         <Fact label="متوسط سعره">
-          <Amount value={avgPrice} size={14} />
+          <UnitAmount value={avgPrice} size={14} />
         </Fact>
       )}
       <Fact label="بيع منه">{quantity(qtySold)}</Fact>

@@ -7,7 +7,7 @@ import { lineTotal } from '@/core/values/money'
 import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useMoneyText } from '@/store/views/moneyText'
+import { useUnitMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { IconTile } from '@/ui/icons/IconTile'
 import { PanelEmpty } from '@/ui/panels/Panel'
@@ -39,7 +39,7 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
   const { purchaseId, supplierName, date, qty, unitCost } = line
   const { seeCost } = useCapabilities()
   const decimals = useSetting('decimals')
-  const written = useMoneyText()
+  const written = useUnitMoneyText()
   const recordOf = usePurchaseActions()
   const purchase = useRecord('purchases', purchaseId)
   const goods = withUnit(qty, product)

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, unitDecimals } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { ExpiryChip } from '@/features/catalogue/ExpiryChip'
 import { shelfState } from '@/features/catalogue/shelfState'
@@ -108,13 +108,13 @@ function CostAndProfit({ cost, salePrice, decimals }: CostAndProfitProps) {
     <Muted size={11}>
       {'تكلفة '}
       <Num size={11} tone={c.muted}>
-        {formatMoney(cost, decimals)}
+        {formatMoney(cost, unitDecimals(cost, decimals))}
       </Num>
       {salePrice > 0 && (
         <>
           {' · ربح '}
           <Num size={11} tone={profit < 0 ? c.debt : c.paid}>
-            {formatMoney(profit, decimals)}
+            {formatMoney(profit, unitDecimals(profit, decimals))}
           </Num>
         </>
       )}

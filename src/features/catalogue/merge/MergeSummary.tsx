@@ -4,11 +4,10 @@ import { StyleSheet, View } from 'react-native'
 import type { RecordId } from '@/core/records/record'
 import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Caution } from '@/ui/notices/Caution'
+import { UnitAmount } from '@/ui/text/Amount'
 import { Count } from '@/ui/text/Count'
-import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -27,8 +26,6 @@ type MergeSummaryProps = {
 /** What the merge would come to, why it may not be done, and the button that does it. */
 export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: MergeSummaryProps) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   const { seeCost } = useCapabilities()
   const { previews, problem } = useMergeReview(keepId, dropIds)
   const { stock, unitCost, moves, documents } = mergeFigures(previews)
@@ -42,7 +39,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
       )}
       {seeCost && unitCost !== undefined && (
         <Line label="تكلفة الوحدة بعد الدمج">
-          <Money value={unitCost} decimals={decimals} symbol={symbol} size={13} />
+          <UnitAmount value={unitCost} size={13} />
         </Line>
       )}
       <Line label="حركات مخزون تنتقل">

@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { unitDecimals } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
 import { useSetting } from '@/store/views/settings'
@@ -129,7 +130,11 @@ function IngredientResult({ product, isUsed, checked, onPress }: IngredientResul
         </Muted>
       </View>
       {costPrice > 0 ? (
-        <Money value={costPrice} decimals={decimals} symbol={unit ? `${symbol} / ${unit}` : symbol} />
+        <Money
+          value={costPrice}
+          decimals={unitDecimals(costPrice, decimals)}
+          symbol={unit ? `${symbol} / ${unit}` : symbol}
+        />
       ) : (
         <Text size={12} tone={c.warn}>
           بدون تكلفة

@@ -20,7 +20,7 @@ import { IconTile } from '@/ui/icons/IconTile'
 import { Caution } from '@/ui/notices/Caution'
 import { refusalText } from '@/ui/notices/refusals'
 import { DayField } from '@/ui/pickers/DayField'
-import { Amount } from '@/ui/text/Amount'
+import { Amount, UnitAmount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -117,7 +117,7 @@ function Plan({ plan: { takes, unitCost, total, warnings } }: { plan: Production
       )}
       <View style={styles.costs}>
         <Text size={13}>تكلفة الوحدة</Text>
-        <Amount value={unitCost} />
+        <UnitAmount value={unitCost} />
         <Text size={13}>· الإجمالي</Text>
         <Amount value={total} />
       </View>

@@ -13,7 +13,7 @@ import { usePrinting } from '@/features/print/usePrinting'
 import { ProjectFileLink } from '@/features/projects/ProjectFileLink'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useMoneyText } from '@/store/views/moneyText'
+import { useUnitMoneyText } from '@/store/views/moneyText'
 import { useSiteIssueSheet } from '@/store/views/projects'
 import { useSetting } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
@@ -88,7 +88,7 @@ function Note({ sheet, projectId }: NoteProps) {
 }
 
 function Goods({ sheet, withCost }: { sheet: SiteIssueSheetView; withCost: boolean }) {
-  const written = useMoneyText()
+  const written = useUnitMoneyText()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const { direction, lines, total } = sheet

@@ -2,7 +2,7 @@ import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
-import { blankLine } from './purchaseLine'
+import { blankLine, boughtOn } from './purchaseLine'
 import { aForm, aFormLine } from './testing/fixtures'
 
 const box = { unit: 'علبة', per: 12, barcode: '77' }
@@ -22,6 +22,14 @@ it('fills in the cost that the catalogue knows, and leads to the one that is mis
   expect(focusAfterPick(landed, 'open', picks)).toEqual({ key: landed[2]?.key, field: 'price' })
   expect(focusAfterPick(landed, 'open', picks.slice(0, 1))).toEqual({ key: 'open', field: 'qty' })
   expect(withPicks([open], 'open', picks, lira)).toMatchObject([{ cost: '' }, { cost: '' }])
+})
+
+it('buys a gram at what the catalogue knows, to the last fraction', () => {
+  const saffron = aProduct({ costPrice: 18.333333 })
+  const open = { ...blankLine(), key: 'open' }
+  const [line] = withPicks([open], 'open', [{ name: 'زعفران', product: saffron, qty: 30_000 }], dinars)
+  expect(line).toMatchObject({ cost: '0.018333' })
+  expect(line && boughtOn(line, 3)).toEqual({ qty: 30_000, unitCost: 18.333333 })
 })
 
 it('keeps the numbers and the day that were read off the goods when their product is corrected', () => {

@@ -4,8 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import { CURRENCIES, isHome } from '@/core/money/currencies'
 import type { SupplierRecord } from '@/core/parties/parties'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { parseMoney, toDecimalString } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { parseUnitCost, roundUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -20,9 +19,11 @@ type Terms = Pick<PurchaseForm, 'currency' | 'homeDecimals'>
 
 /** The catalogue knows costs in the home currency alone. Without one the cost is left to be typed. */
 function costFrom(product: Product, per: number, { currency, homeDecimals }: Terms) {
-  const cost = isHome(currency) ? roundHalfUp(product.costPrice * per) : 0
-  const text = cost > 0 ? toDecimalString(cost, homeDecimals) : ''
-  return { cost: text, auto: text || undefined }
+  const cost = isHome(currency) ? roundUnitCost(product.costPrice * per) : 0
+  const text = cost > 0 ? unitCostText(cost, homeDecimals) : ''
+  // A gram's cost has more digits than anybody would read.
+  const isCut = cost < SCALE && parseUnitCost(text, homeDecimals) !== cost
+  return { cost: text, auto: text || undefined, exactCost: isCut ? cost : undefined }
 }
 
 function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): PurchaseFormLine {
@@ -70,7 +71,7 @@ export function focusAfterPick(
 ): FocusTarget | undefined {
   const further = picks.length > 1 ? landed.slice(1 - picks.length) : []
   const picked = [...landed.filter((line) => line.key === key), ...further]
-  const unpriced = picked.find(({ cost }) => parseMoney(cost) <= 0)
+  const unpriced = picked.find(({ cost }) => parseQty(cost) <= 0)
   if (unpriced) return { key: unpriced.key, field: 'price' }
   return picks.length === 1 ? { key, field: 'qty' } : undefined
 }

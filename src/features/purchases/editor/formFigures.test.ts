@@ -121,7 +121,7 @@ it('turns the cost of a piece into that of a pack and back, but not a 0, nor a t
   expect(boughtIn(aFormLine({ cost: '0' }), box, 3).cost).toBe('0')
   const boxOfTen = aFormLine({ cost: '10', pack: box })
   const piece = boughtIn(boxOfTen, undefined, 3)
-  expect(piece.cost).toBe('0.833')
+  expect(piece.cost).toBe('0.833333')
   expect(boughtIn(piece, box, 3).cost).toBe('10')
   const sackOfSalt = aFormLine({ cost: '10', pack: { unit: 'شوال', per: 25_000 } })
   expect(boughtOn(boughtIn(sackOfSalt, undefined, 3), 3).unitCost).toBe(0.4)

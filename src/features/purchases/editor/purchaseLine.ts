@@ -9,8 +9,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { IsoDay } from '@/core/values/days'
-import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { SerialEntry } from '@/features/stock/serials/serialEntries'
@@ -65,7 +64,7 @@ export function formLineOf(saved: PurchaseItem, decimals: number): Omit<Purchase
     productId,
     name,
     qty: String(roundQty(pack && packQty ? packQty : qty)),
-    cost: toDecimalString(roundHalfUp(unitCost * (pack?.per ?? 1)), decimals),
+    cost: unitCostText(roundUnitCost(unitCost * (pack?.per ?? 1)), decimals),
     pack,
     batchCode,
     expiresAt,
@@ -88,7 +87,7 @@ export function boughtOn(
     unitCost:
       line.saved && exact?.cost === line.cost
         ? line.saved.unitCost
-        : parseFilled(line.cost, decimals, line.exactCost) / per,
+        : parseUnitCost(line.cost, decimals, line.exactCost) / per,
   }
 }
 
@@ -119,8 +118,8 @@ export function boughtIn(
   // The same pack in its right size: as many were bought, each for what was paid for it.
   if (pack && pack.unit === line.pack?.unit && !isAuto) return { ...line, pack }
 
-  const cost = parseFilled(line.cost, decimals, line.exactCost)
+  const cost = parseUnitCost(line.cost, decimals, line.exactCost)
   const exactCost = (cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1)
-  const text = cost > 0 ? toDecimalString(roundHalfUp(exactCost), decimals) : line.cost
+  const text = cost > 0 ? unitCostText(roundUnitCost(exactCost), decimals) : line.cost
   return { ...line, pack, exactCost, cost: text, auto: isAuto ? text : line.auto }
 }

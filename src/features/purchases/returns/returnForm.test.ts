@@ -1,6 +1,6 @@
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
-import { countedIn, fromBatch, pickedLine, type Shelf } from './returnLine'
+import { countedIn, fromBatch, itemOf, pickedLine, type Shelf } from './returnLine'
 
 const carton = { unit: 'كرتونة', per: 12 }
 const product = aProduct({ stock: 10, costPrice: 2_000, packs: [carton] })
@@ -37,6 +37,12 @@ it('follows the batch and the unit with its price, until one is typed', () => {
   expect(countedIn({ ...picked, cost: '0' }, carton.unit, allInBatches, 3).cost).toBe('0')
 })
 
+it('sends grams back at what they cost', () => {
+  const line = pick({ product: aProduct({ costPrice: 18.5 }), live: [] })
+  expect(line.cost).toBe('0.0185')
+  expect(itemOf(line, product, 3)?.unitCost).toBe(18.5)
+})
+
 it('takes back no freight that the supplier never billed', () => {
   const items = [aPurchaseItem({ productId: 'product', unitCost: 5_000, landedUnitCost: 1_800 })]
   const bill = aPurchase({ id: 'bill', currency: 'TRY', rate: 0.2, items, extrasTotal: 8_000 })
@@ -46,7 +52,7 @@ it('takes back no freight that the supplier never billed', () => {
   expect(pick({ product, live, purchases: [{ ...bill, extrasTotal: 0 }] }).cost).toBe('1.8')
   // Its cartons are counted as cans since.
   const at = '2024-06-01T08:00:00.000Z'
-  const stockMoves = [aStockMove({ recount: { at, seen: {}, units: 10 }, createdAt: at })]
+  const stockMoves = [aStockMove({ recount: { at, seen: {}, units: 10, isNamed: true }, createdAt: at })]
   expect(pick({ product, live, purchases: [bill], stockMoves }).cost).toBe('0.1')
 })
 

@@ -8,8 +8,7 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 
@@ -54,8 +53,8 @@ function costText(
 ): string {
   const batch = live.find((each) => each.batch.id === batchId)?.batch
   const unitCost = billedCost(books, product.id, batch?.purchaseId) ?? batch?.unitCost ?? product.costPrice
-  const cost = roundHalfUp(unitCost * perUnit(unit, product))
-  return cost > 0 ? toDecimalString(cost, decimals) : ''
+  const cost = roundUnitCost(unitCost * perUnit(unit, product))
+  return cost > 0 ? unitCostText(cost, decimals) : ''
 }
 
 type PickedGoods = { readonly shelf: Shelf; readonly qty: number | string; readonly hasDevices: boolean }
@@ -77,8 +76,7 @@ export function pickedLine({ shelf, qty, hasDevices }: PickedGoods, decimals: nu
   })
 }
 
-const isTyped = ({ cost, auto }: ReturnFormLine) =>
-  auto !== undefined && cost !== auto && parseMoney(cost) > 0
+const isTyped = ({ cost, auto }: ReturnFormLine) => auto !== undefined && cost !== auto && parseQty(cost) > 0
 
 /** Out of another batch, at what that one cost. A typed cost stays. */
 export function fromBatch(
@@ -98,7 +96,7 @@ export function countedIn(
   shelf: Shelf,
   decimals: number,
 ): ReturnFormLine {
-  const cost = parseMoney(line.cost, decimals)
+  const cost = parseUnitCost(line.cost, decimals)
   // Worked out from the stored cost, one that was filled in does not drift with each change of the unit.
   if (line.cost === line.auto) {
     const auto = costText(shelf, { batchId: line.batchId, unit }, decimals)
@@ -106,8 +104,8 @@ export function countedIn(
   }
   if (cost <= 0) return { ...line, unit }
   const { product } = shelf
-  const scaled = roundHalfUp((cost * perUnit(unit, product)) / perUnit(line.unit, product))
-  return { ...line, unit, cost: toDecimalString(scaled, decimals) }
+  const scaled = roundUnitCost((cost * perUnit(unit, product)) / perUnit(line.unit, product))
+  return { ...line, unit, cost: unitCostText(scaled, decimals) }
 }
 
 export function withDevices(line: ReturnFormLine, units: readonly SoldUnitRef[]): ReturnFormLine {
@@ -124,7 +122,7 @@ export function itemOf(
   const count: Quantity = units ? units.length : parseQty(line.qty)
   if (!productId || count <= 0) return undefined
   const per = perUnit(unit, product)
-  const unitCost: MoneyAmount = parseMoney(cost, decimals) / per
+  const unitCost: MoneyAmount = parseUnitCost(cost, decimals) / per
   return withoutAbsent({
     productId,
     name,

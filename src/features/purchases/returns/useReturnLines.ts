@@ -5,7 +5,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
-import { parseMoney } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineChanges } from '@/features/sales/editor/formLines'
@@ -59,7 +59,7 @@ function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => vo
 
 /** To a price that is missing, else to the quantity of a single pick. */
 function focusAfterPick(picked: readonly ReturnFormLine[]): FocusTarget | undefined {
-  const unpriced = picked.find(({ cost }) => parseMoney(cost) <= 0)
+  const unpriced = picked.find(({ cost }) => parseQty(cost) <= 0)
   if (unpriced) return { key: unpriced.key, field: 'price' }
   const [only] = picked
   return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined

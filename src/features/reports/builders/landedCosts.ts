@@ -8,7 +8,7 @@ import { cleanText } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unitsNowIn } from '@/core/stock/recounts'
 import { compareText } from '@/core/values/arabicText'
-import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
+import { formatMoney, type MoneyAmount, roundUnitCost, SCALE, unitDecimals } from '@/core/values/money'
 import { formatNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { type BuiltSection, finish } from '@/features/reports/finish'
@@ -69,11 +69,13 @@ const linesOf = (from: SplitBill): SplitLine[] =>
 const isOff = ({ item, cost: { unitCost } }: SplitLine) =>
   item.landedUnitCost !== unitCost && item.landedUnitCost !== roundHalfUp(unitCost)
 
-const amountIn = (currency: string, amount: MoneyAmount) => {
-  const { symbol, decimals } = currencyInfo(currency)
-  const figure = formatMoney(amount, decimals)
-  return isHome(currency) ? figure : `${symbol}${figure}`
+const amountIn = (currency: string, amount: MoneyAmount, places = currencyInfo(currency).decimals) => {
+  const figure = formatMoney(amount, places)
+  return isHome(currency) ? figure : `${currencyInfo(currency).symbol}${figure}`
 }
+
+const unitCostIn = (currency: string, cost: MoneyAmount) =>
+  amountIn(currency, cost, unitDecimals(cost, currencyInfo(currency).decimals))
 
 const rateText = (rate: number) => formatNumber(rate, 4)
 
@@ -160,7 +162,7 @@ function billSection(kit: ReportKit, split: SplitBill): BuiltSection {
 }
 
 function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
-  const { text, number, money } = columnsFor<SplitLine>(kit)
+  const { text, number, money, unitCost } = columnsFor<SplitLine>(kit)
   return tableOf(
     linesOf(split),
     [
@@ -169,10 +171,10 @@ function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
       {
         label: 'سعر الوحدة',
         kind: 'money',
-        text: ({ item }) => amountIn(split.bill.currency, item.unitCost),
+        text: ({ item }) => unitCostIn(split.bill.currency, item.unitCost),
       },
       money('نصيبها من المصاريف', undefined, ({ cost }) => cost.extraShare),
-      money('الواصل للوحدة', undefined, ({ cost }) => cost.unitCost),
+      unitCost('الواصل للوحدة', undefined, ({ cost }) => cost.unitCost),
     ],
     ({ item }) => ({ href: item.productId && kit.href(link.product(item.productId)) }),
   ).view
@@ -196,7 +198,7 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
     .flatMap(linesOf)
     .filter(({ item }) => item.productId === product.id)
     .map((line) => inUnits(line, unitsOn(line.from.bill, line.item)))
-  const { text, number, money, day } = columnsFor<SplitLine>(kit)
+  const { text, number, unitCost, day } = columnsFor<SplitLine>(kit)
   const list = tableOf(
     lines,
     [
@@ -206,7 +208,7 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
       {
         label: 'سعر الوحدة بالعملة',
         kind: 'money',
-        text: ({ item, from }) => amountIn(from.bill.currency, item.unitCost),
+        text: ({ item, from }) => unitCostIn(from.bill.currency, item.unitCost),
         name: 'unit_foreign',
         value: ({ item }) => item.unitCost / SCALE,
       },
@@ -218,10 +220,10 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
         name: 'rate',
         value: ({ from }) => from.rate,
       },
-      money('نصيبها من المصاريف', undefined, ({ item, cost }) =>
-        item.qty === 0 ? 0 : roundHalfUp(cost.extraShare / item.qty),
+      unitCost('نصيبها من المصاريف', undefined, ({ item, cost }) =>
+        item.qty === 0 ? 0 : roundUnitCost(cost.extraShare / item.qty),
       ),
-      money('الواصل للوحدة', 'landed_unit', ({ cost }) => cost.unitCost),
+      unitCost('الواصل للوحدة', 'landed_unit', ({ cost }) => cost.unitCost),
     ],
     ({ from }) => ({ href: kit.href(link.purchase(from.bill.id)) }),
   )
@@ -232,8 +234,8 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
     {
       title: `تكلفة البضاعة الواصلة: ${product.name}`,
       headline: [
-        { label: 'متوسط التكلفة الحالي', value: kit.money(product.costPrice) },
-        latest && { label: 'آخر تكلفة واصلة للوحدة', value: kit.money(latest.cost.unitCost) },
+        { label: 'متوسط التكلفة الحالي', value: kit.unitMoney(product.costPrice) },
+        latest && { label: 'آخر تكلفة واصلة للوحدة', value: kit.unitMoney(latest.cost.unitCost) },
       ],
       sections: [list.view],
       notes: [

@@ -9,6 +9,7 @@ import { monthLabel } from '@/core/reports/reportPeriods'
 import { unitsNowIn } from '@/core/stock/recounts'
 import { compareText } from '@/core/values/arabicText'
 import { monthOf } from '@/core/values/days'
+import { roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import { roundQty } from '@/core/values/units'
@@ -122,17 +123,23 @@ function byProduct(kit: ReportKit, bills: Bills): Table {
     ([key, own]) => {
       const qty = roundQty(sumOf(own, (line) => line.qty * line.units))
       const value = sumOf(own, (line) => roundHalfUp(line.landedUnitCost * line.qty))
-      return { key, name: own[0]?.name ?? '', qty, value, unitCost: qty === 0 ? 0 : roundHalfUp(value / qty) }
+      return {
+        key,
+        name: own[0]?.name ?? '',
+        qty,
+        value,
+        unitCost: qty === 0 ? 0 : roundUnitCost(value / qty),
+      }
     },
   ).sort((a, b) => b.value - a.value)
-  const { text, number, money } = columnsFor<(typeof products)[number]>(kit)
+  const { text, number, money, unitCost } = columnsFor<(typeof products)[number]>(kit)
   return tableOf(
     products,
     [
       text('الصنف', 'product', ({ name }) => name),
       number('الكمية', 'qty', ({ qty }) => qty),
       money('التكلفة الواصلة', 'landed', ({ value }) => value),
-      money('تكلفة الوحدة', 'unit_cost', ({ unitCost }) => unitCost),
+      unitCost('تكلفة الوحدة', 'unit_cost', (each) => each.unitCost),
     ],
     ({ key }) => ({ href: kit.names().product(key) && kit.href(link.product(key ?? '')) }),
   )

@@ -57,13 +57,13 @@ export function buildStockValue(kit: ReportKit): Report {
   const below = negative.items.length
   const untracked = products.filter(({ trackStock }) => !trackStock).length
 
-  const { text, money } = columnsFor<(typeof held)[number]>(kit)
+  const { text, money, unitCost } = columnsFor<(typeof held)[number]>(kit)
   const list = tableOf(
     held,
     [
       text('الصنف', 'product', ({ name }) => name),
       stockColumn('الكمية', 'qty'),
-      money('متوسط التكلفة', 'unit_cost', ({ costPrice }) => costPrice),
+      unitCost('متوسط التكلفة', 'unit_cost', ({ costPrice }) => costPrice),
       money('القيمة', 'value', ({ value }) => value),
     ],
     (product) => ({ tone: product.stock < 0 ? 'warn' : undefined, href: productHref(kit, product) }),
@@ -141,8 +141,8 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
       { name: 'qty', value: (move) => move.qty },
       kit.can.seeCost && {
         ...money('تكلفة الوحدة', 'unit_cost', ({ unitCost = 0 }) => unitCost),
-        text: ({ unitCost }) => (unitCost === undefined ? NOTHING : kit.money(unitCost)),
-        value: ({ unitCost }) => (unitCost === undefined ? '' : kit.num(unitCost)),
+        text: ({ unitCost }) => (unitCost === undefined ? NOTHING : kit.unitMoney(unitCost)),
+        value: ({ unitCost }) => (unitCost === undefined ? '' : kit.unitNum(unitCost)),
       },
       text('ملاحظة', undefined, ({ note = '' }) => note.trim()),
     ],

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { PAST_INVOICE } from '@/core/reports/costBackfill'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDayShort } from '@/core/values/days'
-import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseUnitCost, unitCostText } from '@/core/values/money'
 import { formatNumber, isPositive } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -53,8 +53,8 @@ export function CostRow({ item, ...actions }: CostRowProps) {
 function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { current: MoneyAmount }) {
   const { name, past } = item
   const decimals = useSetting('decimals')
-  const [text, setText] = useState(current > 0 ? toDecimalString(current, decimals) : '')
-  const typed = parseFilled(text, decimals, current)
+  const [text, setText] = useState(current > 0 ? unitCostText(current, decimals) : '')
+  const typed = parseUnitCost(text, decimals, current)
   const isChanged = isPositive(typed) && typed !== current
   const cost = isPositive(typed) ? typed : current
   const reach = counted(past.documents, PAST_INVOICE)

@@ -6,7 +6,7 @@ import { type PackSize, packOfLine } from '@/core/catalogue/packs'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, roundUnitCost, toDecimalString } from '@/core/values/money'
 import { isFiniteNumber, roundHalfAway, roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 
@@ -62,7 +62,7 @@ export function editLineOf(saved: InvoiceLine, decimals: number): Omit<EditLine,
     name,
     qty: qtyText(pack && packQty ? packQty : qty),
     price: toDecimalString(roundHalfAway(unitPrice * per), decimals),
-    cost: roundHalfAway(costAtSale * per),
+    cost: roundUnitCost(costAtSale * per),
     pack,
     hold,
     area: saved.area ? withoutAbsent({ unit: saved.unit }) : undefined,

@@ -79,6 +79,7 @@ export function dishLine(choice: DishChoice, sources: MenuSources, pricer: Price
     productId,
     name: lineName(dishName(choice, sources), options),
     qty,
+    unitSince: product?.unitSince,
     unitPrice: product ? pricer(product).price : 0,
     cost: product?.costPrice ?? 0,
     options: options.length > 0 ? options : undefined,

@@ -1,0 +1,42 @@
+/**
+ * Goods that were sold by the carton on a phone which had not heard that cans are counted by now. When they arrive, two cartons take
+ * two cans off the shelf, until a phone notices.
+ */
+import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
+import { together } from '@/books/frame/together'
+import { NO_ROWS } from '@/core/records/lists'
+import { lateGoods, unitsNow } from '@/core/stock/recounts'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { WriteBatch } from '@/platform/database/types'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge, batchOnlyWith } from '@/store/writes/batch'
+import { postMoves } from './postMoves'
+
+/**
+ * Several phones may notice at once, so each puts a new move in the place of the one that it saw, and only the first finds that one
+ * there.
+ */
+export async function settleUnits(): Promise<void> {
+  if (!haveArrived('batches')) return
+  for (const { move, missed, isMadeUpFor } of lateGoods(getData().stockMoves)) {
+    const unitUntil = missed.recount.at
+    await together((writes) => {
+      if (isMadeUpFor) batchMerge(writes, 'stockMoves', move.id, { unitUntil })
+      else settle(writes, move, { ...move, id: `${move.id}+`, unitUntil })
+    })
+  }
+}
+
+function settle(writes: WriteBatch, move: StockMove, settled: StockMove): void {
+  const { id, productId, purchaseId, batchId = '' } = move
+  batchOnlyWith(writes, 'stockMoves', id)
+  const { unitCost } = { ...storedRow('batches', batchId) }
+  if (purchaseId && unitCost)
+    batchMerge(writes, 'batches', batchId, { unitCost: unitCost / unitsNow(settled, getData().stockMoves) })
+  postMoves(writes, {
+    removed: [move],
+    written: [settled],
+    isLate: true,
+    recost: knowsDocuments() ? [productId] : NO_ROWS,
+  })
+}
