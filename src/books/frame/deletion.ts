@@ -1,6 +1,6 @@
 /** Deleting a document into the trash and putting it back, each as part of an operation's one batch. */
 import { purchaseNamed } from '@/core/accounting/boughtByAmount'
-import type { BusinessCollection, RecordOf } from '@/core/books'
+import type { BusinessCollection, CollectionName, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, type StoredRecord } from '@/core/records/record'
@@ -30,7 +30,6 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDelete, batchMerge, batchPut, batchPutAt, changesIn, listAfter } from '@/store/writes/batch'
-import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, currentUid, requireShopUid, requireUid } from '@/store/writes/paths'
 import { haveArrived } from './arrival'
 import { followPurchase } from './boughtGoods'
@@ -53,7 +52,12 @@ export type Restored = {
 
 type PayloadOf<Kind extends DeleteKind> = Extract<TrashPayload, { readonly kind: Kind }>
 
-/** Gives what went into the trash, for an undo; nothing where the record is gone already. */
+const isNoStock = ({ coll }: { readonly coll: CollectionName }) => coll !== 'stockMoves' && coll !== 'catalog'
+
+/**
+ * Gives what went into the trash, for an undo; nothing where the record is gone already. The caller takes back its goods, and all
+ * that follows from them.
+ */
 export function addDeletion<Kind extends DeleteKind>(
   writes: WriteBatch,
   kind: Kind,
@@ -75,16 +79,15 @@ export function addDeletion<Kind extends DeleteKind>(
   if (!plan) return undefined
   refuseIfDrawerNamed(recordsIn(plan.trash.payload))
 
-  for (const { coll, id: gone } of plan.deletes) batchDelete(writes, coll, gone)
+  for (const { coll, id: gone } of plan.deletes.filter(isNoStock)) batchDelete(writes, coll, gone)
   for (const { coll, row } of plan.creates) {
     const isVoucher = coll === 'voids' && (row.kind === 'receipt' || row.kind === 'payout')
     if (!(voidedByCaller && isVoucher)) batchPut(writes, coll, row)
   }
   batchPutAt(writes, trashDoc(requireShopUid(), plan.trash.id), plan.trash)
-  for (const { coll, id: changed, patch, unset = NO_ROWS, add = {} } of plan.merges) {
+  for (const { coll, id: changed, patch, unset = NO_ROWS } of plan.merges.filter(isNoStock)) {
     const removed = unset.map((field) => [field, undefined])
-    const added = Object.entries(add).map(([field, by]) => [field, addToStock(by)])
-    batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries([...removed, ...added]) })
+    batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries(removed) })
   }
   for (const { id: gone } of plan.deletes) followPurchase(writes, { before: purchaseNamed(gone, getData()) })
   const customerId = whoseCredit(plan.trash.payload)

@@ -14,20 +14,15 @@ import {
 import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { entriesOf } from '@/books/parties/deleteEntry'
-import { tellCounts } from '@/books/stock/acrossPhones'
-import { writeOffDeleted } from '@/books/stock/deletedGoods'
-import { syncExpiry } from '@/books/stock/expiry'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { followTypedSince, postMoves } from '@/books/stock/postMoves'
-import { restsOf, withRests } from '@/books/stock/recounts'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
-import { shareCostAnew } from '@/books/stock/soldAnew'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
@@ -59,11 +54,7 @@ export function deleteInvoice(
   return inTurn(async () => {
     const deletion = await invoiceDeletion(id, options)
     if (!deletion) return undefined
-    return together((writes) => {
-      const deleted = deletion(writes)
-      if (deleted) shareCostAnew(writes, { removed: deleted.moves }, { before: deleted.invoice })
-      return deleted
-    })
+    return together(deletion)
   })
 }
 
@@ -89,15 +80,9 @@ export async function invoiceDeletion(
     reopenDelivery(writes)
     removeShortfall(writes)
     if (deleted) {
-      tellCounts(writes, deleted.moves)
-      const rests = restsOf({ removed: deleted.moves })
-      postMoves(writes, rests)
+      postAmongOthers(writes, { removed: deleted.moves, document: invoice })
       keepFirstCounts(writes, { before: { invoices: [invoice] }, moves: deleted.moves })
-      followTypedSince(writes, { ...rests, removed: [...deleted.moves, ...rests.removed] })
     }
-    const productIds = new Set(deleted?.moves.map(({ productId }) => productId))
-    afterwards(writes, () => writeOffDeleted(productIds))
-    afterwards(writes, () => syncExpiry(productIds))
     return deleted
   }
 }
@@ -153,11 +138,9 @@ export function restoreInvoice(
       unvoidDocument(writes, invoice)
       for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
-      postMoves(writes, { written: moves })
+      postAmongOthers(writes, { written: moves, document: invoice })
       const isGone = !storedRow('invoices', invoice.id)
       if (isGone) keepFirstCounts(writes, { after: { invoices: [invoice] }, moves: goods })
-      followTypedSince(writes, withRests({ removed: NO_ROWS, written: moves }), moves)
-      shareCostAnew(writes, { written: moves }, { after: invoice })
       alongside?.(writes)
     })
     return { leftOut }

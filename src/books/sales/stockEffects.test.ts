@@ -136,17 +136,18 @@ it('takes back what was edited without a line at no cost that the goods never ha
   expect(worth().cost).toBe(35_000)
 })
 
-it('finds the way back, also where more was sold since', async () => {
+it('finds the way back, also where more was sold since, which follows', async () => {
   await buy('first', 40, 10_000)
   const id = await saveInvoice(sale(36))
   await buy('second', 10, 45_000)
-  await saveInvoice(sale(5))
-  expect(worth().cost).toBe(35_000)
+  const later = await saveInvoice(sale(5))
+  const costs = () => [worth().cost, storedRow('invoices', later)?.items[0]?.costAtSale]
+  expect(costs()).toEqual([35_000, 35_000])
 
   const deleted = await deleteInvoice(id)
-  expect(worth().cost).toBe(15_000)
+  expect(costs()).toEqual([17_000, 17_000])
   if (deleted) await restoreInvoice(deleted)
-  expect(worth().cost).toBe(35_000)
+  expect(costs()).toEqual([35_000, 35_000])
 })
 
 it.each([

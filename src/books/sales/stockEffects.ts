@@ -3,7 +3,7 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { followedProduct, movesInOrder } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
-import { shareCostAnew } from '@/books/stock/soldAnew'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
@@ -26,13 +26,11 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
   const written = before
     ? newMovesOf(invoice, uncountedOn(before, removed), placesOf(removed))
     : newMovesOf(invoice)
-  postMoves(writes, {
-    removed,
-    written,
-    // Returned goods come back at what they had cost, which moves the average.
-    recost: invoice.type === 'return' ? written.map(({ productId }) => productId) : NO_ROWS,
-    usage: !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined,
-  })
+  const usage = !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined
+  const change = { removed, written, usage, document: invoice }
+  // A new sale comes last, and changes no other cost.
+  if (before || invoice.type === 'return') postAmongOthers(writes, change)
+  else postMoves(writes, change)
   if (before) {
     keepFirstCounts(writes, {
       before: { invoices: [before] },
@@ -40,7 +38,6 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
       moves: removed,
     })
   }
-  if (before?.type === 'sale') shareCostAnew(writes, { removed, written }, { before, after: invoice })
 }
 
 /** Goods that were not tracked yet when the document was saved: their first count was made without them. */

@@ -14,6 +14,7 @@ import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
 import type { Quantity } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { serverTime } from '@/store/sync/serverClock'
@@ -24,6 +25,7 @@ import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { postMoves } from './postMoves'
 import { isCountSaved } from './settleCounts'
+import { areShort, postAmongOthers } from './soldCosts'
 
 /** No move is older. */
 const UNKNOWN_MOMENT: CountMoment = { at: isoTime(0), seen: {} }
@@ -74,8 +76,14 @@ export function adjustStock(productId: RecordId, qty: Quantity, note?: string, i
     const date = isoDay()
     await assertPeriodOpen(date)
     const move = moveByHand({ id, productId, qty, date, reason: 'adjust', note })
-    await together((writes) => postMoves(writes, { written: [move] }))
+    await together((writes) => postFound(writes, [move]))
   })
+}
+
+/** What is found on an overdrawn shelf had been there all along: what was sold too much has the cost of that. */
+function postFound(writes: WriteBatch, written: readonly StockMove[]): void {
+  if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written })
+  else postMoves(writes, { written })
 }
 
 /** Gives the number of products whose stock had to move. */
@@ -106,7 +114,7 @@ export function saveCount(
         return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })
       },
     )
-    if (written.length > 0) await together((writes) => postMoves(writes, { written }))
+    if (written.length > 0) await together((writes) => postFound(writes, written))
     return written.length
   })
 }

@@ -13,17 +13,20 @@ import { headOf } from '@/core/stock/shelfLine'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
-import { followedMoves, followedProduct, movesAfter, salesOf, takenBy } from './deletedGoods'
+import { storedRow } from '@/store/state/snapshot'
+import { costAt } from './costAt'
+import { followedMoves, followedProduct, movesAfter, salesBehind, takenBy } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
 
-export type Change = Required<Pick<StockChange, 'removed' | 'written'>> & {
-  /** As it will be stored, where the cost itself is put right with which a product began. */
-  readonly begunAnew?: Product
-}
+export type Change = Required<Pick<StockChange, 'removed' | 'written'>> &
+  Pick<StockChange, 'document'> & {
+    /** As it will be stored, where the cost itself is put right with which a product began. */
+    readonly begunAnew?: Product
+  }
 
 /** What a save changes of the cost of one product's goods. */
 export type Correction = {
@@ -55,7 +58,8 @@ export type Corrections = {
 export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = NO_ROWS): Corrections {
   const change = withRests(planned)
   const own = [...change.removed, ...change.written]
-  const ownIds = new Set(own.map(({ id }) => id))
+  const writtenIds = new Set(change.written.map(({ id }) => id))
+  const goneIds = new Set(change.removed.flatMap(({ id }) => (writtenIds.has(id) ? [] : id)))
   const byProduct = new Map<RecordId, Correction>()
   let following: readonly StockMove[] = NO_ROWS
   // Without a line, a bill leaves sales for later, and what came back of them.
@@ -70,9 +74,10 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     }
     const corrections = [...byProduct.values()]
     const changes = corrections.flatMap((correction) => correction.changes)
-    const next = [...(mayGoodsFollow ? goodsFollowing(changes) : NO_ROWS), ...runsFollowing(changes)].filter(
-      ({ move }) => !ownIds.has(move.id),
-    )
+    const next = [
+      ...(mayGoodsFollow ? goodsFollowing(changes, change) : NO_ROWS),
+      ...runsFollowing(changes, change.written),
+    ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
     if (news.length === 0) {
@@ -85,6 +90,12 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   }
 }
 
+/** What is written together with what follows: this may be a part of it, and has the right cost then. */
+function withCosts(written: readonly StockMove[], following: readonly StockMove[]): readonly StockMove[] {
+  const followingIds = new Set(following.map(({ id }) => id))
+  return [...written.filter(({ id }) => !followingIds.has(id)), ...following]
+}
+
 /** Those of `moves` that `others` lack, or have at another cost. */
 function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[]): StockMove[] {
   const costs = new Map(others.map(({ id, unitCost }) => [id, unitCost]))
@@ -93,14 +104,14 @@ function atOtherCosts(moves: readonly StockMove[], others: readonly StockMove[])
 
 function correctionOf(
   productId: RecordId,
-  { removed, written, begunAnew }: Change,
+  { removed, written, begunAnew, document }: Change,
   awaited: readonly TakenCost[],
   following: readonly StockMove[],
 ): Correction | undefined {
   const product = followedProduct(productId)
   if (!product) return undefined
   const isOwn = (move: StockMove) => move.productId === productId
-  const come = [...written, ...following].filter(isOwn)
+  const come = withCosts(written, following).filter(isOwn)
   const changed = [...removed.filter(isOwn), ...come]
   // What a run took of these goods is told by all of its moves.
   const ofRuns = [...removed, ...written].filter((move) => move.productionId && !isOwn(move))
@@ -111,14 +122,18 @@ function correctionOf(
   const awaitedByTaker = groupBy(awaited, (cost) =>
     cost.productId === productId ? takerOf(cost) : undefined,
   )
-  const planned = withHandCosts(product, after, [...changed, ...ofRuns])
+  const planned = withHandCosts(product, after, [...changed, ...ofRuns], { document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   const isWhole = isBegunAnew || awaitedByTaker.size > 0
   const head = isWhole ? { length: 0, shelf: anchor, costs: NO_ROWS } : headOf(anchor, before, planned)
   const [tail, tailAnew] = [before.slice(head.length), planned.slice(head.length)]
   const shelfAnew = isBegunAnew ? anchorOf(begunAnew, before) : head.shelf
-  const { costs, missing } = costsTakenAlong(head.shelf, tail, salesOf)
-  const { costs: corrected, missing: stillMissing } = costsTakenAlong(shelfAnew, tailAnew, salesOf)
+  const { costs, missing } = costsTakenAlong(head.shelf, tail, salesBehind())
+  const { costs: corrected, missing: stillMissing } = costsTakenAlong(
+    shelfAnew,
+    tailAnew,
+    salesBehind(document),
+  )
   const gone: StockMove[] = []
   const changes = tail.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
@@ -133,15 +148,26 @@ function correctionOf(
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
       (invoiceId
-        ? takenBy(invoiceId, productId).filter((cost) => hasCome || goesWith(cost, from, to))
+        ? takenBy(invoiceId, productId, document).filter((cost) => hasCome || goesWith(cost, from, to))
         : [from])
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
+  })
+  // What comes back from the trash takes its goods at their cost of now, and a run that is typed late at that of what came since.
+  const isBack = document && !storedRow('invoices', document.id)
+  const takenAnew = come.flatMap((move): CostChange[] => {
+    const { id, invoiceId, productionId, qty, date, createdAt = '' } = move
+    const to = corrected.get(id)
+    if (qty >= 0 || !to || costs.has(id)) return []
+    const ofSale =
+      isBack && invoiceId && !stillMissing.has(id) ? takenBy(invoiceId, productId, document) : NO_ROWS
+    const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale
+    return from === to || another !== undefined ? [] : [{ move, from, to }]
   })
   const had = new Set([...head.costs, ...costs.values()])
   const right = isGone
     ? costsProven(anchor, before, after)
     : new Set([...head.costs, ...corrected.values(), ...typedAmong(tail, costs)])
-  return { productId, changes, gone, had, right }
+  return { productId, changes: [...changes, ...takenAnew], gone, had, right }
 }
 
 const takerOf = ({ invoiceId, productionId }: Omit<TakenCost, 'from'>) => invoiceId ?? productionId

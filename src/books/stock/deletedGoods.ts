@@ -15,6 +15,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { mendSorted } from '@/core/records/sorted'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { keepLine } from '@/core/stock/shelfLine'
 import { inShelfOrder, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
@@ -140,15 +141,21 @@ function writeOffsOf(productId: RecordId): StockMove[] {
   })
 }
 
+/** The document of some goods, where the one that is being saved is given as it will be stored. */
+export const documentOf = (invoiceId: RecordId = '', saved?: InvoiceRecord): InvoiceRecord | undefined =>
+  saved?.id === invoiceId ? saved : storedRow('invoices', invoiceId)
+
 /** At what costs a sale has taken a product's goods. */
-export function takenBy(invoiceId: RecordId, productId: RecordId): MoneyAmount[] {
-  const lines = storedRow('invoices', invoiceId)?.items ?? NO_ROWS
+export function takenBy(invoiceId: RecordId, productId: RecordId, saved?: InvoiceRecord): MoneyAmount[] {
+  const lines = documentOf(invoiceId, saved)?.items ?? NO_ROWS
   return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
 }
 
-/** Of which these goods came back. */
-export const salesOf = ({ invoiceId = '' }: Pick<StockMove, 'invoiceId'>): readonly RecordId[] =>
-  storedRow('invoices', invoiceId)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
+/** Of which sales goods came back. */
+export const salesBehind =
+  (saved?: InvoiceRecord) =>
+  ({ invoiceId }: Pick<StockMove, 'invoiceId'>): readonly RecordId[] =>
+    documentOf(invoiceId, saved)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
 
 /** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
 export function soldCostsOf(productId: RecordId, since: IsoTime | '' = ''): SoldCost[] {

@@ -6,24 +6,34 @@ import { returnsOfSale } from '@/core/sales/returns'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
+import type { StockChange } from './postMoves'
 
 /** What a unit of goods had cost, and what it is known to have cost now. `move` is as it was stored. */
 export type CostChange = { readonly move: StockMove; readonly from: MoneyAmount; readonly to: MoneyAmount }
 
-/** What changes with these goods, which have gone out. */
-export function goodsFollowing(changes: readonly CostChange[]): CostChange[] {
+type Saved = Pick<StockChange, 'document' | 'written'>
+
+/** What changes with these goods, which have gone out. `saved` is what the books don't have yet. */
+export function goodsFollowing(changes: readonly CostChange[], saved: Saved): CostChange[] {
   // Goods of several sales may have come back together.
-  const byMove = groupBy(changes.flatMap(cameBack), ({ move }) => move.id)
+  const byMove = groupBy(
+    changes.flatMap((change) => cameBack(change, saved)),
+    ({ move }) => move.id,
+  )
   return [...byMove.values()].flatMap(([first]) => (first && first.from !== first.to ? first : []))
 }
 
 /** At the cost with which it had gone out. */
-function cameBack({ move: { invoiceId, productId, ...sent }, from, to }: CostChange): CostChange[] {
+function cameBack(
+  { move: { invoiceId, productId, ...sent }, from, to }: CostChange,
+  { document, written }: Saved,
+): CostChange[] {
   if (!invoiceId) return []
   const { invoices, stockMoves } = getData()
-  return returnsOfSale(invoices, invoiceId)
+  const others = returnsOfSale(invoices, invoiceId).filter(({ id }) => id !== document?.id)
+  return [...others, ...returnsOfSale(document && [document], invoiceId)]
     .filter(({ items }) => items.some((line) => hasTaken(line, { productId, cost: from })))
-    .flatMap(({ id }) => movesByDocument(stockMoves).get(id) ?? NO_ROWS)
+    .flatMap(({ id }) => (id === document?.id ? written : movesByDocument(stockMoves).get(id)) ?? NO_ROWS)
     .filter((move) => move.productId === productId && move.unitCost === from && oldestFirst(sent, move) < 0)
     .map((move) => ({ move, from, to }))
 }

@@ -9,12 +9,14 @@ import type { CostChange } from './followingGoods'
 
 const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
 
-/** What changes with these goods, which have gone out: what a run has made costs as much more as what it took. */
-export function runsFollowing(changes: readonly CostChange[]): CostChange[] {
+/**
+ * What changes with these goods, which have gone out: what a run has made costs as much more as what it took. `written` is what
+ * the books don't have yet.
+ */
+export function runsFollowing(changes: readonly CostChange[], written: readonly StockMove[]): CostChange[] {
   return [...groupBy(changes, ({ move }) => move.productionId)].flatMap(([runId, ofRun]) => {
-    const made = movesByRun(getData().stockMoves)
-      .get(runId)
-      ?.find(({ qty }) => qty > 0)
+    const ofIt = movesByRun(written).get(runId) ?? movesByRun(getData().stockMoves).get(runId)
+    const made = ofIt?.find(({ qty }) => qty > 0)
     if (!made || isInClosedPeriod(made.date)) return []
     const { unitCost: from = 0, qty } = made
     const costAt = (side: 'from' | 'to') => sumOf(ofRun, (taken) => -taken.move.qty * taken[side]) / qty

@@ -8,6 +8,7 @@ import type { Product } from '@/core/catalogue/product'
 import { goodsOnSites } from '@/core/projects/site/goodsOnSites'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
 import { inShelfOrder, isByHand, movesOfMerges, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -22,8 +23,8 @@ import {
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import { movesInOrder, salesOf } from './deletedGoods'
-import { costedRuns, withPooledCosts } from './pooledCosts'
+import { movesInOrder, salesBehind } from './deletedGoods'
+import { costedTakers, withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
@@ -42,13 +43,13 @@ const siteOf = ({ siteIssueId }: StockMove) =>
 /**
  * A product's own moves after a change, the oldest first, of which the books don't know yet. Goods that came in at quite another cost than the
  * average had theirs typed, and keep it. `changed` has all moves of a run. `anchorAfter` is given where the change takes goods
- * out of the anchor.
+ * out of the anchor, and `document` where it is one of a sale or a return.
  */
 export function withHandCosts(
   product: Product,
   after: readonly StockMove[],
   changed: readonly StockMove[],
-  anchorAfter?: CostAnchor,
+  { anchorAfter, document }: { readonly anchorAfter?: CostAnchor; readonly document?: InvoiceRecord } = {},
 ): readonly StockMove[] {
   const { siteIssues, settings, stockMoves } = getData()
   const before = movesInOrder(product.id)
@@ -60,8 +61,8 @@ export function withHandCosts(
   const moves =
     merges.length > 0
       ? withPooledCosts(after, product.id, {
-          gone: costedRuns(before.filter(isChanged), changed),
-          come: costedRuns(after.filter(isChanged), changed),
+          gone: costedTakers(before.filter(isChanged), changed),
+          come: costedTakers(after.filter(isChanged), changed, document),
         })
       : after
   const own = movesOfProduct(product.id, changed)
@@ -76,8 +77,8 @@ export function withHandCosts(
   const isSince = (move: StockMove) => start && move.id !== first?.id && inShelfOrder(move, start) >= 0
   if (!since || !counted.some((move) => isSince(move) && mayFollow(move))) return moves
 
-  const { late: lateBefore } = costsTakenAlong(shelf, before.slice(length), salesOf)
-  const { late } = costsTakenAlong(anchorAfter ?? shelf, tail, salesOf)
+  const { late: lateBefore } = costsTakenAlong(shelf, before.slice(length), salesBehind())
+  const { late } = costsTakenAlong(anchorAfter ?? shelf, tail, salesBehind(document))
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
   const finding = () => {
     const away = goodsOnSites(siteIssues, settings?.decimals)
@@ -126,8 +127,9 @@ export function putHandCosts(
   product: Product,
   after: readonly StockMove[],
   changed: readonly StockMove[],
+  document?: InvoiceRecord,
 ): readonly StockMove[] {
-  const moves = withHandCosts(product, after, changed)
+  const moves = withHandCosts(product, after, changed, { document })
   putCosts(writes, after, moves)
   return moves
 }

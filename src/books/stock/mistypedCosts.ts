@@ -15,15 +15,14 @@ import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { dayOnShelf, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { dayOnShelf, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { isOwnDocument } from './acrossPhones'
 import type { Correction } from './correctedCosts'
-import { followedMoves, followedProduct, salesOf } from './deletedGoods'
+import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
 
 /** No phone is without a line for longer. */
 const AWAITED_FOR_MS = 60 * DAY_MS
@@ -162,21 +161,10 @@ export function lateSoldCosts({ purchases, trail, stockMoves }: CorrectedBooks):
   ]
 }
 
-type Restored = Pick<DeletedInvoice, 'invoice' | 'moves'>
-
-/** The same of one sale that is about to come back from the trash: what its goods cost may have been corrected meanwhile. */
-export function costsMistypedOn(restored: Restored): SoldCost[] {
-  const { purchases, stockMoves } = getData()
-  if (storedRow('invoices', restored.invoice.id)) return []
-  const corrections = [...correctedPurchases(purchases), ...retyped(stockMoves)]
-  return mistypedSales(corrections, (id) => movesOfProduct(id, restored.moves), restored)
-}
-
 /** For sales since the day of the purchase that have taken a mistyped cost. `soldOf` gives the moves among which to look. */
 function mistypedSales(
   corrections: readonly CostCorrection[],
   soldOf: (productId: RecordId) => Rows<StockMove>,
-  restored?: Restored,
 ): SoldCost[] {
   const awaited = corrections.flatMap((correction) =>
     awaitedOf(correction).map((mistyped) => ({ ...mistyped, correction })),
@@ -184,10 +172,7 @@ function mistypedSales(
   return [...groupBy(awaited, ({ productId }) => productId)].flatMap(([productId, ofProduct]) => {
     const [since = ''] = ofProduct.map(({ correction }) => correction.date).sort()
     const taken = (soldOf(productId) ?? NO_ROWS).flatMap((move) => {
-      const sale =
-        dayOnShelf(move) < since
-          ? undefined
-          : (restored?.invoice ?? storedRow('invoices', move.invoiceId ?? ''))
+      const sale = dayOnShelf(move) < since ? undefined : storedRow('invoices', move.invoiceId ?? '')
       if (!sale || !mayFollowLate(sale)) return []
       const costs = new Set(sale.items.flatMap((line) => costsTaken(line, productId)))
       return Array.from(costs, (cost) => ({ cost, move }))
@@ -202,10 +187,9 @@ function mistypedSales(
     })
     const product = waiting.length > 0 ? followedProduct(productId) : undefined
     if (!product) return []
-    const known = followedMoves(productId)
-    const moves = restored ? [...known, ...movesOfProduct(productId, restored.moves)] : known
-    const anchor = anchorOf(product, known)
-    const { costs, missing } = costsTakenAlong(anchor, moves, salesOf)
+    const moves = followedMoves(productId)
+    const anchor = anchorOf(product, moves)
+    const { costs, missing } = costsTakenAlong(anchor, moves, salesBehind())
     const right = new Set(costs.values())
     return waiting.flatMap(({ from, correction, late }) => {
       // Another purchase may have made it right since.

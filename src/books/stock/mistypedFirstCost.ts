@@ -127,7 +127,7 @@ function movesAnew(
   const planned = movesInOrder(before.id).map((move) => byId(cameBack).get(move.id) ?? move)
   // It stands before them all, so that each is valued anew.
   const start: StockMove = { id: '', productId: before.id, qty: 0, date: '', reason: 'adjust' }
-  return withHandCosts(before, planned, [start], costAnchor)
+  return withHandCosts(before, planned, [start], { anchorAfter: costAnchor })
 }
 
 /** The first goods as a move that keeps what had been typed with them, and what had followed from it. */

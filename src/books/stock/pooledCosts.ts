@@ -11,7 +11,7 @@ import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { costAt } from './costAt'
-import { followedMoves, followedProduct } from './deletedGoods'
+import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 
 export type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
@@ -45,34 +45,39 @@ export function withPooledCosts(
   })
 }
 
-/** The moves of a sale with what it had taken for its goods: they carry no cost of their own. */
-export function costedMoves(
-  moves: readonly StockMove[] = NO_ROWS,
+/**
+ * One product's moves, where sales and runs have taken it at what that had cost them: they carry no cost of their own.
+ * `changed` has all moves of these runs, and `document` is a sale as it will be stored.
+ */
+export function costedTakers(
+  moves: readonly StockMove[],
+  changed: readonly StockMove[],
   document?: InvoiceRecord,
 ): readonly StockMove[] {
-  if (document?.type !== 'sale') return moves
-  return invoiceMoves({ ...document, type: 'return' }, () => true).flatMap(({ productId, qty, unitCost }) => {
-    const move = moves.find((own) => own.productId === productId)
-    return move ? { ...move, qty: -qty, unitCost } : NO_ROWS
+  return moves.map((move) => {
+    if (move.qty >= 0 || move.unitCost !== undefined) return move
+    if (move.invoiceId) return { ...move, unitCost: costOnSale(move, document) }
+    return move.productionId ? { ...move, unitCost: costOnRun(move, changed) } : move
   })
 }
 
-/**
- * One product's moves, where runs have taken it at what their output is worth beyond the other ingredients: they carry no cost
- * of their own. `changed` has all moves of these runs.
- */
-export function costedRuns(moves: readonly StockMove[], changed: readonly StockMove[]): readonly StockMove[] {
-  return moves.map((move) => {
-    const { productionId, productId, qty, unitCost } = move
-    if (!productionId || qty >= 0 || unitCost !== undefined) return move
-    const ofRun = changed.filter((other) => other.productionId === productionId)
-    const isSame = (other: StockMove) => other.productId === productId
-    const worth = sumOf(
-      ofRun,
-      (other) => other.qty * (other.unitCost ?? (isSame(other) ? 0 : costThen(other))),
-    )
-    return { ...move, unitCost: worth / -sumOf(ofRun.filter(isSame), (taken) => taken.qty) }
-  })
+function costOnSale(
+  { invoiceId, productId }: StockMove,
+  document: InvoiceRecord | undefined,
+): MoneyAmount | undefined {
+  const sale = documentOf(invoiceId, document)
+  if (sale?.type !== 'sale') return undefined
+  const taken = invoiceMoves({ ...sale, type: 'return' }, (id) => id === productId)
+  const qty = sumOf(taken, (move) => move.qty)
+  return qty > 0 ? sumOf(taken, (move) => move.qty * (move.unitCost ?? 0)) / qty : undefined
+}
+
+/** What its output is worth beyond the other ingredients. */
+function costOnRun({ productionId, productId }: StockMove, changed: readonly StockMove[]): MoneyAmount {
+  const ofRun = changed.filter((other) => other.productionId === productionId)
+  const isSame = (other: StockMove) => other.productId === productId
+  const worth = sumOf(ofRun, (other) => other.qty * (other.unitCost ?? (isSame(other) ? 0 : costThen(other))))
+  return worth / -sumOf(ofRun.filter(isSame), (taken) => taken.qty)
 }
 
 function costThen({ productId, date, createdAt = '' }: StockMove): MoneyAmount {

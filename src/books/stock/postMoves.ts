@@ -8,6 +8,7 @@ import { afterwards } from '@/books/frame/together'
 import type { Product } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { StockBatch } from '@/core/stock/batches'
 import { movesByDocument, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -39,6 +40,8 @@ export type StockChange = {
   readonly following?: readonly StockMove[]
   /** The products whose average cost is replayed. The others keep their cost. */
   readonly recost?: Iterable<RecordId>
+  /** Whose goods these are, where it is a sale or a return: as it will be stored. */
+  readonly document?: InvoiceRecord
   /** What a sale notes on its products; it travels in one write with their stock. */
   readonly usage?: ReadonlyMap<RecordId, Usage>
   /** A product that the same batch begins to track, as it stands from then on. */
@@ -52,7 +55,7 @@ export type StockChange = {
  * the catalogue is written off.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { following = NO_ROWS, usage, begun, goneBatches, isMistyped, isLate } = change
+  const { following = NO_ROWS, usage, document, begun, goneBatches, isMistyped, isLate } = change
   const { removed, written: moves } = withRests(change)
   const written = moves.map((move) => signed(asFirstGoods(writes, move, isMistyped), removed))
   const steps = stepsOf(removed, written)
@@ -70,7 +73,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   const changed = [...removed, ...written, ...following]
   const replays = replaysOf(recosted, removed, [...written, ...following], begun).map((replay) => ({
     ...replay,
-    after: putHandCosts(writes, replay.product, replay.after, changed),
+    after: putHandCosts(writes, replay.product, replay.after, changed, document),
   }))
   const typed = [getData().stockMoves, written].map(typedCosts)
   for (const { product, before, after } of replays) {
@@ -89,7 +92,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
 }
 
 /** For documents that carry costs (purchases, production, site issues): every product they touch is recosted. */
-export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'recost' | 'usage'>): void {
+export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'recost'>): void {
   const { removed = NO_ROWS, written = NO_ROWS, following = NO_ROWS } = change
   const recost = [...written, ...removed, ...following].map(({ productId }) => productId)
   postMoves(writes, { ...change, recost })

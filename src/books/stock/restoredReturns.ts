@@ -1,21 +1,18 @@
-/**
- * What comes back from the trash has its goods at what they cost by now, where that was put right meanwhile: a return at the
- * cost of its sale.
- */
+/** A return that comes back from the trash has its goods at the cost of their sale, where that was put right meanwhile. */
 import { withoutAbsent } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { costsMistypedOn, mistypedCostsIn } from './mistypedCosts'
+import { mistypedCostsIn } from './mistypedCosts'
 
 export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' | 'moves'>>(
   returned: Returned,
 ): Returned {
   const { invoice, moves } = returned
   const mistyped = mistypedCostsIn(getData())
-  const cameBack = invoice.items.flatMap((line) => {
+  const changes = invoice.items.flatMap((line) => {
     const sold = storedRow('invoices', line.sourceId ?? '')?.items[line.sourceLine ?? -1]
     const costs = new Map(sold && goodsOf(sold).map(({ productId, cost }) => [productId, cost]))
     return goodsOf(line).flatMap(({ productId, cost: from }) => {
@@ -25,7 +22,6 @@ export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' 
       return isMistyped && to !== undefined ? { productId, from, to } : []
     })
   })
-  const changes = [...cameBack, ...costsMistypedOn(returned)]
   const items = invoice.items.map((line) => changes.reduce(withCost, line))
   const costOf = ({ productId, unitCost }: StockMove) =>
     changes.find((change) => change.productId === productId && change.from === unitCost)?.to ?? unitCost

@@ -14,7 +14,13 @@ import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { costedOffline, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import {
+  costedOffline,
+  inShelfOrder,
+  movesOfProduct,
+  type StockMove,
+  typedCosts,
+} from '@/core/stock/stockMove'
 import { averageCost, gainByTyping } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import { unitCostSlack } from '@/core/values/money'
@@ -44,7 +50,7 @@ export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: 
 
 const NO_CHANGE = { removed: NO_ROWS, written: NO_ROWS }
 
-type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'begun'>
+type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'begun' | 'usage' | 'document'>
 
 /** What a batch has corrected by now: the products of one import or style may have been sold together. */
 const correctedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, InvoiceRecord['items']>())
@@ -53,8 +59,9 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
   const corrected = correctedIn(writes)
   for (const [invoiceId, ofSale] of groupBy(changes, (change) => change.invoiceId)) {
     const sale = storedRow('invoices', invoiceId)
-    if (!sale || isInClosedPeriod(sale.date)) continue
-    const before = corrected.get(invoiceId) ?? sale.items
+    if (sale && isInClosedPeriod(sale.date)) continue
+    const before = corrected.get(invoiceId) ?? sale?.items
+    if (!before) continue
     const items = before.map((line) => ofSale.reduce(withCost, line))
     if (items.every((line, at) => line === before[at])) continue
     corrected.set(invoiceId, items)
@@ -114,23 +121,43 @@ export function putCorrected(
  * Goods that came or went before others, or that turn out never to have done so: what has gone out since follows their cost, as
  * if it had been known all along. Gives what a deletion leaves for sales that come in later; new moves keep that themselves.
  */
-export function postAmongOthers(
-  writes: WriteBatch,
-  { begun, ...moves }: MovedAmongOthers,
-): CostCorrection | undefined {
-  const { removed = NO_ROWS, written = NO_ROWS } = moves
+export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): CostCorrection | undefined {
+  const { removed = NO_ROWS, written = NO_ROWS, document } = change
   // Mostly what is typed today comes last. And half of the moves would give wrong costs.
   const isLate = written.some(({ date }) => date < isoDay()) || areShort(written.filter(({ qty }) => qty > 0))
-  const isAmongOthers = removed.length > 0 || isLate
+  const isShared = changesAverage(change)
+  const isBack = document && !storedRow('invoices', document.id)
+  const isAmongOthers = document ? isShared || isBack : removed.length > 0 || isLate
   const mayFollow = isAmongOthers && haveArrived('stockMoves', 'invoices')
-  const change = mayFollow ? { removed, written } : NO_CHANGE
-  const { corrections, soldCosts, following } = correctionsBy(change)
+  const { corrections, soldCosts, following } = correctionsBy(
+    mayFollow ? { removed, written, document } : NO_CHANGE,
+  )
   const mistypedCosts = mistypedCostsAfter(undefined, corrections)
-  const kept = written.map((move, at) => (at === 0 && mistypedCosts ? { ...move, mistypedCosts } : move))
-  postCostedMoves(writes, { removed, written: kept, begun, following: following.filter(mayFollowNow) })
-  correctSales(writes, soldCosts.filter(mayFollowNow))
+  const costed = written.map((move) => following.find(({ id }) => id === move.id) ?? move)
+  const kept = costed.map((move, at) => (at === 0 && mistypedCosts ? { ...move, mistypedCosts } : move))
+  const others = following.filter((move) => !costed.includes(move) && mayFollowNow(move))
+  const post = isShared ? postCostedMoves : postMoves
+  post(writes, { ...change, written: kept, following: others })
+  if (document) correctedIn(writes).set(document.id, document.items)
+  correctSales(
+    writes,
+    soldCosts.filter((cost) => cost.invoiceId === document?.id || mayFollowNow(cost)),
+  )
   const [gone] = removed
   return gone && mistypedCosts && withoutAbsent({ date: gone.date, createdAt: gone.createdAt, mistypedCosts })
+}
+
+/** Mostly only other sales have followed one that is edited, deleted or restored: what goods cost stays as it is. */
+function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: MovedAmongOthers): boolean {
+  const own = [...removed, ...written]
+  const ownIds = new Set(own.map(({ id }) => id))
+  const isBeforeOthers = (move: StockMove) => {
+    const last = followedMoves(move.productId).findLast(
+      ({ id, reason }) => reason !== 'sale' && !ownIds.has(id),
+    )
+    return last !== undefined && inShelfOrder(move, last) < 0
+  }
+  return document?.type !== 'sale' || own.some(isBeforeOthers)
 }
 
 /** Whether more of some goods has left than had come. */

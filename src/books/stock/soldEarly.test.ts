@@ -3,6 +3,8 @@ import fc from 'fast-check'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -11,12 +13,15 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
+import { oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
@@ -30,18 +35,20 @@ const nextDay = async () => {
   now += DAY_MS
 }
 
+const walkIn = { customerId: undefined, customerName: '' }
+
 const day = (daysAgo: number) => addDays(isoDay(), -daysAgo)
 
 /** Saved again by its id, it is corrected. */
-function buy(qty: number, dinars: number, { daysAgo = 0, id = `bill-${++now}` } = {}) {
+function buy(qty: number, dinars: number, { daysAgo = 0, id = `bill-${++now}`, productId = 'flour' } = {}) {
   const unitCost = dinars * DINAR
-  const items = [aPurchaseItem({ productId: 'flour', qty, unitCost, landedUnitCost: unitCost })]
+  const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })]
   return savePurchase(aPurchase({ id, date: day(daysAgo), items, goodsTotal: qty * unitCost }))
 }
 
 function sell(productId: string, qty: number, daysAgo = 0) {
   const items = [anInvoiceLine({ productId, qty })]
-  return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: day(daysAgo), items }))
+  return saveInvoice(anInvoiceInput({ ...walkIn, date: day(daysAgo), items }))
 }
 
 const inBooks = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
@@ -166,16 +173,39 @@ it('corrects a sale that another phone made without a line, and dated back to be
   expect(figures().sold).toBe(2 * 10)
 })
 
+/** One of the sales, by its number. */
+function saleAt(place: number) {
+  const sales = getData().invoices?.filter(({ type }) => type === 'sale') ?? []
+  return sales.sort(oldestFirst)[place % sales.length]
+}
+
 const WORK = {
   buy: ({ qty, dinars }: Step) => buy(qty, dinars),
   buyLate: ({ qty, dinars, daysAgo }: Step) => buy(qty, dinars, { daysAgo }),
   correctBill: ({ qty, dinars }: Step) => buy(qty, dinars, { id: 'first' }),
   deleteBill: () => deletePurchase('first'),
-  restoreBill: async () => restoreTrash(await storedTrash()),
+  restore: async () => restoreTrash(await storedTrash()),
   sell: ({ qty }: Step) => sell('flour', qty),
   sellBefore: ({ qty, daysAgo }: Step) => sell('flour', qty, daysAgo),
+  editSale: async ({ place, qty }: Step) => {
+    const sale = saleAt(place)
+    const items = sale?.items.map((line) => ({ ...line, qty })) ?? []
+    if (sale) await saveInvoice(anInvoiceInput({ ...walkIn, id: sale.id, date: sale.date, items }))
+  },
+  deleteSale: ({ place }: Step) => deleteInvoice(saleAt(place)?.id ?? ''),
+  takeBack: ({ place, qty }: Step) => {
+    const allocations = [{ invoiceId: saleAt(place)?.id ?? '', lineIndex: 0, qty }]
+    return createCustomerReturn(walkIn, { allocations })
+  },
+  count: ({ qty: counted }: Step) => saveCount([{ productId: 'flour', counted }]),
   bake: ({ qty }: Step) => saveProduction({ productId: 'bread', qty }),
+  bakeBefore: ({ qty, daysAgo }: Step) => saveProduction({ productId: 'bread', qty, date: day(daysAgo) }),
+  sellBread: ({ qty }: Step) => sell('bread', qty),
   nextDay,
+}
+
+function passRefusal(error: unknown): void {
+  if (!(error instanceof LedgerRefusal)) throw error
 }
 
 type Step = {
@@ -183,6 +213,7 @@ type Step = {
   readonly qty: number
   readonly dinars: number
   readonly daysAgo: number
+  readonly place: number
 }
 
 const step: fc.Arbitrary<Step> = fc.record({
@@ -190,21 +221,28 @@ const step: fc.Arbitrary<Step> = fc.record({
   qty: fc.integer({ min: 1, max: 20 }),
   dinars: fc.integer({ min: 1, max: 20 }),
   daysAgo: fc.integer({ min: 1, max: 3 }),
+  place: fc.nat(3),
 })
 
-it('has the worth of the shelf in the books once all bills are there, in whatever order they and the sales were typed', () =>
+it('has the worth of the shelf in the books once all bills are there, whatever was typed late, edited, deleted or taken back', () =>
   fc.assert(
-    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 10 }), async (history) => {
+    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 16 }), async (history) => {
       await openTestBusiness({
         catalog: [
           aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
           aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
         ],
       })
+      // Goods that are counted before any bill are their owner's.
+      await buy(1, 3, { daysAgo: 3 })
       await buy(20, 3, { id: 'first' })
-      for (const typed of history) await WORK[typed.does](typed)
-      await WORK.restoreBill()
-      await buy(1 + Math.max(0, -(productNow('flour')?.stock ?? 0)), 7)
+      for (const typed of history) {
+        const work: Promise<unknown> = WORK[typed.does](typed)
+        await work.catch(passRefusal)
+      }
+      await WORK.restore()
+      for (const id of ['flour', 'bread'])
+        await buy(1 + Math.max(0, -(productNow(id)?.stock ?? 0)), 7, { productId: id })
       expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
       await expectStockToHold()
     }),

@@ -32,6 +32,8 @@ async function playAll(history: readonly Step[]): Promise<void> {
 
 async function expectUndoToGiveAllBack(docId: string, remove: (id: string) => Promise<unknown>) {
   const before = figuresOf(getData())
+  // What is missing costs what is known at the time, and that may be more once another paper has gone.
+  const isOverdrawn = getData().catalog?.some(({ stock }) => stock < 0)
   // One that did not come back with its sale is there no more.
   if (!(await remove(docId))) return
   expectSoundBooks(getData())
@@ -43,7 +45,8 @@ async function expectUndoToGiveAllBack(docId: string, remove: (id: string) => Pr
     return expectSoundBooks(getData())
   }
   expect(done).toHaveLength(1)
-  expect(figuresOf(getData())).toEqual(before)
+  if (isOverdrawn) expectSoundBooks(getData())
+  else expect(figuresOf(getData())).toEqual(before)
 }
 
 it('keeps the books sound after every step of any history, and the server ends with the same', () =>

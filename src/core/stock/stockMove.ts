@@ -190,9 +190,9 @@ export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
 )
 
-/** Those that were written without a line and tell a cost, by product. */
-export const costedOffline = groupedBy(({ offline, unitCost, productId }: StockMove) =>
-  offline && unitCost !== undefined ? productId : undefined,
+/** Those that were written without a line and tell a cost, or that an older document was changed, by product. */
+export const costedOffline = groupedBy(({ offline, unitCost, evensOut, productId }: StockMove) =>
+  offline && (unitCost !== undefined || evensOut) ? productId : undefined,
 )
 
 const byWhetherMerged = groupedBy(({ mergeId }: StockMove) => mergeId && true)

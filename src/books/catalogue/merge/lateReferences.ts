@@ -8,7 +8,7 @@ import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
 import { followedMoves } from '@/books/stock/deletedGoods'
 import { putHandCosts } from '@/books/stock/handCosts'
-import { costedMoves } from '@/books/stock/pooledCosts'
+import { costedTakers } from '@/books/stock/pooledCosts'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
 import type { RecordId } from '@/core/records/record'
@@ -62,8 +62,7 @@ function pointAt(writes: WriteBatch, keepId: RecordId, dropId: RecordId): void {
 
   batchMerge(writes, 'catalog', keepId, { stock: addToStock(sumOf(lateMoves, ({ qty }) => qty)) })
   // Those from before the merge belong to the goods whose common cost it wrote down.
-  const come = lateMoves.flatMap((move) => costedMoves([move], storedRow('invoices', move.invoiceId ?? '')))
-  const moves = come.map((move) => ({ ...move, productId: keepId }))
+  const moves = costedTakers(lateMoves, lateMoves).map((move) => ({ ...move, productId: keepId }))
   putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], moves)
   afterwards(writes, async () => {
     const moves = followedMoves(keepId)

@@ -105,7 +105,9 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
   // A bill from since may have an earlier day.
   const written = own.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
-  const costed = withHandCosts(keep, own, [merging, ...written], plan.keepPatch.costAnchor ?? keepAnchor)
+  const costed = withHandCosts(keep, own, [merging, ...written], {
+    anchorAfter: plan.keepPatch.costAnchor ?? keepAnchor,
+  })
   const known = new Set(own)
   return costed.filter((move) => !known.has(move))
 }
