@@ -15,10 +15,10 @@ import { correctionsBy } from '@/books/stock/correctedCosts'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
+import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import type { ProductInput } from '@/core/catalogue/productInput'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
@@ -28,7 +28,7 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes } from '@/core/stock/recounts'
 import { movesOfMerges } from '@/core/stock/stockMove'
-import { belowNumberedProblem, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -37,6 +37,7 @@ import { serverTime } from '@/store/sync/serverClock'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
+import { firstBilled, numberedUncounted, soldSince } from './firstCounts'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
 import { returnsFollowing } from './purchaseReturns'
 
@@ -53,6 +54,8 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
   readonly received?: readonly Pick<UnitReceipt, 'productId' | 'entries'>[]
   /** Goods that were typed on it and become products. Its items name them by their ids already. */
   readonly newProducts?: NewProducts
+  /** Of the products that await their first bill, those that nobody is to count. */
+  readonly uncounted?: readonly RecordId[]
 }
 
 export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
@@ -61,30 +64,20 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   const { newProducts, ...input } = given
   return inTurn(async () => {
     const coming = newProducts?.coming() ?? NO_ROWS
-    const uncounted = newProducts ? numberedUncounted(input) : NO_ROWS
-    if (coming.length > 0 || uncounted.length > 0) {
+    const counted = newProducts ? [...numberedUncounted(input), ...firstBilled(input)] : NO_ROWS
+    if (coming.length > 0 || counted.length > 0) {
       // Goods move only onto a stored product that is counted. A purchase that is refused must leave none behind.
       await plannedPurchase(input, coming)
-      const makeNew = await newProducts?.planned(uncounted)
-      await together((writes) => makeNew?.(writes))
+      const makeNew = await newProducts?.planned(counted)
+      const written = soldSince(input.date, counted)
+      await together((writes) => {
+        makeNew?.(writes)
+        if (written.length > 0) postMoves(writes, { written })
+      })
     }
     const { id, write } = await plannedPurchase(input)
     await together(write)
     return id
-  })
-}
-
-/** Devices are counted by their numbers. A product that gets some here begins with those that are there. */
-function numberedUncounted({ id = '', received = NO_ROWS }: PurchaseInput): ProductInput[] {
-  return received.flatMap(({ productId, entries }) => {
-    const product = storedRow('catalog', productId)
-    if (!product?.serialized || product.trackStock) return []
-    refuseUntilMovesArrive('serialUnits', 'invoices')
-    const numbered = unitsInStock(productId, unitStatesIn(getData())).length
-    // An edited purchase had brought its own before anybody counted them.
-    const isOld = storedRow('purchases', id)?.items.some((item) => item.productId === productId)
-    const stock = numbered + (isOld ? entries.length : 0)
-    return { id: productId, name: product.name, trackStock: true, stock }
   })
 }
 
@@ -93,7 +86,7 @@ async function plannedPurchase(
   given: Omit<PurchaseInput, 'newProducts'>,
   coming: ReturnType<NewProducts['coming']> = NO_ROWS,
 ) {
-  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, ...typed } = given
+  const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, uncounted: _, ...typed } = given
   requireUid()
   const id = typed.id || newId()
   const input = withProductsNow(typed)

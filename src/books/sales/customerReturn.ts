@@ -24,7 +24,7 @@ import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import type { Quantity } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
@@ -140,7 +140,8 @@ function takeWaivedBack(writes: WriteBatch, back: InvoiceRecord, amount: MoneyAm
 }
 
 function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: ReturnRequest): InvoiceLine {
-  const { productId, mergedFrom, name, costAtSale, hold, area } = line
+  const { productId, mergedFrom, name, costAtSale, hold, area, pack } = line
+  const packs = pack && roundQty(qty / pack.per)
   const key = saleLineKey(line)
   const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
   return withoutAbsent({
@@ -149,6 +150,8 @@ function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: Re
     name,
     qty,
     unitPrice,
+    // A part of one is told in the unit that it holds.
+    ...(Number.isInteger(packs) && { packUnit: pack?.unit, packQty: packs }),
     costAtSale,
     hold,
     area,

@@ -62,8 +62,8 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
   const moves = movesOfProduct(productId, getData().stockMoves)
   const anchor = anchorOf(product, moves)
-  // One of another unit than the product began with costs something else.
-  const isApart = moves.some(({ countedAnew }) => countedAnew) || keepsFirstCost(product, anchor)
+  // Of another unit than the product began with, or once goods have been bought, one costs something else.
+  const isApart = moves.some(setsCost) || keepsFirstCost(product, anchor)
   const told = isApart ? roundHalfUp(qty * anchor.cost) : worth
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)

@@ -70,6 +70,11 @@ export function productsById(catalog: Catalogue): ById<Product> {
   return catalog && 'get' in catalog ? catalog : byId(catalog)
 }
 
+/** Nobody has counted it yet, or knows what it costs, as when it was only typed on a sale. Its first bill tells both. */
+export function awaitsFirstBill({ trackStock, costPrice, recipe, serialized }: Product): boolean {
+  return !trackStock && costPrice === 0 && !recipe && !serialized
+}
+
 /** It is time to order more; without a level of its own, once there is none. */
 export function isLow({ trackStock, stock, lowStockAt = 0 }: StockLevel): boolean {
   return trackStock && stock <= lowStockAt

@@ -25,6 +25,8 @@ export type PurchaseItem = GoodsLine & {
   readonly landedUnitCost: MoneyAmount
   readonly batchCode?: string
   readonly expiresAt?: IsoDay
+  /** Goods that keep for good. The next bill that brings them asks for no day either. */
+  readonly neverExpires?: boolean
   /** Added to an older bill, in the unit of that day: its goods had been counted in another since. */
   readonly addedAt?: IsoTime
 }

@@ -1,4 +1,5 @@
 /** What the user picks on the return screen, group by group, and the sale lines that it is taken from. */
+import type { PackSize } from '@/core/catalogue/packs'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { addTo, byId, groupBy, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -31,7 +32,10 @@ export type UnitOut = {
 }
 
 export type ReturnPick = {
+  /** In the product's own unit. */
   readonly qty: Quantity
+  /** Counted in that unit as well, though the goods were sold by the pack. */
+  readonly loose?: boolean
   /** False for damaged goods. */
   readonly restock?: boolean
   /** The ids of the devices that come back, in the order they were picked. */
@@ -84,9 +88,19 @@ export function allocateGroup(
   return { allocations, units }
 }
 
-/** Going up picks the next device by itself. Going down gives up plain quantity before any device. */
-export function steppedPick(pick: ReturnPick, target: Quantity, { group, out }: OfferedGroup): ReturnPick {
-  const qty = clamp(roundTo(target, PICKED_DECIMALS), 0, group.remaining)
+/** The pack in which the goods of a pick are counted. Devices come back one by one. */
+export function packOfPick({ loose }: ReturnPick, { group, out }: OfferedGroup): PackSize | undefined {
+  return loose || out.length > 0 ? undefined : group.pack
+}
+
+/**
+ * `target` is counted as the pick is. Going up picks the next device by itself. Going down gives up plain quantity before any
+ * device.
+ */
+export function steppedPick(pick: ReturnPick, target: Quantity, offer: OfferedGroup): ReturnPick {
+  const { group, out } = offer
+  const per = packOfPick(pick, offer)?.per ?? 1
+  const qty = clamp(roundQty(roundTo(target, PICKED_DECIMALS) * per), 0, group.remaining)
   if (qty > pick.qty) {
     const pickedIds = new Set(pick.units)
     const next = out.find(({ unit }) => !pickedIds.has(unit.id))

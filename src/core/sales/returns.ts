@@ -2,6 +2,7 @@
  * Goods that a customer brings back, tied to the sale lines they undo, so that no more comes back than was sold.
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
+import { type PackSize, packOfLine } from '@/core/catalogue/packs'
 import { addTo, byId, groupBy, groupedBy, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
@@ -26,6 +27,8 @@ export type ReturnableLine = SaleLineRef &
     readonly invoiceDate: IsoDay
     readonly invoiceCreatedAt?: IsoTime
     readonly taxRate: number
+    /** The one in which it was sold. */
+    readonly pack?: PackSize
     readonly sold: Quantity
     readonly returned: Quantity
     /** Always above zero. */
@@ -40,6 +43,8 @@ export type ReturnableGroup = Pick<
   readonly key: string
   /** Absent where its lines were not all sold in the same one. */
   readonly unit?: UnitName
+  /** The one in which they were sold last, while a whole one is left. */
+  readonly pack?: PackSize
   /** The newest first. */
   readonly lines: readonly ReturnableLine[]
 }
@@ -191,6 +196,7 @@ export function linesLeftOf(
       hold,
       area,
       taxRate: sale.taxRate ?? 0,
+      pack: packOfLine(line),
       sold: qty,
       returned,
       remaining: roundQty(qty - returned),
@@ -217,6 +223,8 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
     const { productId, name, unitPrice, taxRate } = first
     const unit = alike.every((line) => sameUnit(line.unit, first.unit)) ? first.unit : undefined
     const remaining = roundQty(sumOf(alike, (line) => line.remaining))
+    const lines = alike.sort(newestLineFirst)
+    const pack = lines[0]?.pack
     groups.push({
       key,
       productId,
@@ -225,7 +233,8 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
       unitPrice,
       taxRate,
       remaining,
-      lines: alike.sort(newestLineFirst),
+      pack: pack && pack.per <= remaining ? pack : undefined,
+      lines,
     })
   }
   return groups.sort((a, b) => compareNames(a.name, b.name))

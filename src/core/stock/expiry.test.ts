@@ -6,7 +6,7 @@ const TODAY = '2024-05-01'
 describe('expiringBatches', () => {
   const batches = [
     aBatch({ id: 'in 31 days', expiresAt: '2024-06-01', opening: 1 }),
-    aBatch({ id: 'in 30 days', expiresAt: '2024-05-31', opening: 2, unitCost: 500 }),
+    aBatch({ id: 'in 30 days', expiresAt: '2024-05-31', opening: 2 }),
     aBatch({ id: 'today', expiresAt: TODAY, opening: 1 }),
     aBatch({ id: 'a year ago', expiresAt: '2023-05-01', opening: 3 }),
     aBatch({ id: 'empty', expiresAt: TODAY }),
@@ -24,7 +24,7 @@ describe('expiringBatches', () => {
   })
 
   it('counts a product once on each side', () => {
-    expect(expirySummary(listed())).toEqual({ expired: 1, expiredValue: 6_000, soon: 1, soonValue: 3_000 })
+    expect(expirySummary(listed())).toEqual({ expired: 1, expiredValue: 6_000, soon: 1, soonValue: 6_000 })
   })
 })
 

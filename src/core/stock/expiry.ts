@@ -5,8 +5,8 @@ import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { daysBetween, type IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
-import { isFiniteNumber, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type MoneyAmount, roundShare } from '@/core/values/money'
+import { isFiniteNumber, sumOf } from '@/core/values/numbers'
 import {
   type BatchMove,
   batchesByProduct,
@@ -26,6 +26,7 @@ export type ExpiringBatch = LiveBatch & {
   readonly product: Product
   /** 0 on the expiry day, negative after it. */
   readonly daysLeft: number
+  /** What the books lose if it is written off: at what its product costs now, whatever the batch had cost. */
   readonly value: MoneyAmount
 }
 
@@ -93,13 +94,15 @@ export function expiringAmong(
   catalog: Rows<Product>,
   today: IsoDay,
   warnDays?: number,
+  decimals = 3,
 ): ExpiringBatch[] {
   const products = byId(catalog)
   const rows = held.flatMap(({ batch, left }) => {
     const daysLeft = daysLeftToWarn(batch.expiresAt, today, warnDays)
     const product = daysLeft === null ? undefined : products.get(batch.productId)
     if (!product || daysLeft === null) return []
-    const value = roundHalfUp(left * (batch.unitCost ?? product.costPrice))
+    // Rounded as the goods that leave, where a tie goes the other way.
+    const value = Math.abs(roundShare(-left * product.costPrice, decimals))
     return { batch, product, left, daysLeft, value }
   })
   return rows.sort((a, b) => fefoOrder(a.batch, b.batch))

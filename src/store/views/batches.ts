@@ -59,7 +59,8 @@ export const useUnusedBatches = viewHook(({ batches, stockMoves }, productId: Re
 const expiring = sharedView((books, day: IsoDay) => {
   const products = productsNow(books)
   if (!books.batches || !books.stockMoves || !products) return undefined
-  return expiringAmong(batchesNow(books), products, day, books.settings.expiryWarnDays)
+  const { expiryWarnDays, decimals } = books.settings
+  return expiringAmong(batchesNow(books), products, day, expiryWarnDays, decimals)
 })
 
 /** What has expired by that day, or will within the window that the settings name. The soonest first. */

@@ -20,7 +20,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useHeldForm } from './heldForm'
 import { hasTypedSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
-import { boughtIn, type PurchaseFormLine } from './purchaseLine'
+import { boughtIn, keepsForGood, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 type LineExtrasProps = {
@@ -70,34 +70,49 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
 
 type BatchFieldProps = Pick<LineExtrasProps, 'line' | 'actions'>
 
-function ExpiryField({ line: { key, name, expiresAt }, actions }: BatchFieldProps) {
+const NEVER = 'لا ينتهي'
+
+function ExpiryField({ line, actions }: BatchFieldProps) {
+  const { key, name, expiresAt } = line
   const { c } = useTheme()
   const [picking, setPicking] = useState<'tapped' | 'reached'>()
   const format = useSetting('dateFormat')
-  const written = expiresAt && formatDay(expiresAt, format)
-  const set = (day: string | undefined) => actions.change(key, (now) => ({ ...now, expiresAt: day }))
+  const keeps = useData(({ purchases }) => !expiresAt && keepsForGood(line, purchases))
+  const day = expiresAt && formatDay(expiresAt, format)
+  const written = keeps ? NEVER : day
+  const set = (day: string | undefined, neverExpires = false) =>
+    actions.change(key, (now) => ({ ...now, expiresAt: day, neverExpires }))
   return (
     <View style={styles.half}>
       <Field label="تاريخ الانتهاء">
         <ClearableBox
           aria-label={written ? `تاريخ الانتهاء ${written}` : 'اختيار تاريخ الانتهاء'}
-          reachable={!expiresAt}
+          reachable={!written}
           onReach={() => setPicking('reached')}
           onPress={() => setPicking('tapped')}
           onCard
           mark={<LineIcon name="calendar" color={c.muted} />}
           clearLabel="مسح تاريخ الانتهاء"
-          onClear={expiresAt ? () => set(undefined) : undefined}
+          onClear={written ? () => set(undefined) : undefined}
         >
-          {written ? (
-            <FittedNum style={styles.half}>{written}</FittedNum>
+          {day ? (
+            <FittedNum style={styles.half}>{day}</FittedNum>
           ) : (
-            <Text tone={c.muted} numberOfLines={1} grow>
-              اختر التاريخ
+            <Text tone={keeps ? c.ink : c.muted} numberOfLines={1} grow>
+              {keeps ? NEVER : 'اختر التاريخ'}
             </Text>
           )}
         </ClearableBox>
       </Field>
+      {!written && (
+        <View style={styles.link}>
+          <TextLink
+            label={NEVER}
+            accessibilityLabel={`${NEVER}، ${name}`}
+            onPress={() => set(undefined, true)}
+          />
+        </View>
+      )}
       <DayPicker
         visible={picking !== undefined}
         // After a tap the walk would go past the next line's quantity, which is filled with 1 and not typed yet.

@@ -7,7 +7,7 @@ import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { isOfDeleted, type PurchaseFormLine } from './purchaseLine'
+import { isFirstBilled, isOfDeleted, type PurchaseFormLine, productOn } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineActions }
@@ -16,7 +16,9 @@ type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineA
 export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
   const { c } = useTheme()
   const isDeleted = useData(({ catalog }) => isOfDeleted(line, catalog))
+  const isFirst = useData(({ catalog }) => isFirstBilled(line, productOn(line, catalog)))
   if (isDeleted) return <WithoutProduct line={line} {...rest} />
+  if (isFirst) return <FirstBill line={line} {...rest} />
   if (line.productId || isBlankLine(line)) return null
   if (line.toCatalogue) return <SalePrice line={line} {...rest} />
   return <Hint tone={c.warn}>ليس من أصنافك، فلا تزيد به كمية أي صنف. اضغط على اسمه لتختار الصنف.</Hint>
@@ -33,6 +35,24 @@ function WithoutProduct({ line: { key, name }, actions }: TypedGoodsProps) {
     <>
       <Hint tone={c.warn}>حُذف هذا الصنف بعد أن اخترته. اضغط على اسمه لتختار غيره، أو اضغط الزر هنا.</Hint>
       <TextLink label={label} accessibilityLabel={`${label}، ${name}`} onPress={keep} />
+    </>
+  )
+}
+
+function FirstBill({ line: { key, name, uncounted }, actions }: TypedGoodsProps) {
+  const label = uncounted ? 'تابع كميته' : 'لا تتابع كميته'
+  return (
+    <>
+      <Hint>
+        {uncounted
+          ? 'تُحفظ تكلفته من هذه الفاتورة، ولا تُتابَع كميته.'
+          : 'لم تكن كميته تُتابَع. يبدأ ذلك بهذه الفاتورة.'}
+      </Hint>
+      <TextLink
+        label={label}
+        accessibilityLabel={`${label}، ${name}`}
+        onPress={() => actions.change(key, (now) => ({ ...now, uncounted: !uncounted }))}
+      />
     </>
   )
 }

@@ -3,8 +3,9 @@
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
 import { type PackSize, packOfLine } from '@/core/catalogue/packs'
-import type { Product } from '@/core/catalogue/product'
-import type { PurchaseItem } from '@/core/purchases/purchase'
+import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
@@ -29,6 +30,10 @@ export type PurchaseFormLine = {
   readonly pack?: PackSize
   readonly batchCode?: string
   readonly expiresAt?: IsoDay
+  /** Absent until he says it: what an earlier bill has said of these goods then holds. */
+  readonly neverExpires?: boolean
+  /** Nobody is to count them, though this is the first bill that brings them. */
+  readonly uncounted?: boolean
   readonly serials?: readonly SerialEntry[]
   /** Typed goods that become a product when the bill is saved. */
   readonly toCatalogue?: boolean
@@ -57,8 +62,26 @@ export function isOfDeleted(line: PurchaseFormLine, catalog: Rows<Product>): boo
   return Boolean(catalog && productId && productId !== saved?.productId && !productOn(line, catalog))
 }
 
+/** Goods that were only typed on a sale until now. Their first bill begins to count them, unless he says no. */
+export function isFirstBilled({ saved }: PurchaseFormLine, product: Product | undefined): boolean {
+  return !saved && product !== undefined && awaitsFirstBill(product)
+}
+
+/** Whether the goods of a line keep for good, as he says there, or has said last on an earlier bill. */
+export function keepsForGood(
+  { productId = '', neverExpires }: PurchaseFormLine,
+  purchases: Rows<Purchase>,
+): boolean {
+  if (neverExpires !== undefined) return neverExpires
+  for (const { items } of documentsOfProduct(productId, purchases)) {
+    const said = items.find((item) => item.productId === productId && (item.expiresAt || item.neverExpires))
+    if (said) return !said.expiresAt
+  }
+  return false
+}
+
 export function formLineOf(saved: PurchaseItem, decimals: number): Omit<PurchaseFormLine, 'key'> {
-  const { productId, name, qty, unitCost, packQty, batchCode, expiresAt } = saved
+  const { productId, name, qty, unitCost, packQty, batchCode, expiresAt, neverExpires } = saved
   const pack = packOfLine(saved)
   return withoutAbsent({
     productId,
@@ -68,6 +91,7 @@ export function formLineOf(saved: PurchaseItem, decimals: number): Omit<Purchase
     pack,
     batchCode,
     expiresAt,
+    neverExpires,
     saved,
   })
 }
@@ -93,7 +117,7 @@ export function boughtOn(
 
 /** The line as it is stored; its landed cost is known only with all the others. */
 export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseItem, 'landedUnitCost'> {
-  const { productId, name, pack, batchCode, expiresAt, saved } = line
+  const { productId, name, pack, batchCode, expiresAt, neverExpires, saved } = line
   return withoutAbsent({
     productId,
     name: name.trim(),
@@ -102,6 +126,7 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
     packQty: pack && parseQty(line.qty),
     batchCode: batchCode?.trim() || undefined,
     expiresAt,
+    neverExpires: (neverExpires && !expiresAt) || undefined,
     batchId: saved?.batchId,
     mergedFrom: saved?.mergedFrom,
   })

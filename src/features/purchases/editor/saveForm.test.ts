@@ -91,6 +91,19 @@ it('asks for the expiry day where the business follows them, and not of what was
   expect(formProblem(aForm({ lines: [aFormLine({ saved })] }), books)).toBeNull()
 })
 
+it('takes his word that goods never expire, until a later bill gives them a day', async () => {
+  await openTestBusiness({ settings: { businessType: 'pharmacy' }, catalog })
+  const next = () => formProblem(aForm({ id: 'next' }), getData())
+  const asked = 'اختر تاريخ انتهاء «أرز».'
+  expect(next()).toBe(asked)
+  await save({ lines: [aFormLine({ neverExpires: true })] })
+  expect(next()).toBeNull()
+  await save({ id: 'silent', date: '2024-05-08' })
+  expect(next()).toBeNull()
+  await save({ id: 'dated', date: '2024-05-09', lines: [aFormLine({ expiresAt: '2030-01-01' })] })
+  expect(next()).toBe(asked)
+})
+
 it('asks for no expiry day of a numbered device', () => {
   const settings = { businessType: 'grocery', modules: ['serials'] }
   const lines = [aFormLine({ productId: 'phone', name: 'هاتف' })]

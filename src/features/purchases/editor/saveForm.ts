@@ -19,9 +19,16 @@ import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { cashOf, formFigures, rateOf } from './formFigures'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
-import { boughtOn, isOfDeleted, type PurchaseFormLine, productOn } from './purchaseLine'
+import {
+  boughtOn,
+  isFirstBilled,
+  isOfDeleted,
+  keepsForGood,
+  type PurchaseFormLine,
+  productOn,
+} from './purchaseLine'
 
-type FormBooks = Pick<Books, 'catalog'> & { readonly settings?: ModuleSettings }
+type FormBooks = Pick<Books, 'catalog' | 'purchases'> & { readonly settings?: ModuleSettings }
 
 /** What the goods of a line ask for besides their quantity and cost. */
 export type LineNeeds = {
@@ -31,14 +38,16 @@ export type LineNeeds = {
 }
 
 export function needsOf(
-  { toCatalogue, expiresAt, serials }: PurchaseFormLine,
+  line: PurchaseFormLine,
   product: Product | undefined,
   modules: { readonly serials: boolean; readonly batches: boolean },
 ): LineNeeds {
+  const { toCatalogue, expiresAt, serials, uncounted } = line
   // Numbers were typed for a product that was deleted since. They go on with the one that takes its place.
   const isNumbered = product ? product.serialized : toCatalogue && serials
   const numbers = modules.serials && Boolean(isNumbered)
-  const isCounted = product ? product.trackStock : toCatalogue
+  const isBegun = isFirstBilled(line, product) && !uncounted
+  const isCounted = product ? product.trackStock || isBegun : toCatalogue
   // A numbered device does not spoil.
   return { numbers, expiry: modules.batches && Boolean(isCounted) && (!numbers || Boolean(expiresAt)) }
 }
@@ -57,7 +66,8 @@ export function lineProblem(line: PurchaseFormLine, books: FormBooks): string | 
   const needs = storedNeedsOf(line, books)
   // One that was stored without a day may stay as it is.
   const isOld = line.saved?.productId === line.productId && line.saved !== undefined && !line.saved.expiresAt
-  if (needs.expiry && !line.expiresAt && !isOld) return `اختر تاريخ انتهاء «${name}».`
+  const isAsked = needs.expiry && !line.expiresAt && !isOld && !keepsForGood(line, books.purchases)
+  if (isAsked) return `اختر تاريخ انتهاء «${name}».`
   const halfTyped = line.serials?.find((entry) => !isFilled(entry) && (entry.serial2 + entry.note).trim())
   if (needs.numbers && halfTyped) return `اكتب الرقم الأول لكل جهاز من «${name}».`
   return null
@@ -139,6 +149,7 @@ function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
     drawerOf: chosenDrawer(cashOf(form, method)),
     received: receiptsOf(numbered),
     newProducts: newProductsOf(form),
+    uncounted: lines.flatMap(({ productId, uncounted }) => (uncounted && productId) || []),
     ...(hasModule(books.settings, 'projects') && {
       projectId: form.projectId || undefined,
       delivery: form.projectId ? form.delivery : undefined,

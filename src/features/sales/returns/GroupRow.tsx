@@ -1,15 +1,19 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
+import { inPacks } from '@/core/catalogue/packs'
 import {
   type OfferedGroup,
+  packOfPick,
   type ReturnPick,
   steppedPick,
   type UnitOut,
   withUnitToggled,
 } from '@/core/sales/returnPicks'
 import { formatMoney } from '@/core/values/money'
+import { roundQty } from '@/core/values/units'
 import { useHasModule } from '@/store/views/settings'
 import { TickBox } from '@/ui/controls/TickBox'
+import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
 import { Muted } from '@/ui/text/Muted'
@@ -36,6 +40,10 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const isSound = pick.restock !== false
   const pickedIds = new Set(pick.units)
   const small = { size: 12, tone: c.muted }
+  const offer = { group, out }
+  const pack = packOfPick(pick, offer)
+  const per = pack?.per ?? 1
+  const count = roundQty(pick.qty / per)
   return (
     <Card
       role="group"
@@ -50,21 +58,36 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
             {name}
           </Text>
           <Text {...small}>
-            <Num {...small}>{formatMoney(group.unitPrice, decimals)}</Num>
+            <Num {...small}>{formatMoney(group.unitPrice * per, decimals)}</Num>
             {` ${symbol} · متاح للإرجاع `}
-            <Num {...small}>{group.remaining}</Num>
-            {group.unit && ` ${group.unit}`}
+            {pack ? (
+              inPacks(group.remaining, { unit: group.unit, packs: [pack] })
+            ) : (
+              <>
+                <Num {...small}>{group.remaining}</Num>
+                {group.unit && ` ${group.unit}`}
+              </>
+            )}
           </Text>
         </View>
         <Stepper
           name={name}
-          qty={pick.qty}
-          most={group.remaining}
+          qty={count}
+          most={roundQty(group.remaining / per)}
           blocked={blocked}
           mayType={out.length === 0}
-          onTarget={(target) => onChange(steppedPick(pick, target, { group, out }))}
+          onTarget={(target) => onChange(steppedPick(pick, target, offer))}
         />
       </View>
+      {isPicked && group.pack && out.length === 0 && (
+        <UnitPicker
+          label="الوحدة"
+          base={group.unit}
+          packs={[group.pack]}
+          value={pack}
+          onChange={(chosen) => onChange(steppedPick({ ...pick, loose: !chosen }, count, offer))}
+        />
+      )}
       {out.map((device) => (
         <UnitLine
           key={device.unit.id}

@@ -75,6 +75,24 @@ it.each([
   expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
 })
 
+it('takes goods back in the crate in which they were sold, or by the kilo', async () => {
+  const crates = { name: 'طماطم', unit: 'كغ', qty: 200, unitPrice: 2_000, packUnit: 'صندوق', packQty: 8 }
+  await openTestBusiness({
+    invoices: [anInvoice({ ...sale, items: [anInvoiceLine(crates)], total: 400_000 })],
+  })
+  await takeBack(0)
+  const back = () => getData().invoices?.find(({ type }) => type === 'return')
+  expect(back()).toMatchObject({ total: 50_000, items: [{ qty: 25, packUnit: 'صندوق', packQty: 1 }] })
+
+  await renderAsync(<Return invoiceId={sale.id} />)
+  expect(screen.getByText(/متاح للإرجاع 7 صندوق/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'زد' }))
+  await fireEventAsync.press(screen.getByRole('button', { name: /^الوحدة/ }))
+  await fireEventAsync.press(screen.getByText('كغ'))
+  expect(screen.getByText(/متاح للإرجاع/)).toHaveTextContent(/175/)
+  expect(screen.getByLabelText('الكمية: طماطم').props.value).toBe('1')
+})
+
 it.each([
   { businessType: 'retail', isTold: true },
   { businessType: 'cafe', isTold: false },

@@ -11,7 +11,7 @@ import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useExpiringBatches } from '@/store/views/batches'
 import { WriteOffAll } from './WriteOffAll'
 
-it('asks about the very loss that the books then have', async () => {
+it('names with each row, and with the question, the very loss that the books then have', async () => {
   const expired = { expiresAt: '2024-06-01', opening: 2 }
   await openTestBusiness({
     settings: { decimals: 2 },
@@ -20,7 +20,8 @@ it('asks about the very loss that the books then have', async () => {
   })
   const lost = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0
   const onDone = jest.fn()
-  render(<WriteOffAll rows={useExpiringBatches.read() ?? []} onDone={onDone} />)
+  const rows = useExpiringBatches.read() ?? []
+  render(<WriteOffAll rows={rows} onDone={onDone} />)
   fireEvent.press(screen.getByRole('button', { name: 'إتلاف كل المنتهي' }))
 
   const [question] = openAlerts()
@@ -30,5 +31,6 @@ it('asks about the very loss that the books then have', async () => {
   })
   expect(onDone).toHaveBeenCalledTimes(1)
   expect(lost()).toBe(8_220)
+  expect(rows.map(({ value }) => value)).toEqual([4_110, 4_110])
   expect(question?.message).toContain(` بقيمة ${formatMoney(lost(), 2)} `)
 })

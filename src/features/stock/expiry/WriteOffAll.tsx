@@ -1,16 +1,12 @@
 import { StyleSheet } from 'react-native'
 
 import { writeOffExpired } from '@/books/stock/writeOffs'
-import { moveValue } from '@/core/projects/site/siteMaterials'
 import type { RecordId } from '@/core/records/record'
 import { type ExpiringBatch, expirySummary } from '@/core/stock/expiry'
 import { counted, NOUNS } from '@/core/values/counted'
-import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -19,20 +15,11 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type WriteOffAllProps = { rows: readonly ExpiringBatch[]; onDone: (moveIds: readonly RecordId[]) => void }
 
-/** As the books will have it: goods leave at what their product costs now, whatever their batch had cost. */
-function lossOf(rows: readonly ExpiringBatch[], decimals: number): MoneyAmount {
-  const worth = sumOf(rows, ({ left, product }) =>
-    moveValue({ qty: -left, unitCost: product.costPrice }, decimals),
-  )
-  return Math.abs(worth)
-}
-
 /** Writes off everything that has expired, after asking once. */
 export function WriteOffAll({ rows, onDone }: WriteOffAllProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
-  const decimals = useSetting('decimals')
   const { isBusy, run } = useOneAtATime()
 
   const writeOff = () =>
@@ -47,8 +34,8 @@ export function WriteOffAll({ rows, onDone }: WriteOffAllProps) {
     })
 
   const ask = () => {
-    const { expired } = expirySummary(rows)
-    const worth = seeCost ? ` بقيمة ${written(lossOf(rows, decimals))}` : ''
+    const { expired, expiredValue } = expirySummary(rows)
+    const worth = seeCost ? ` بقيمة ${written(expiredValue)}` : ''
     showAlert({
       title: 'إتلاف كل المنتهي؟',
       message: `تُتلف كل كمية انتهى تاريخها من ${counted(expired, NOUNS.product)}${worth}، وتُسجَّل خسارةً في الحسابات.`,
