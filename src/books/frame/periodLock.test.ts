@@ -42,3 +42,10 @@ it('writes down what the products say before their days are closed, once all of 
   await closeBooks('2024-02-29', [])
   expect(getData().settings?.opening).toEqual({ date: '2024-02-05', cash: 0, bank: 0, stock: 20_000 })
 })
+
+it('writes down the goods too where only money had been typed', async () => {
+  const typed = { date: '2024-02-01', cash: 50_000, bank: 0 }
+  await openTestBusiness({ settings: { opening: typed }, catalog: [aProduct()] })
+  await closeBooks('2024-02-29', [])
+  expect(getData().settings?.opening).toEqual({ ...typed, stock: 20_000 })
+})

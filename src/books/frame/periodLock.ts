@@ -1,5 +1,6 @@
 /** Closing the books through a day, after which nothing dated on or before it may change. */
 import { openingOf } from '@/core/accounting/firstGoods'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import type { BookClosing } from '@/core/settings/settings'
 import { type IsoDay, isoTime } from '@/core/values/days'
 import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -28,8 +29,8 @@ export async function closeBooks(through: IsoDay, balances: BookClosing['rows'])
   if (through < booksClosedThrough) refuseReopening()
   const rows = balances.map(({ accountId, accountName, closing }) => ({ accountId, accountName, closing }))
   // What the products say can change with them, so it is written down with the first closing that finds any.
-  if (!opening) refuseUntilMovesArrive('expenses', 'entries')
-  const begun = opening ? undefined : openingOf({ booksClosedThrough }, getData())
+  if (!tellsOfGoods(opening)) refuseUntilMovesArrive('expenses', 'entries')
+  const begun = tellsOfGoods(opening) ? undefined : openingOf({ opening, booksClosedThrough }, getData())
   await saveSettings({
     ...(begun && { opening: begun }),
     booksClosedThrough: through,

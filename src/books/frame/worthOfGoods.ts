@@ -1,6 +1,7 @@
 /** What goods without a document add to the books: only the worth that these have not counted already. */
 import { goodsUnnamed } from '@/core/accounting/firstGoods'
 import type { Product } from '@/core/catalogue/product'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import { perRecord } from '@/core/records/lists'
 import { type ImportMark, isOfImport, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -26,11 +27,11 @@ export const unnamedIn = perRecord((_writes: WriteBatch) => ({
   takenBack: new Map<RecordId, MoneyAmount>(),
 }))
 
-/** How much of it is new to the books. Until opening figures are written down, they are what the products say. */
+/** How much of it is new to the books. Until the opening goods are written down, they are what the products say. */
 export function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: ImportMark): MoneyAmount {
   const { opening, migration } = getData().settings ?? {}
   const isOfMove = isOfImport(migration?.batch)({ imported }) && isOpeningOfProducts()
-  if (!opening || isOfMove) return 0
+  if (!tellsOfGoods(opening) || isOfMove) return 0
   const unnamed = unnamedIn(writes)
   const held = clamp(worth, 0, Math.max(0, unnamed.left))
   unnamed.left -= held

@@ -80,13 +80,25 @@ it('writes nothing where one price is past the limit, and names its product', as
 
 it.each([
   { row: 'says nothing of stock', stated: {}, trackStock: false },
-  { row: 'states none', stated: { stock: 0 }, trackStock: false },
-  { row: 'states none, and a level to warn at', stated: { stock: 0, lowStockAt: 1 }, trackStock: true },
+  { row: 'states none', stated: { stock: 0 }, trackStock: true },
+  { row: 'says only at what level to warn', stated: { lowStockAt: 1 }, trackStock: true },
   { row: 'states some', stated: { stock: 4 }, trackStock: true },
 ])('decides on tracking a new product where the row $row', async ({ stated, trackStock }) => {
   await applyProductImport([{ outcome: 'add', name: 'زيت', ...stated }])
 
   expect(getData().catalog?.find(({ name }) => name === 'زيت')?.trackStock).toBe(trackStock)
+})
+
+it('turns wholesale prices on with the first list that states some, and says so once', async () => {
+  const priced = { outcome: 'add', name: 'زيت', salePrice: 9_000 } as const
+  const wholesale = () => getData().settings?.wholesalePrices
+  expect(await importProducts([priced])).toEqual({ added: 1, updated: 0, categories: 0 })
+  expect(wholesale()).toBeUndefined()
+  expect(await importProducts([{ ...priced, wholesalePrice: 8_000 }])).toMatchObject({
+    wholesalePrices: true,
+  })
+  expect(wholesale()).toBe(true)
+  expect(await importProducts([{ ...priced, wholesalePrice: 7_000 }])).not.toHaveProperty('wholesalePrices')
 })
 
 it.each([0, -3])('goes on following goods of which a list says that there are %d', async (stock) => {

@@ -3,6 +3,7 @@
 import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
+import { getSettings, saveSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { pricesIn } from '@/core/catalogue/anotherUnit'
@@ -42,6 +43,8 @@ type NextStep = ReturnType<typeof startLongRun>
 export type ProductImportCounts = ImportCounts & {
   /** How many categories it made. */
   readonly categories: number
+  /** The business sells at wholesale prices from now on. */
+  readonly wholesalePrices?: true
 }
 
 export async function importProducts(
@@ -60,7 +63,17 @@ export async function importProducts(
       row.categoryId || !row.category ? row : withoutAbsent({ ...row, categoryId: idOf.get(row.category) }),
     ),
   )
-  return { ...(await writeRows(filed, nextStep, onProgress, mark, shouldStop)), categories: made }
+  const counts = await writeRows(filed, nextStep, onProgress, mark, shouldStop)
+  const wholesalePrices = counts.added + counts.updated > 0 ? await sellAtWholesale(filed) : undefined
+  return withoutAbsent({ ...counts, categories: made, wholesalePrices })
+}
+
+/** Until the business sells at them, nobody sees the wholesale prices of a list, and no sale takes them. */
+async function sellAtWholesale(rows: readonly ProductImportRow[]): Promise<true | undefined> {
+  const { wholesalePrices } = await getSettings()
+  if (wholesalePrices || !rows.some(({ wholesalePrice }) => wholesalePrice)) return undefined
+  await saveSettings({ wholesalePrices: true })
+  return true
 }
 
 /** Finds the categories by the names that the sheet gives them, and makes those that are missing. */
@@ -231,7 +244,7 @@ function statedFields(row: ProductImportRow, stored: Product | undefined): Produ
     barcode: row.barcode,
     salePrice: row.salePrice ?? prices?.salePrice,
     costPrice: row.costPrice,
-    trackStock: stored?.trackStock || tracksStock(row),
+    trackStock: stored?.trackStock || tracksStock(row, stored),
     lowStockAt: row.lowStockAt,
     unit: row.unit,
     expiresAt: row.expiresAt,
@@ -242,8 +255,11 @@ function statedFields(row: ProductImportRow, stored: Product | undefined): Produ
   })
 }
 
-/** Goods that are followed stay so: a list that says 0 tells that they have run out. */
-function tracksStock({ stock, lowStockAt }: ProductImportRow): boolean | undefined {
+/** A list that says 0 counts its goods: they have run out. Those that the business has and does not follow stay so. */
+function tracksStock(
+  { stock, lowStockAt }: ProductImportRow,
+  stored: Product | undefined,
+): boolean | undefined {
   if (lowStockAt !== undefined) return true
-  return stock === undefined ? undefined : stock > 0
+  return stock === undefined ? undefined : stock > 0 || (stock === 0 && !stored)
 }

@@ -8,6 +8,7 @@ import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { addTo, groupBy, groupedBy, kept, NO_ROWS, perList } from '@/core/records/lists'
@@ -127,7 +128,7 @@ function writeOffsOf(productId: RecordId): StockMove[] {
   const unitCost = closed.length > 0 && qtyLeft !== 0 ? worth / qtyLeft : cost
 
   const { deleted, broughtIn, ofOpening, ...shared } = first
-  const known = settings?.opening ? { broughtIn, ofOpening } : openingPart(product, moves)
+  const known = tellsOfGoods(settings?.opening) ? { broughtIn, ofOpening } : openingPart(product, moves)
   const days = new Set([...written.map(({ date }) => date), ...left.keys()])
   return [...days].flatMap((date): StockMove[] => {
     const qty = 0 - roundQty(left.get(date) ?? 0)

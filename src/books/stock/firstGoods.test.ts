@@ -645,7 +645,7 @@ it('leaves what a move from an older system brings to the opening figure, and ta
   const { mark } = await moveImportOptions('أصناف.xlsx')
   await importProducts([{ outcome: 'add', name: 'أرز', costPrice: 2_000, stock: 5 }], undefined, { mark })
   await finishMoveImport('products')
-  expect([goods(), getData().settings?.opening?.stock]).toEqual([agreed(10_000), 10_000])
+  expect(goods()).toEqual(agreed(10_000))
 
   const later = newImportMark('أخرى.xlsx')
   await importProducts([{ outcome: 'add', name: 'زيت', costPrice: 2_000, stock: 3 }], undefined, {

@@ -8,6 +8,7 @@ import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
@@ -232,6 +233,7 @@ export function openingPart(
   const { settings } = getData()
   const goods = goodsAtStart([product], stockMoves)
   if (goods === 0) return {}
-  const isForgotten = !settings?.opening && !movesOfProduct(product.id, stockMoves).some(movesGoods)
+  const isForgotten =
+    !tellsOfGoods(settings?.opening) && !movesOfProduct(product.id, stockMoves).some(movesGoods)
   return isForgotten ? { broughtIn: 0 } : { ofOpening: goods }
 }

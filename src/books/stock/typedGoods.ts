@@ -9,6 +9,7 @@ import {
   typedWorth,
 } from '@/core/accounting/boughtByAmount'
 import { type TypedGoods, typedGoods } from '@/core/accounting/typedGoods'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { isoDay, laterDay } from '@/core/values/days'
@@ -50,8 +51,8 @@ export function nameTypedGoods(
     for (const { id } of corrections) batchMerge(writes, 'stockMoves', id, { boughtBy })
     if (isNamed || move.broughtIn === undefined) batchMerge(writes, 'stockMoves', move.id, { boughtBy })
     else {
-      // Beside written opening figures they were their owner's until they were paid for: older days stay as they were.
-      const date = settings?.opening ? laterDay(move.date, purchase.date) : move.date
+      // Beside opening goods that are written down they were their owner's until they were paid for: older days stay as they were.
+      const date = tellsOfGoods(settings?.opening) ? laterDay(move.date, purchase.date) : move.date
       batchPut(writes, 'stockMoves', { ...move, date, boughtBy })
     }
   }

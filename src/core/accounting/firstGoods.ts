@@ -6,7 +6,7 @@
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import { type OpeningBalances, tellsOfGoods, type WrittenOpening } from '@/core/money/openingBalances'
 import { onAccount } from '@/core/parties/balances'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
@@ -179,7 +179,7 @@ export function goodsUnfollowed(
 }
 
 /** Goods that are in the books already, and that no product has named. */
-export function goodsUnnamed(opening: OpeningBalances | undefined, books: GoodsBooks): MoneyAmount {
+export function goodsUnnamed(opening: WrittenOpening | undefined, books: GoodsBooks): MoneyAmount {
   const total = (byDay: ReadonlyMap<IsoDay, MoneyAmount>) => sumOf(byDay.values(), (amount) => amount)
   return Math.max(0, (opening?.stock ?? 0) + total(goodsBought(books)) - total(goodsNamed(books)))
 }
@@ -190,10 +190,10 @@ export function goodsUnnamed(opening: OpeningBalances | undefined, books: GoodsB
  */
 export function purchasesToName(
   books: GoodsBooks,
-  opening: OpeningBalances | undefined,
+  opening: WrittenOpening | undefined,
   today: IsoDay,
 ): readonly PurchaseOffered[] {
-  let unnamed = opening ? goodsUnnamed(opening, books) : goodsByDay(books).unnamed
+  let unnamed = tellsOfGoods(opening) ? goodsUnnamed(opening, books) : goodsByDay(books).unnamed
   return purchasesSince(addDays(today, -OFFERED_DAYS), books).flatMap((purchase) => {
     const left = leftOf(purchase, books)
     const ofNewProducts = Math.max(0, left - unnamed)
@@ -203,19 +203,21 @@ export function purchasesToName(
 }
 
 /**
- * The opening figures as they are written down, or else as the products tell them, since the first was typed. A closed
- * period keeps the figures with which it was closed.
+ * The opening figures as they are written down. The goods are what the products tell until somebody writes them down too,
+ * and so is the day, since the first was typed. A closed period keeps the figures with which it was closed.
  */
 export function openingOf(
   { opening, booksClosedThrough }: Partial<Pick<BusinessSettings, 'opening' | 'booksClosedThrough'>>,
   books: GoodsBooks,
 ): OpeningBalances | undefined {
-  if (opening) return opening
+  if (tellsOfGoods(opening)) return opening
   const named = goodsNamed(books)
+  const stock = goodsByDay(books, named).ofOpening
+  if (opening) return { ...opening, stock }
   const days = [...named.keys()].sort()
   // A deleted product may leave its day behind at 0. So do goods whose cost is still to be typed, and they count.
   const first = days.find((day) => named.get(day)) ?? days[0]
   if (!first) return undefined
   const date = booksClosedThrough ? laterDay(first, addDays(booksClosedThrough, 1)) : first
-  return { date, cash: 0, bank: 0, stock: goodsByDay(books, named).ofOpening }
+  return { date, cash: 0, bank: 0, stock }
 }

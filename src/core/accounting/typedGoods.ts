@@ -4,6 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { moveValue } from '@/core/projects/site/siteMaterials'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -82,8 +83,8 @@ export function typedGoods(
     const [date] = [...moves.map((move) => move.date), ...(isOnRecord ? [dayOfProduct(product)] : [])].sort()
     if (!date || !isRecent(date) || moves.some((move) => isPaid(move) && !isOfMoneyOnly(move))) return []
     // Until opening figures are written down, these stand for the goods, but not for what had been bought by then.
-    const entered = opening ? sumOf(moves, ({ broughtIn = 0 }) => broughtIn) : 0
-    const isCountedTwice = opening ? entered > 0 : date < purchase.date
+    const entered = tellsOfGoods(opening) ? sumOf(moves, ({ broughtIn = 0 }) => broughtIn) : 0
+    const isCountedTwice = tellsOfGoods(opening) ? entered > 0 : date < purchase.date
     return isCountedTwice ? namingMove(product, date, entered) : []
   })
   const others = [...raised, ...cameAlong].sort(newestFirst)

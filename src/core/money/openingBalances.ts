@@ -15,6 +15,13 @@ export type OpeningBalances = {
   readonly banks?: Readonly<Record<string, MoneyAmount>>
 }
 
+/** As it is stored. Until somebody writes down what was on the shelves, the products tell it. */
+export type WrittenOpening = Omit<OpeningBalances, 'stock'> & Partial<Pick<OpeningBalances, 'stock'>>
+
+export function tellsOfGoods(opening: WrittenOpening | undefined): opening is OpeningBalances {
+  return opening?.stock !== undefined
+}
+
 type Amounts = Readonly<Record<string, MoneyAmount | undefined>>
 
 type Stated = Partial<Omit<OpeningBalances, 'wallets' | 'banks'>> & {

@@ -1,5 +1,5 @@
 /** The blocks that single areas of the app keep in the business's settings. */
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import type { WrittenOpening } from '@/core/money/openingBalances'
 import type { RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -53,7 +53,7 @@ export type MigrationRecord = {
   readonly batch: RecordId
   readonly startedAt: IsoTime
   /** The opening balances as they stood before the move. */
-  readonly openingPrior: OpeningBalances | null
+  readonly openingPrior: WrittenOpening | null
   /** When each step was done; empty text where it was undone. */
   readonly done: { readonly [Step in MigrationStep]?: IsoTime }
   /** The value of stock that the move last wrote. */

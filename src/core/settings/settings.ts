@@ -1,6 +1,6 @@
 /** The one settings document of a business. It stores only what was ever saved, and is read over the defaults. */
 import type { ChartAccount } from '@/core/money/chart'
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import type { WrittenOpening } from '@/core/money/openingBalances'
 import {
   type BankAccountEntry,
   DEFAULT_PAYMENT_METHODS,
@@ -70,7 +70,7 @@ type Bookkeeping = {
   readonly railTerms?: Readonly<Record<string, RailTerms>>
   /** The accounts that the business added to the chart. */
   readonly customAccounts?: readonly ChartAccount[]
-  readonly opening?: OpeningBalances
+  readonly opening?: WrittenOpening
   /** Nothing dated on or before this day may change. */
   readonly booksClosedThrough?: IsoDay
   /** The oldest first. */

@@ -18,7 +18,8 @@ const LIST_OF_KIND = {
 
 /** What an import has written. */
 export function ImportResult({ result }: { result: ImportOutcome }) {
-  const { kind, added, categories = 0, updated = 0, skipped = 0, failed = [], party, wasStopped } = result
+  const { kind, added, categories = 0, updated = 0, skipped = 0, failed = [] } = result
+  const { party, wasStopped, wholesalePrices } = result
   const noun = KIND_NOUN[kind]
   const news = [
     added > 0 && counted(added, noun),
@@ -39,6 +40,11 @@ export function ImportResult({ result }: { result: ImportOutcome }) {
       {wasStopped && (
         <Muted size={12.5}>
           {`ما كُتب قبل الإيقاف بقي في دفاترك${kind === 'invoices' ? '' : '، وتستطيع التراجع عمّا أضافه من الأسفل'}.`}
+        </Muted>
+      )}
+      {wholesalePrices && (
+        <Muted size={12.5}>
+          صار «سعر الجملة» مفعّلًا: يأخذه الزبون الذي فئته «جملة»، وأي فاتورة تختار فيها «بسعر الجملة».
         </Muted>
       )}
       {failed.length > 0 && (

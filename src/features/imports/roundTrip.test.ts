@@ -72,6 +72,7 @@ it('changes nothing when the exported books of a shop come back', async () => {
       aProduct({ id: 'z-2', name: 'قميص كبير', barcode: '628', stock: -3 }),
       aProduct({ id: 'z-3', name: 'مسمار', barcode: '0', costPrice: 1_333.333, stock: 900 }),
       aProduct({ id: 'z-4', name: 'برغي', barcode: '0', stock: 7 }),
+      aProduct({ id: 'z-5', name: 'توصيل', trackStock: false, stock: 0 }),
     ],
   })
   const before = { books: books(), journal: useJournal.read() }

@@ -65,6 +65,8 @@ export type ImportOutcome = {
   readonly added: number
   /** Those that a list of products has brought along. */
   readonly categories?: number
+  /** Its list has turned wholesale prices on. */
+  readonly wholesalePrices?: true
   readonly updated?: number
   readonly skipped?: number
   readonly failed?: InvoiceImportResult['failed']

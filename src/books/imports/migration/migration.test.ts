@@ -78,7 +78,7 @@ it('moves a business in, and takes one step or the whole of it back', async () =
 /** As the shelves have it too. */
 function goodsInJournal() {
   const { catalog, settings = {} } = getData()
-  const value = balancesOf(journalOfLedger({ ...getData(), settings })).get(ACCOUNT.inventory)
+  const value = balancesOf(journalOfLedger({ ...getData(), settings })).get(ACCOUNT.inventory) ?? 0
   expect(value).toBe(stockValue(catalog))
   return value
 }
@@ -126,21 +126,25 @@ it('takes the goods that come with the products for those on the shelves, until 
     const rice = { outcome: 'add', name: 'أرز', costPrice: 2_000, stock } as const
     await importProducts([rice], undefined, { mark })
     await finishMoveImport('products')
-    return getData().settings?.opening?.stock
+    return [goodsInJournal(), getData().settings?.opening?.stock]
   }
-  expect(await importRice(5)).toBe(10_000)
+  expect(await importRice(5)).toEqual([10_000, undefined])
   // A later file puts the first one right.
-  expect(await importRice(6)).toBe(12_000)
-  expect(goodsInJournal()).toBe(12_000)
-  expect(await undoMigration('products')).toMatchObject({ kept: [], restored: ['قيمة البضاعة'] })
-  expect(getData()).toMatchObject({ catalog: [], stockMoves: [], settings: { opening: { stock: 0 } } })
+  expect(await importRice(6)).toEqual([12_000, undefined])
+  expect(await undoMigration('products')).toMatchObject({ kept: [], restored: [] })
+  expect(getData()).toMatchObject({ catalog: [], stockMoves: [] })
+  expect(goodsInJournal()).toBe(0)
 
   await saveSettings({ booksClosedThrough: '2999-01-01' })
   await expect(moveImportOptions('أصناف.xlsx', true)).rejects.toThrow('مقفلة')
   await saveSettings({ booksClosedThrough: undefined })
 
+  await saveSettings({ opening: { date: START, cash: 0, bank: 0, stock: 0 } })
+  expect(await importRice(5)).toEqual([10_000, 10_000])
+  expect(await undoMigration('products')).toMatchObject({ restored: ['قيمة البضاعة'] })
+  expect(goodsInJournal()).toBe(0)
   await saveSettings({ opening: { stock: 77 } })
-  expect(await importRice(5)).toBe(77)
+  expect(await importRice(5)).toEqual([10_000, 77])
 })
 
 const flat = (id: string, total: number) =>

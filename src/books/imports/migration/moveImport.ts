@@ -4,6 +4,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { isOpeningOfProducts } from '@/books/frame/worthOfGoods'
 import { goodsOfOpening } from '@/core/accounting/firstGoods'
 import type { PartyImportOptions } from '@/core/imports/partyWrites'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { markMigrationStep, migrationMark } from './moveRecord'
@@ -24,10 +25,12 @@ export async function moveImportOptions(
 }
 
 /**
- * The goods that came with the products are what the shelves held, unless somebody has typed in another value. What
- * has moved since, by a sale or by a later file, the journal adds by itself.
+ * The goods that came with the products are what the shelves held, unless somebody has typed in another value. Where
+ * nobody has written any down, the opening figures follow them by themselves.
  */
 export async function finishMoveImport(step: 'products' | 'customers' | 'suppliers'): Promise<void> {
-  if (step === 'products' && isOpeningOfProducts()) await setMigrationStock(goodsOfOpening(getData()))
+  const isWritten = tellsOfGoods(getData().settings?.opening)
+  if (step === 'products' && isWritten && isOpeningOfProducts())
+    await setMigrationStock(goodsOfOpening(getData()))
   else await markMigrationStep(step)
 }

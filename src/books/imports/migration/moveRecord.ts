@@ -4,9 +4,9 @@ import { inTurn } from '@/books/frame/turns'
 import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
 import { openingOf } from '@/core/accounting/firstGoods'
 import type { MoveSettings } from '@/core/imports/migration/migrationStatus'
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import type { WrittenOpening } from '@/core/money/openingBalances'
 import { newImportMark } from '@/core/records/marks'
-import { type ImportMark, newId, withoutAbsent } from '@/core/records/record'
+import { type ImportMark, newId } from '@/core/records/record'
 import type { MigrationRecord, MigrationStep } from '@/core/settings/areaSettings'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
@@ -17,23 +17,18 @@ export function currentMigration(): MigrationRecord | undefined {
   return migration?.batch ? migration : undefined
 }
 
-/**
- * The record as it stands, or a new one with a copy of the opening figures from before the move. Where nobody had written
- * any down, the value of the goods goes on following the products.
- */
-function moveRecordOf(settings: MoveSettings): MigrationRecord {
-  const { migration, opening } = settings
+/** The record as it stands, or a new one with a copy of the opening figures from before the move. */
+function moveRecordOf({ migration, opening }: MoveSettings): MigrationRecord {
   if (migration?.batch) return migration
-  const stockSet = opening ? undefined : openingOf(settings, getData())?.stock || undefined
-  const record = { batch: newId(), startedAt: isoTime(), openingPrior: opening ?? null, stockSet, done: {} }
-  return withoutAbsent(record)
+  return { batch: newId(), startedAt: isoTime(), openingPrior: opening ?? null, done: {} }
 }
 
-/** The opening figures as they stand, completed, with the changes over them. */
-export function openingOver(settings: MoveSettings, changes: Partial<OpeningBalances> = {}): OpeningBalances {
-  // Half of the products would tell of half of their goods, and nothing adds the others once that is written down.
+/** The opening figures as they are written down, with the changes over them. The goods go on following the products. */
+export function openingOver(settings: MoveSettings, changes: Partial<WrittenOpening> = {}): WrittenOpening {
+  // Half of the products would tell of a later day.
   if (!settings.opening) refuseUntilLoaded('catalog', 'stockMoves', 'expenses', 'entries')
-  return { date: isoDay(), cash: 0, bank: 0, stock: 0, ...openingOf(settings, getData()), ...changes }
+  const { date = isoDay() } = openingOf(settings, getData()) ?? {}
+  return { date, cash: 0, bank: 0, ...settings.opening, ...changes }
 }
 
 export function ensureMigration(): Promise<MigrationRecord> {
@@ -49,7 +44,7 @@ export function ensureMigration(): Promise<MigrationRecord> {
 /** One write, so that the record never speaks of figures that are not there. */
 export function saveMove(
   changes: Partial<MigrationRecord>,
-  opening?: Partial<OpeningBalances>,
+  opening?: Partial<WrittenOpening>,
 ): Promise<void> {
   return inTurn(async () => {
     requireUid()

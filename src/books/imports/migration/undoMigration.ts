@@ -2,14 +2,13 @@
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings, saveSettings } from '@/books/frame/settings'
 import { type ImportUndoResult, undoImport } from '@/books/imports/undoImport'
-import { goodsAtStart, goodsOfOpening } from '@/core/accounting/firstGoods'
+import { goodsAtStart } from '@/core/accounting/firstGoods'
 import type { Product } from '@/core/catalogue/product'
 import { openingBefore } from '@/core/imports/migration/openingBefore'
 import type { ImportProgress } from '@/core/imports/plannedRows'
 import type { UndoScope } from '@/core/imports/undoPlan'
 import { recordsWith } from '@/core/records/lists'
-import type { MigrationRecord, MigrationStep } from '@/core/settings/areaSettings'
-import type { MoneyAmount } from '@/core/values/money'
+import type { MigrationStep } from '@/core/settings/areaSettings'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
@@ -47,8 +46,9 @@ export async function undoMigration(
       ? NOTHING_UNDONE
       : await undoImport(migration.batch, 'الانتقال من نظام قديم', onProgress, scope)
 
-  const left = before.changes.stock === undefined ? 0 : goodsLeft(migration, result)
-  const changes = left > 0 ? { ...before.changes, stock: (before.changes.stock ?? 0) + left } : before.changes
+  const { stock } = before.changes
+  const left = stock === undefined ? 0 : goodsAtStart(keptProducts(result), getData().stockMoves)
+  const changes = left > 0 ? { ...before.changes, stock: (stock ?? 0) + left } : before.changes
   if (step) {
     const record = step === 'products' ? { stockSet: left > 0 ? changes.stock : undefined } : {}
     await saveMove({ ...record, done: { [step]: '' } }, restored.length > 0 ? changes : undefined)
@@ -60,12 +60,6 @@ export async function undoMigration(
     })
   }
   return { ...result, restored }
-}
-
-/** Where nobody had written any down before the move, all products tell of theirs again. */
-function goodsLeft({ openingPrior }: MigrationRecord, result: ImportUndoResult): MoneyAmount {
-  const books = getData()
-  return openingPrior ? goodsAtStart(keptProducts(result), books.stockMoves) : goodsOfOpening(books)
 }
 
 /** What was sold since stays, and so do the goods from which it was sold. */

@@ -14,6 +14,7 @@ import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import type { Books } from '@/core/books'
 import { ACCOUNT, assetAccountFor, BANK_PREFIX, holdsMoney, WALLET_PREFIX } from '@/core/money/chart'
 import { unsettledCards } from '@/core/money/onTheWay'
+import { tellsOfGoods } from '@/core/money/openingBalances'
 import { clearingOf } from '@/core/money/rails'
 import { balanceBefore, customerBalance, onAccount, supplierBalancesOf } from '@/core/parties/balances'
 import { heldFor } from '@/core/projects/contract/holds'
@@ -59,7 +60,7 @@ export function expectBooksToAgree(books: Books, settings: Settings = {}): void 
 /** Fails the running test unless the records that were deleted took their own entries away, and no others. */
 export function expectOnlyOwnEffectGone(before: Books, after: Books, settings: Settings = {}): void {
   // Until they are written down, the opening figures follow the products and what was bought for them.
-  const touched = new Set<RecordId>(settings.opening ? [] : ['shop'])
+  const touched = new Set<RecordId>(tellsOfGoods(settings.opening) ? [] : ['shop'])
   const gone = new Set<RecordId>()
   for (const name of JOURNAL_COLLECTIONS) {
     const [was, is] = [byId<StoredRecord>(before[name]), byId<StoredRecord>(after[name])]

@@ -39,7 +39,10 @@ function booksAfter(history: readonly (readonly [EventName, Chances])[], decimal
   return books
 }
 
-function settingsWith(decimals: number, cash: MoneyAmount): NonNullable<Ledger['settings']> {
+function settingsWith(
+  decimals: number,
+  { cash, stock }: { readonly cash: MoneyAmount; readonly stock?: MoneyAmount },
+): NonNullable<Ledger['settings']> {
   const [banks, wallets] = [{ 'bank-1': 70_000 }, { 'custom-wallet': 3_000 }]
   return {
     decimals,
@@ -47,7 +50,7 @@ function settingsWith(decimals: number, cash: MoneyAmount): NonNullable<Ledger['
     bankAccounts: [{ id: 'bank-1', name: 'مصرف الساحل', last4: '4410' }],
     customAccounts: [{ id: 'own:capital', code: '3000', name: 'رأس المال', kind: 'equity' }],
     railTerms: { [APP]: { rate: 0.2, history: [{ until: addDays(FIRST_DAY, 10), rate: 0.175 }] } },
-    opening: cash > 0 ? { date: FIRST_DAY, cash, bank: -20_000, stock: 500_000, banks, wallets } : undefined,
+    opening: cash > 0 ? { date: FIRST_DAY, cash, bank: -20_000, stock, banks, wallets } : undefined,
   }
 }
 
@@ -60,9 +63,9 @@ export const randomBooks = fc
       size: 'max',
     }),
     decimals: fc.constantFrom(3, 2, 0),
-    openingCash: fc.constantFrom(0, 250_000),
+    opening: fc.constantFrom({ cash: 0 }, { cash: 250_000 }, { cash: 250_000, stock: 500_000 }),
   })
-  .map(({ history, decimals, openingCash }) => ({
+  .map(({ history, decimals, opening }) => ({
     books: booksAfter(history, decimals),
-    settings: settingsWith(decimals, openingCash),
+    settings: settingsWith(decimals, opening),
   }))

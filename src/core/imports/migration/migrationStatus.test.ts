@@ -34,6 +34,12 @@ it.each<[step: string, books: MigrationBooks, done: boolean, detail: string]>([
     'صنف واحد، وقيمة البضاعة يوم البداية غير مسجّلة',
   ],
   [
+    'products',
+    { settings: { opening: { ...opening, stock: undefined } }, catalog: [aProduct()] },
+    false,
+    'صنف واحد، وقيمة البضاعة يوم البداية مسجّلة',
+  ],
+  [
     'money',
     { settings: { opening: { ...opening, wallets: { sadad: 5 } } } },
     true,

@@ -2,7 +2,7 @@
 
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import type { WrittenOpening } from '@/core/money/openingBalances'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { isOfImport, withoutAbsent } from '@/core/records/record'
@@ -80,7 +80,7 @@ export function migrationStatus(books: MigrationBooks): MigrationStatus {
   // biome-ignore format: one step to a row
   const found: Readonly<Record<MigrationStep, readonly [done: boolean, detail: string]>> = {
     start: [Boolean(startDate && migration), startDate ? `تبدأ الدفاتر يوم ${startDate}` : 'لم يُحدَّد يوم بداية الدفاتر'],
-    products: [isMarked('products') || catalog.some(isOfMove), productsDetail(catalog.length, Boolean(opening?.stock))],
+    products: [isMarked('products') || catalog.some(isOfMove), productsDetail(catalog.length, Boolean(opening?.stock ?? openingStockFromProducts(catalog)))],
     customers: [isMarked('customers') || (books.customers ?? NO_ROWS).some(isOfMove), openingsDetail(books, 'customer')],
     suppliers: [isMarked('suppliers') || (books.suppliers ?? NO_ROWS).some(isOfMove), openingsDetail(books, 'supplier')],
     money: [isMarked('money') || hasMoney, hasMoney ? 'النقدية والمصارف مسجّلة يوم البداية' : 'لم تُسجَّل النقدية ولا المصارف'],
@@ -103,7 +103,7 @@ export function migrationStatus(books: MigrationBooks): MigrationStatus {
 }
 
 /** Cash, banks and wallets. The goods are a step of their own. */
-function hasOpeningMoney(opening: OpeningBalances | undefined): boolean {
+function hasOpeningMoney(opening: WrittenOpening | undefined): boolean {
   if (!opening) return false
   const { cash, bank, wallets = {}, banks = {} } = opening
   return [cash, bank, ...Object.values(wallets), ...Object.values(banks)].some((amount) => Boolean(amount))

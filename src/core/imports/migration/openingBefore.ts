@@ -1,25 +1,26 @@
 /** What the opening figures return to when a move from an older system is taken back, whole or one step of it. */
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import type { WrittenOpening } from '@/core/money/openingBalances'
 import type { MigrationRecord, MigrationStep } from '@/core/settings/areaSettings'
 
 export type OpeningUndo = {
-  readonly changes: Partial<OpeningBalances>
+  /** Goods without a value are told by the products again. */
+  readonly changes: Partial<WrittenOpening>
   /** What each part is called. */
   readonly restored: readonly string[]
 }
 
 export function openingBefore(
-  opening: OpeningBalances | undefined,
+  opening: WrittenOpening | undefined,
   { openingPrior, stockSet }: Pick<MigrationRecord, 'openingPrior' | 'stockSet'>,
   step?: MigrationStep,
 ): OpeningUndo {
   if (!opening) return { changes: {}, restored: [] }
   const covers = (part: MigrationStep) => step === undefined || step === part
-  const { date, cash = 0, bank = 0, stock = 0, wallets, banks } = openingPrior ?? {}
-  const parts: (readonly [name: string, Partial<OpeningBalances>])[] = []
+  const { date, cash = 0, bank = 0, stock, wallets, banks } = openingPrior ?? {}
+  const parts: (readonly [name: string, Partial<WrittenOpening>])[] = []
   if (covers('start') && date && date !== opening.date) parts.push(['يوم البداية', { date }])
   // A value that was typed in since is not the move's to take back.
-  if (covers('products') && stockSet !== undefined && (opening.stock ?? 0) === stockSet) {
+  if (covers('products') && stockSet !== undefined && opening.stock === stockSet) {
     parts.push(['قيمة البضاعة', { stock }])
   }
   if (covers('money')) {

@@ -1,6 +1,14 @@
 import { act, renderHook } from '@testing-library/react-native'
 
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { importProducts } from '@/books/imports/importProducts'
+import { undoImport } from '@/books/imports/undoImport'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { newImportMark } from '@/core/records/marks'
+import { stockValue } from '@/core/reports/stockFigures'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, finishFirstLoad } from '@/store/sync/progress'
@@ -16,11 +24,38 @@ it('begins with the goods that the products tell of, and asks for none of them t
   await act(() => result.current.setAmount({ in: 'cash' }, 50_000))
   expect(result.current.opening).toMatchObject({ cash: 50_000, stock: 10_000 })
 
+  await act(() => result.current.setAmount({ in: 'stock' }, 10_000))
   await act(() => add('زيت'))
   expect(result.current.opening).toMatchObject({ stock: 20_000 })
   await act(() => result.current.setAmount({ in: 'stock' }, 21_000))
   expect(result.current.opening).toMatchObject({ stock: 21_000 })
   expect(getData().settings?.opening).toMatchObject({ cash: 50_000, stock: 11_000 })
+  unmount()
+})
+
+/** In the accounts and on the shelves. */
+function goods() {
+  const { catalog, settings = {} } = getData()
+  const { inventory, openingEquity } = ACCOUNT
+  const balances = balancesOf(journalOfLedger({ ...getData(), settings }))
+  return [balances.get(inventory) ?? 0, stockValue(catalog), -(balances.get(openingEquity) ?? 0)]
+}
+
+it('lets the goods follow the products for as long as only money is typed', async () => {
+  await openTestBusiness()
+  const mark = newImportMark('أسعار.csv')
+  const rice = { outcome: 'add', name: 'أرز', costPrice: 2_000 } as const
+  await importProducts([{ ...rice, stock: 300 }], undefined, { mark })
+  const { result, unmount } = renderHook(useOpening)
+  await act(() => result.current.setAmount({ in: 'cash' }, 1_000_000))
+  expect(goods()).toEqual([600_000, 600_000, 1_600_000])
+
+  await act(() => undoImport(mark.batch))
+  expect(goods()).toEqual([0, 0, 1_000_000])
+  await act(() => importProducts([{ ...rice, stock: 195 }]))
+  expect(goods()).toEqual([390_000, 390_000, 1_390_000])
+  await act(() => deleteProducts((getData().catalog ?? []).map(({ id }) => id)))
+  expect(goods()).toEqual([0, 0, 1_000_000])
   unmount()
 })
 
@@ -35,6 +70,6 @@ it('writes nothing down while a new phone knows only a part of the goods', async
 
   finishFirstLoad()
   await act(() => result.current.setAmount({ in: 'cash' }, 50_000))
-  expect(getData().settings?.opening).toMatchObject({ cash: 50_000, stock: 10_000 })
+  expect(getData().settings?.opening).toMatchObject({ cash: 50_000 })
   unmount()
 })

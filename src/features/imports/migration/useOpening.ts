@@ -3,7 +3,7 @@ import { useRef, useState } from 'react'
 import { openingOver } from '@/books/imports/migration/moveRecord'
 import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
 import { goodsEntered } from '@/core/accounting/firstGoods'
-import type { OpeningBalances } from '@/core/money/openingBalances'
+import type { OpeningBalances, WrittenOpening } from '@/core/money/openingBalances'
 import type { MoneyAmount } from '@/core/values/money'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { getData, useData } from '@/store/state/snapshot'
@@ -32,7 +32,7 @@ function enteredNow(): MoneyAmount {
   return goodsEntered(getData().stockMoves)
 }
 
-type Change = (now: OpeningBalances) => Partial<OpeningBalances>
+type Change = (now: WrittenOpening) => Partial<WrittenOpening>
 
 /**
  * The opening figures, and the ways to change them. Each change is saved at once. The goods are shown with those that
@@ -42,12 +42,12 @@ export function useOpening() {
   const opening = useOpeningFigures()
   const entered = useData(({ stockMoves }) => goodsEntered(stockMoves))
   /** Several fields save themselves together when the page is left, each before the store shows the one before. */
-  const lastWritten = useRef<OpeningBalances>(undefined)
+  const lastWritten = useRef<WrittenOpening>(undefined)
   const [refusals, setRefusals] = useState(0)
   const countRefusal = () => setRefusals((count) => count + 1)
 
   /** Nothing where the books are still loading, of which it tells. */
-  function changed(change: Change): OpeningBalances | undefined {
+  function changed(change: Change): WrittenOpening | undefined {
     try {
       const now = lastWritten.current ?? openingOver(getData().settings ?? {})
       return { ...now, ...change(now) }
@@ -68,7 +68,7 @@ export function useOpening() {
 
   return {
     entered,
-    opening: opening && { ...opening, stock: (opening.stock ?? 0) + entered },
+    opening: opening && { ...opening, stock: opening.stock + entered },
     /** Fields drawn under another key show what is stored, and no longer what was refused. */
     refusals,
     setDate: (date: OpeningBalances['date']) => save(() => ({ date })),

@@ -7,6 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DeleteCandidate } from '@/core/trash/deleteCandidates'
 import { deletionLabel } from '@/core/trash/preflight'
+import { leftToRight } from '@/core/values/arabicText'
 import { formatDayShort } from '@/core/values/days'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -143,7 +144,7 @@ function CandidateRow({ candidate, isChosen, disabled, onPress }: CandidateRowPr
   const subtitle = [date && formatDayShort(date), sub].filter(Boolean).join(' · ')
   return (
     <PanelRow
-      title={title}
+      title={title.replace(/#\S+/, leftToRight)}
       subtitle={subtitle || undefined}
       accessibilityLabel={[title, subtitle].filter(Boolean).join('، ')}
       checked={isChosen}
