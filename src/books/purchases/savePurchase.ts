@@ -27,7 +27,6 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes } from '@/core/stock/recounts'
-import { movesOfMerges } from '@/core/stock/stockMove'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -161,13 +160,9 @@ async function plannedPurchase(
 
 /**
  * What has gone out since the day of such a bill follows its cost, as if it had been typed then, and so does what was sold
- * before there was any. After a merge nobody can tell any more whose goods those were.
+ * before there was any.
  */
-function isTypedLate({ date, items }: Purchase): boolean {
-  if (date >= isoDay() && !areShort(items)) return false
-  const mergedSince = movesOfMerges(getData().stockMoves).filter((move) => move.date >= date)
-  return !mergedSince.some((move) => items.some(({ productId }) => productId === move.productId))
-}
+const isTypedLate = ({ date, items }: Purchase): boolean => date < isoDay() || areShort(items)
 
 /** Opens the account of a supplier whom the books don't have. */
 export function putNewSupplier(writes: WriteBatch, { supplierId, supplierName = '' }: Purchase): void {

@@ -3,11 +3,16 @@ import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { inTurn } from '@/books/frame/turns'
+import { keepFirstCounts } from '@/books/stock/unseenGoods'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type BackfillCount, planCostBackfill } from '@/core/reports/costBackfill'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import { movesByDocument } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, commitInBatches } from '@/store/writes/batch'
@@ -38,9 +43,10 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     const result = { documents: writes.length, lines, locked }
     if (writes.length === 0) return result
 
-    await commitInBatches(writes, (batch, { invoiceId, items }) =>
-      batchMerge(batch, 'invoices', invoiceId, { items }),
-    )
+    await commitInBatches(writes, (batch, { invoiceId, items }) => {
+      batchMerge(batch, 'invoices', invoiceId, { items })
+      keepMergedCounts(batch, invoiceId, items)
+    })
     recordAudit({
       action: 'edit',
       coll: 'catalog',
@@ -52,4 +58,15 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     })
     return result
   })
+}
+
+/** What a merged product had sold uncounted was missing when the shelf was counted: its worth is not there to leave again. */
+function keepMergedCounts(writes: WriteBatch, invoiceId: RecordId, items: readonly InvoiceLine[]): void {
+  const sale = storedRow('invoices', invoiceId)
+  if (!sale?.items.some(({ mergedFrom }) => mergedFrom)) return
+  const withMerged = (lines: readonly InvoiceLine[]) => ({
+    invoices: [{ ...sale, items: lines.filter(({ mergedFrom }) => mergedFrom) }],
+  })
+  const moves = movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
+  keepFirstCounts(writes, { before: withMerged(sale.items), after: withMerged(items), moves })
 }

@@ -10,7 +10,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
-import type { StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -134,6 +134,7 @@ function correctionOf(
     tailAnew,
     salesBehind(document),
   )
+  const merge = tail.findLast(({ mergeId }) => mergeId)
   const gone: StockMove[] = []
   const changes = tail.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
@@ -145,6 +146,8 @@ function correctionOf(
     if (!isKnown && !productionId) return []
     const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(id) ?? 0)
     if (from !== to) gone.push(move)
+    // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
+    if (merge && inShelfOrder(move, merge) < 0) return []
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
       (invoiceId

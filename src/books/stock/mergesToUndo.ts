@@ -8,10 +8,14 @@ import type { RecordId } from '@/core/records/record'
 import { inShelfOrder, movesOfMerges, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, isoTime } from '@/core/values/days'
+import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
-import { readKeptDoc } from '@/store/live/reads'
+import { type ReadDocument, readDoc, readKeptDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { inContact } from '@/store/sync/progress'
 import { requireShopUid } from '@/store/writes/paths'
+
+const LONGEST_WAIT_MS = 2_000
 
 /** The product that goes on, and when the other became one with it. */
 type Merge = Pick<StockMove, 'productId' | 'date' | 'createdAt'>
@@ -24,10 +28,11 @@ export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<re
   const productIds = new Set([...lines, ...recent].flatMap(({ productId }) => productId ?? NO_ROWS))
   const merges = await Promise.all(
     Array.from(productIds, async (productId): Promise<readonly Merge[]> => {
-      const items = await trashedInto(productId)
+      const unknown = recent.filter((move) => move.productId === productId)
+      const items = await trashedInto(productId, unknown.length > 0)
       return items.flatMap((item): readonly Merge[] => {
-        // A save waits for no line: where this device can't tell, it may still be there.
-        if (!item) return recent.filter((move) => move.productId === productId)
+        // Where nobody can tell, it may still be there.
+        if (!item) return unknown
         const { date = '', deletedAt = '' } = (item.data() ?? {}) as Partial<TrashItem>
         return deletedAt > oldest ? [{ productId, date, createdAt: deletedAt }] : NO_ROWS
       })
@@ -36,10 +41,19 @@ export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<re
   return merges.flat()
 }
 
-/** What the trash has of the products that were merged into this one. */
-function trashedInto(productId: RecordId) {
+/**
+ * What the trash has of the products that were merged into this one. Where this device can't tell, as once they are deleted
+ * for good, a save waits for a line that is there, and not for long.
+ */
+function trashedInto(productId: RecordId, mayWait: boolean): Promise<(ReadDocument | undefined)[]> {
   const merged = storedRow('catalog', productId)?.mergedIds ?? NO_ROWS
-  return Promise.all(merged.map((id) => readKeptDoc(trashDoc(requireShopUid(), trashId('product', id)))))
+  const places = merged.map((id) => trashDoc(requireShopUid(), trashId('product', id)))
+  return Promise.all(
+    places.map(async (place) => {
+      const kept = await readKeptDoc(place)
+      return kept ?? (mayWait && inContact() ? answerWithin(LONGEST_WAIT_MS, readDoc(place)) : undefined)
+    }),
+  )
 }
 
 export function mergedSinceProblem(

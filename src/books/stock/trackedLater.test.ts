@@ -1,12 +1,18 @@
 /** Goods whose stock is kept only since some day: what was sold and bought before it is in their first count. */
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { saveProduction } from './production'
@@ -69,3 +75,29 @@ it.each([
   await savePurchase(aPurchase({ date: isoDay(), items: [aPurchaseItem({ qty: 10, unitCost: 4_000 })] }))
   expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
 })
+
+it.each([
+  { what: 'typed', count: () => saveProduct({ id: 'kept', name: 'فراولة', stock: 70 }) },
+  { what: 'counted', count: () => saveCount([{ productId: 'kept', counted: 70 }]) },
+])(
+  'loses what a merged product had sold uncounted, and only once, when the shelf is $what',
+  async ({ count }) => {
+    const typed = aProduct({ id: 'typed', trackStock: false, stock: 0, costPrice: 0 })
+    await openTestBusiness({
+      catalog: [aProduct({ id: 'kept', name: 'فراولة', stock: 0, costPrice: 0 }), typed],
+      suppliers: [aSupplier({ id: 'supplier' })],
+    })
+    const items = [aPurchaseItem({ productId: 'kept', qty: 100, unitCost: 5_000 })]
+    await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 500_000 }))
+    await saveInvoice(
+      anInvoiceInput({ items: [anInvoiceLine({ productId: 'typed', qty: 30, costAtSale: 0 })] }),
+    )
+    await mergeProducts('kept', 'typed')
+    const inBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+    expect(inBooks()).toBe(500_000)
+    await count()
+    expect(inBooks()).toBe(350_000)
+    await applyCostToPastSales('kept', 5_000)
+    expect(inBooks()).toBe(350_000)
+  },
+)

@@ -172,6 +172,8 @@ export function goodsUnfollowed(
         items
           // A dish takes its ingredients instead, and what came back spoiled is on no shelf. A line of none moves none.
           .filter((line) => isOwn(line) && line.qty !== 0 && !line.recipe && line.restock !== false)
+          // Without a cost, a merged product's goods have left neither the books nor this shelf.
+          .filter((line) => line.costAtSale || !line.mergedFrom)
           .map((line) => -onAccount(type, line.qty * (line.costAtSale || cost))),
       ),
   ]

@@ -17,9 +17,11 @@ import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
+import { privilegedDb } from '@/platform/local/database/deviceServer'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
+import { requireShopUid } from '@/store/writes/paths'
 import { pointLateReferences } from './lateReferences'
 import { mergeProducts } from './mergeProducts'
 import { undoMergeOf } from './unmergeProducts'
@@ -34,6 +36,12 @@ function buy(id: string, qty: number, unitCost: number, bill = `bill of ${id}`) 
   const productId = productNow(id) ? id : 'kept'
   const items = [aPurchaseItem({ productId, qty, unitCost })]
   return savePurchase(aPurchase({ id: bill, date: isoDay(), items, goodsTotal: qty * unitCost }))
+}
+
+function buyEarlier(qty: number, unitCost: number, id: string) {
+  const items = [aPurchaseItem({ productId: 'kept', qty, unitCost })]
+  const date = storedRow('purchases', id)?.date ?? addDays(isoDay(), -17)
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * unitCost }))
 }
 
 function sendBack(productId: string, qty: number, unitCost: number) {
@@ -114,6 +122,11 @@ it.each([
     what: 'a bill of the other is corrected, and both had cost the same',
     before: [() => buy('dropped', 10, 2_500)],
     change: correct,
+  },
+  {
+    what: 'a bill is typed late, and some goods had been sold',
+    before: [() => buy('dropped', 10, 2_500), sellBoth],
+    change: () => buyEarlier(10, 1_000, 'late'),
   },
 ])('parts two products as if they had never been merged where $what', async ({ before, change }) => {
   expect(await after([...before, merge, change, undo])).toEqual(await after([...before, change]))
@@ -220,8 +233,38 @@ it.each([
     when: 'once the trash is empty',
     pass: async () => purgeTrash(await storedTrash(), capabilitiesOf('owner')),
   },
+  {
+    when: 'once another device has emptied the trash',
+    pass: async () => {
+      const gone = await storedTrash()
+      await privilegedDb.transact((documents) => {
+        for (const { id } of gone) documents.delete(`users/${requireShopUid()}/trash/${id}`)
+      })
+    },
+  },
 ])('takes a correction $when', async ({ pass }) => {
   await after([mistype, sellBoth, merge])
   await pass()
   await expect(correct()).resolves.toBe('bill of dropped')
 })
+
+it.each([
+  { what: 'a bill is typed late', change: () => buyEarlier(10, 1_000, 'late') },
+  { what: 'an older bill is corrected', change: () => buyEarlier(20, 4_000, 'bill of kept') },
+])(
+  'lets goods that were sold since a merge follow their cost, and no others, where $what',
+  async ({ change }) => {
+    const { products, account, sold } = await after([
+      () => buy('dropped', 10, 2_500),
+      sellBoth,
+      merge,
+      sellMore,
+      async () => passDays(16),
+      change,
+    ])
+    const [stock = 0, cost = 0] = products[0] ?? []
+    // An average is rounded.
+    expect(Math.abs((account ?? 0) - stock * cost)).toBeLessThan(stock)
+    expect(sold).toBe(9 * 2_500 + 3 * cost)
+  },
+)

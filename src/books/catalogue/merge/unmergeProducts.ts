@@ -17,9 +17,10 @@ import type { RecordId } from '@/core/records/record'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
-import type { StockMove } from '@/core/stock/stockMove'
+import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
 import { costsAlong } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
 import { storedRow } from '@/store/state/snapshot'
@@ -42,7 +43,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
 
     // These had the average cost of both products' goods, and take that of their own.
-    const taken = [...soldCostsOf(merge.into, merge.mergedAt), ...usedUpSince(merge)]
+    const taken = [...soldCostsOf(merge.into, firstChangedSince(merge)), ...usedUpSince(merge)]
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
@@ -77,6 +78,13 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       })
     })
   })
+}
+
+/** Goods that were typed since with a day from before the merge have left the cost alone of what had gone by then. */
+function firstChangedSince({ into, mergedAt, mergedOn }: MergeRecord): IsoDay | IsoTime {
+  const isTypedLate = (move: StockMove) => (move.createdAt ?? '') > mergedAt && dayOnShelf(move) < mergedOn
+  const [first] = movesInOrder(into).filter(isTypedLate)
+  return first ? dayOnShelf(first) : mergedAt
 }
 
 /** What production runs have taken since the merge, each at its cost. */

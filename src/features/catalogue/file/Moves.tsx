@@ -26,12 +26,13 @@ const REASON_WORDS = new Map<string, string>([
 
 const LOSS_WORDS = { expired: 'إتلاف: منتهي الصلاحية', damaged: 'إتلاف: تالف' }
 
-/** What was thrown away, sent back or cooked says so, and not only that the stock changed. */
+/** What was thrown away, sent back, merged or cooked says so, and not only that the stock changed. */
 function wordOf(move: StockMove): string {
-  const { reason, writeOff, purchaseReturnId, productionId } = move
+  const { reason, writeOff, purchaseReturnId, productionId, mergeId } = move
   if (writeOff) return LOSS_WORDS[writeOff]
   if (purchaseReturnId) return 'راجع للمورّد'
   if (isFirstQuantity(move)) return 'كمية أولى'
+  if (mergeId) return 'دمج'
   return productionId ? 'إنتاج' : (REASON_WORDS.get(reason) ?? reason)
 }
 
