@@ -23,6 +23,7 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
+import { unitSinceOf } from '@/core/stock/recounts'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
@@ -129,7 +130,7 @@ async function plannedNew(id: RecordId, input: ProductInput): Promise<PlannedPro
   const built = builtFrom(input, id)
   // One that another phone has deleted meanwhile is made anew under its id, and has its moves already.
   const costAnchor = built.trackStock ? anchorOf(built, getData().stockMoves) : undefined
-  const product = withoutAbsent({ ...built, costAnchor })
+  const product = withoutAbsent({ ...built, costAnchor, unitSince: unitSinceOf(id, getData().stockMoves) })
   if (worthOf(product) !== 0) await assertPeriodOpen(isoDay())
   const dated = datedShelf(input, product, NO_ROWS)
   return {

@@ -46,7 +46,7 @@ const DEBT_FIELDS = [
 ] as const
 
 /** In a currency of his. */
-export const paymentsBySupplier = groupedBy((expense: Expense) =>
+export const foreignPaymentsBySupplier = groupedBy((expense: Expense) =>
   isForeignPayment(expense) ? expense.supplierId : undefined,
 )
 
@@ -66,7 +66,7 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
     [before, after].flatMap((row) => row ?? NO_ROWS),
   )
   const paidNow = new Set(changed.filter(isForeignPayment).map(({ supplierId }) => supplierId))
-  const stands = [paymentsBySupplier(getData().expenses), differencesBySupplier(getData().entries)]
+  const stands = [foreignPaymentsBySupplier(getData().expenses), differencesBySupplier(getData().entries)]
   // Most suppliers are never paid in a currency of theirs, and cost a save nothing.
   const isPaidSo = (id: RecordId) => paidNow.has(id) || stands.some((known) => known.has(id))
   const touched = [...[purchases, entries, expenses].flatMap(suppliersIn), ...others]
@@ -96,7 +96,7 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
 /** For bills and payments that two phones have written unseen by each other. Tells whether a difference was missing. */
 export function addUnseenDifferences(
   writes: WriteBatch,
-  suppliers: Iterable<RecordId> = paymentsBySupplier(getData().expenses).keys(),
+  suppliers: Iterable<RecordId> = foreignPaymentsBySupplier(getData().expenses).keys(),
 ): boolean {
   settleForeignPayments(writes, suppliers)
   return changesIn(writes, 'entries').size > 0

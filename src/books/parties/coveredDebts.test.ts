@@ -212,6 +212,18 @@ describe('a sale that was paid from his credit', () => {
     expect((await restoreTrash(await trashItems())).refused).toEqual([])
     expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 10_000])
   })
+
+  it('asks for it again where the sale that had left the credit is edited, and takes it', async () => {
+    const first = await sell(10_000, 30)
+    await addPayment(first, 90_000)
+    const sale = await sell(80_000, -2)
+    await applyCreditToInvoices('customer-1')
+    const items = [anInvoiceLine({ unitPrice: 90_000 })]
+    await saveInvoice({ ...anInvoiceInput(), ...storedRow('invoices', first), items })
+    expect([first, sale].map((id) => stateOf(id).due)).toEqual([0, 80_000])
+    expect(useUnpaidInvoices.read(TODAY)?.map(({ invoice }) => invoice.id)).toEqual([sale])
+  })
+
   it('asks for it again once the previous balance is put right that had been in his favour', async () => {
     await setOpeningBalance('customer', 'customer-1', -80_000)
     const sale = await sell(80_000, -2)

@@ -156,6 +156,14 @@ describe('goods that were bought in dollars and went back', () => {
     expect(getData().purchaseReturns).toMatchObject([{ total: 450_000 }])
     expect(stands()).toMatchObject({ dinars: 5_550_000, shelf: 5_550_000 })
   })
+
+  it('keep their price where their bill turns out to have been in dinars', async () => {
+    await open()
+    await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))
+    const items = billAt(5).items.map((item) => ({ ...item, unitCost: dinarsAt(5) }))
+    await savePurchase({ ...billAt(5), currency: 'LYD', rate: 1, owedForeign: 0, items })
+    expect(getData().purchaseReturns).toMatchObject([{ total: 10 * dinarsAt(5) }])
+  })
 })
 
 it("writes an accountant's return once, however often he saves it", async () => {

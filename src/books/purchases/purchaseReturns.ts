@@ -14,7 +14,7 @@ import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { returnsAtRate } from '@/core/purchases/returnsAtRate'
-import { addTo, NO_ROWS } from '@/core/records/lists'
+import { addTo, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { soldUnitOf } from '@/core/stock/serials'
@@ -108,10 +108,12 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
  * dollars as before. Their moves get another cost, and nothing else.
  */
 export async function returnsFollowing(
-  { supplierId, rate }: Purchase,
+  { supplierId, currency, rate }: Purchase,
   stored: Purchase | undefined,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
-  const isToldAnew = stored && stored.rate !== rate && stored.supplierId === supplierId
+  // In another currency, what the bill had said means nothing at the new rate.
+  const isSameDeal = stored?.supplierId === supplierId && stored?.currency === currency
+  const isToldAnew = stored && isSameDeal && stored.rate !== rate
   const { decimals } = await getSettings()
   const changed = isToldAnew ? returnsAtRate(stored, rate, getData(), decimals) : NO_ROWS
   const costs = new Map(
@@ -119,7 +121,7 @@ export async function returnsFollowing(
       items.map(({ unitCost }, at) => [moveIdAt(id, at), unitCost] as const),
     ),
   )
-  const removed = costs.size > 0 ? movesWhere(({ id }) => costs.has(id)) : NO_ROWS
+  const removed = recordsWith([...costs.keys()], getData().stockMoves)
   return {
     removed,
     written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),

@@ -6,7 +6,7 @@ import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
 import { lateGoods, unitsNow } from '@/core/stock/recounts'
-import type { StockMove } from '@/core/stock/stockMove'
+import { SETTLED, type StockMove } from '@/core/stock/stockMove'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith } from '@/store/writes/batch'
@@ -22,7 +22,7 @@ export async function settleUnits(): Promise<void> {
     const unitUntil = missed.recount.at
     await together((writes) => {
       if (isMadeUpFor) batchMerge(writes, 'stockMoves', move.id, { unitUntil })
-      else settle(writes, move, { ...move, id: `${move.id}+`, unitUntil })
+      else settle(writes, move, { ...move, id: `${move.id}${SETTLED}`, unitUntil })
     })
   }
 }
@@ -33,8 +33,10 @@ function settle(writes: WriteBatch, move: StockMove, settled: StockMove): void {
   const { unitCost } = { ...storedRow('batches', batchId) }
   if (purchaseId && unitCost)
     batchMerge(writes, 'batches', batchId, { unitCost: unitCost / unitsNow(settled, getData().stockMoves) })
+  // A phone may have changed the document again before it heard that its goods were settled.
+  const earlier = storedRow('stockMoves', settled.id)
   postMoves(writes, {
-    removed: [move],
+    removed: earlier ? [move, earlier] : [move],
     written: [settled],
     isLate: true,
     recost: knowsDocuments() ? [productId] : NO_ROWS,

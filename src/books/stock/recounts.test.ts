@@ -1,4 +1,5 @@
 import fc from 'fast-check'
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { placeDeliveryOrder } from '@/books/food/deliveries'
@@ -603,6 +604,29 @@ describe('once 10 cartons are 120 cans', () => {
       expect(productNow()?.stock).toBe(stock + 10)
     },
   )
+
+  it('takes cans for cans once their product was deleted, and saved again by a phone that had it open', async () => {
+    await open()
+    await bill('first', cartons)
+    await countAnew()
+    await deleteProducts(['product'])
+    await saveProduct({ id: 'product', name: 'أرز', unit: 'علبة', trackStock: true })
+    await bill('second', { qty: 24, unitCost: CAN })
+    await settleCounts()
+    expect(productNow()?.stock).toBe(24)
+  })
+
+  it('follows a late sale that its phone edits before it hears of the cans', async () => {
+    await open()
+    await bill('first', cartons)
+    await countAnew()
+    const late = { ...unseen, createdAt: isoTime() }
+    for (const qty of [2, 3]) {
+      await receiveSale(qty, CARTON, late)
+      await settleCounts()
+    }
+    expect(movedInAll()).toBe(84)
+  })
 
   it('keeps what goods cost where cans are sold with an earlier date', async () => {
     await open()

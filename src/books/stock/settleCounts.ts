@@ -10,7 +10,7 @@ import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type CountMove, countedShelves, unsettledCounts } from '@/core/stock/lateMoves'
-import type { ShelfCount, StockMove } from '@/core/stock/stockMove'
+import { SETTLED, type ShelfCount, type StockMove } from '@/core/stock/stockMove'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -18,9 +18,6 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchOnlyWith } from '@/store/writes/batch'
 import { settleUnits } from './lateUnits'
 import { postMoves } from './postMoves'
-
-/** The id of a count grows by it each time that the count is settled. */
-const SETTLED = '+'
 
 /** Also where the count has been settled since. */
 export function isCountSaved(id: RecordId, productMoves: readonly StockMove[]): boolean {

@@ -51,6 +51,10 @@ const recountsByProduct = groupedBy(
 export const recountsOf = (productId: RecordId, moves: Rows<StockMove>) =>
   (recountsByProduct(moves).get(productId) ?? NO_ROWS) as readonly RecountMove[]
 
+/** Since when a product's goods are counted in the unit of today, where they were counted in another before. */
+export const unitSinceOf = (productId: RecordId, moves: Rows<StockMove>) =>
+  recountsOf(productId, moves).at(-1)?.recount.at
+
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
 

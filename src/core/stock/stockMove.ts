@@ -208,6 +208,9 @@ export function moveIdAt(documentId: RecordId, place: number): RecordId {
   return `${documentId}-${place}`
 }
 
+/** The id of a move grows by it where any phone that notices may put the move right, and only the first does. */
+export const SETTLED = '+'
+
 /** In the ids of moves that book what a rep's van was short of. */
 export const SHORT_MARK = '-short-'
 

@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
 import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { recountsOf, unitsNow } from '@/core/stock/recounts'
+import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
@@ -172,7 +172,7 @@ export function recountLines(lines: Lines, moves: Rows<StockMove>): Lines {
     const { productId = '', pack, unitPrice, cost } = line
     const units = unitsNow({ productId, unitSince: line.unitSince }, moves)
     if (units === 1) return line
-    const unitSince = recountsOf(productId, moves).at(-1)?.recount.at
+    const unitSince = unitSinceOf(productId, moves)
     const per = roundQty((pack?.per ?? 1) * units)
     if (pack && per > 1) return { ...line, unitSince, pack: { ...pack, per } }
     const qty = roundCount(line.qty * per) || line.qty * per

@@ -59,9 +59,9 @@ export function parseMoney(input: string | number | null | undefined, decimals =
   return Number.isFinite(thousandths) ? quantise(roundHalfAway(thousandths), decimals) : 0
 }
 
-/** With how many decimals one unit's cost or price is written: of a gram or a pill the usual ones would lose a part. */
+/** With how many decimals one unit's cost or price is shown: of a gram or a pill the usual ones would lose a part. */
 export const unitDecimals = (cost: MoneyAmount, decimals: number): number =>
-  Math.abs(cost) < SCALE ? UNIT_DECIMALS : decimals
+  Math.abs(cost) < SCALE / 10 ? UNIT_DECIMALS : decimals
 
 /** Display text in units, grouped and without a symbol: 1234500 is "1,234.5". */
 export function formatMoney(amount: MoneyAmount, maximumFractionDigits = 3): string {
@@ -98,9 +98,9 @@ export function parseFilled(
   return filled.find(isShown) ?? parseMoney(text, decimals)
 }
 
-/** The text with which the field of one unit's cost is filled. */
+/** The text with which the field of one unit's cost is filled. It keeps all of a can's cost where a dozen was bought for 10. */
 export const unitCostText = (cost: MoneyAmount, decimals: number): string =>
-  toDecimalString(cost, unitDecimals(cost, decimals))
+  toDecimalString(cost, Math.abs(cost) < SCALE ? UNIT_DECIMALS : decimals)
 
 /** Reads such a field. As long as its text is that of one of these costs, it is that very cost. */
 export function parseUnitCost(

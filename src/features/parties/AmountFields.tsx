@@ -17,7 +17,7 @@ type AmountFieldsProps = PropsWithChildren<{
   label: string
   hint?: string
   amount: TypedAmountState
-  /** Whoever types a minus is not left without it. */
+  /** A minus may be typed, and means the other side. */
   signed?: boolean
   /** It may have been agreed in another currency. */
   mayBeForeign?: boolean

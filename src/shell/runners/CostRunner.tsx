@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 
-import { paymentsBySupplier } from '@/books/frame/foreignSettlements'
+import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
 import { typedCosts } from '@/core/stock/stockMove'
@@ -12,7 +12,7 @@ const awaitsOthers = (books: StoreSnapshot) =>
   costCorrections(books).length > 0 ||
   typedCosts(books.stockMoves).size > 0 ||
   deletionsByProduct(books.stockMoves).size > 0 ||
-  paymentsBySupplier(books.expenses).size > 0
+  foreignPaymentsBySupplier(books.expenses).size > 0
 
 /**
  * Where one of two records was written without a line: gives sales the cost that a purchase was corrected to, the books what a

@@ -8,8 +8,10 @@ import { useOwnersPhone } from './useOwnersPhone'
 
 const hasLateRecords = (books: StoreSnapshot) => closedTooEarly(books).length > 0
 
-/** Only the server can tell whether another phone has opened the account again. */
-const reopenLate = async () => isServerFresh(['customers', 'suppliers']) && reopenAccounts()
+/** What the cache still shows on his account may have been deleted with him, and another phone may have opened it again. */
+const reopenLate = async () =>
+  isServerFresh(['customers', 'suppliers', 'trail', 'invoices', 'purchases', 'expenses', 'entries']) &&
+  reopenAccounts()
 
 /** Opens the account of a deleted party again once another phone has sent something for it. Draws nothing. */
 export function PartyRunner() {

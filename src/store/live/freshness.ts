@@ -14,6 +14,8 @@ const WATCHED = [
   'invoices',
   'customers',
   'suppliers',
+  'purchases',
+  'entries',
   'priceLists',
 ] as const
 

@@ -4,7 +4,7 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import { ofProject, type Project } from '@/core/projects/project'
 import { byId, type Rows } from '@/core/records/lists'
 import { cleanText, oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import { moveIdAt } from '@/core/stock/stockMove'
+import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -68,7 +68,8 @@ function sheetLine(line: SiteIssueLine, decimals: number): SiteIssueSheetLine {
 function linesNow({ id, lines }: SiteIssue, { stockMoves }: SiteIssueLists): SiteIssueLine[] {
   const moves = byId(stockMoves)
   return lines.map((line, place) => {
-    const move = moves.get(moveIdAt(id, place))
+    const moveId = moveIdAt(id, place)
+    const move = moves.get(moveId) ?? moves.get(`${moveId}${SETTLED}`)
     return move ? { ...line, unitCost: move.unitCost ?? 0 } : line
   })
 }
