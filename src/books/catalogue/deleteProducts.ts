@@ -2,8 +2,9 @@
 
 import { refuseUntilArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack } from '@/books/frame/deletion'
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { costOfLeft, followedProduct, isOfDeletion, writeOffId } from '@/books/stock/deletedGoods'

@@ -1,9 +1,10 @@
 /** Creating and editing a product of the catalogue. */
 
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { markingDeletions } from '@/books/frame/settings'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
 import { datedShelf } from '@/books/stock/batches'

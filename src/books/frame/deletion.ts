@@ -4,16 +4,9 @@ import type { BusinessCollection, CollectionName, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, type StoredRecord } from '@/core/records/record'
-import { documentsByCustomer } from '@/core/sales/invoice'
 import { namedDrawerProblem } from '@/core/till/othersDrawers'
-import {
-  entriesOfCustomer,
-  isSameCollection,
-  type MoneyRow,
-  paymentsOfInvoice,
-} from '@/core/trash/companions'
+import { isSameCollection, type MoneyRow } from '@/core/trash/companions'
 import { planDeletionWrites } from '@/core/trash/deletionPlan'
-import { paidFromLostCredit } from '@/core/trash/lostCredit'
 import type { DeleteKind } from '@/core/trash/targets'
 import {
   recordsIn,
@@ -29,11 +22,10 @@ import { readNearestDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchDelete, batchMerge, batchPut, batchPutAt, changesIn, listAfter } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut, batchPutAt } from '@/store/writes/batch'
 import { currentActor, currentUid, requireShopUid, requireUid } from '@/store/writes/paths'
-import { haveArrived } from './arrival'
 import { followPurchase } from './boughtGoods'
-import { afterwards, atLast } from './together'
+import { afterwards } from './followUps'
 import { trashDoc } from './writeTrash'
 
 export type DeletionOptions = {
@@ -49,6 +41,8 @@ export type Restored = {
   /** Money that did not come back, each with its reason: its cheque or its debt was settled in another way meanwhile. */
   readonly leftOut: readonly string[]
 }
+
+const groups = new WeakMap<WriteBatch, TrashGroup>()
 
 type PayloadOf<Kind extends DeleteKind> = Extract<TrashPayload, { readonly kind: Kind }>
 
@@ -90,9 +84,7 @@ export function addDeletion<Kind extends DeleteKind>(
     batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries(removed) })
   }
   for (const { id: gone } of plan.deletes) followPurchase(writes, { before: purchaseNamed(gone, getData()) })
-  const customerId = whoseCredit(plan.trash.payload)
-  const itsGroup = { ...plan.trash, quiet: group?.quiet ?? false }
-  if (customerId) atLast(writes, () => reopenSales(writes, customerId, itsGroup))
+  groups.set(writes, { ...plan.trash, quiet: group?.quiet ?? false })
 
   afterwards(writes, () => {
     for (const { action, coll, docId, label, amount, before } of plan.audits) {
@@ -105,39 +97,9 @@ export function addDeletion<Kind extends DeleteKind>(
   return plan.trash.payload as PayloadOf<Kind>
 }
 
-/** Whose credit the deleted record may have been. That of a project is spent on its own terms. */
-function whoseCredit(payload: TrashPayload): RecordId | undefined {
-  if (payload.kind === 'entry')
-    return payload.entry.party === 'customer' && !payload.entry.projectId ? payload.entry.partyId : undefined
-  const sale =
-    payload.kind === 'payment'
-      ? storedRow('invoices', payload.payment.invoiceId)
-      : payload.kind === 'invoice' && payload.invoice
-  return sale && !sale.projectId ? sale.customerId : undefined
-}
-
-/**
- * Sales that were paid out of credit which the batch takes away ask for their money again. The payments go into the trash as
- * one with what was deleted, and come back with it.
- */
-export function reopenSales(writes: WriteBatch, customerId: RecordId, trash?: TrashGroup): void {
-  if (!haveArrived('invoices', 'payments', 'entries')) return
-  const books = getData()
-  const documents = documentsByCustomer(books.invoices).get(customerId) ?? NO_ROWS
-  const payments = documents.flatMap(({ id }) => paymentsOfInvoice(books, id))
-  if (!payments.some(({ fromBalance }) => fromBalance)) return
-  const before = { documents, payments, entries: entriesOfCustomer(books, customerId) }
-  const after = {
-    documents: listAfter(before.documents, changesIn(writes, 'invoices')).filter(
-      (document) => document.customerId === customerId,
-    ),
-    payments: listAfter(before.payments, changesIn(writes, 'payments')),
-    entries: listAfter(before.entries, changesIn(writes, 'entries')).filter(
-      ({ party, partyId }) => party === 'customer' && partyId === customerId,
-    ),
-  }
-  const fixed = { closings: books.closings, closedThrough: books.settings?.booksClosedThrough }
-  for (const { id } of paidFromLostCredit(before, after, fixed)) addDeletion(writes, 'payment', id, { trash })
+/** For what an operation has to delete besides, to go into the trash as one with it. */
+export function groupOfDeletion(writes: WriteBatch): TrashGroup | undefined {
+  return groups.get(writes)
 }
 
 /** Whoever may delete a record may put it back. What the server would not take from him again, he can't delete. */

@@ -18,8 +18,8 @@ import { getData } from '@/store/state/snapshot'
 import { batchMergeAt } from '@/store/writes/batch'
 import { incrementBy } from '@/store/writes/fieldValues'
 import { counterDoc, ownsShop, requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
+import { afterwards } from './followUps'
 import { getSettings, recordSettingsAudit } from './settings'
-import { afterwards } from './together'
 
 type SerialOptions = {
   /** The lowest serial that may be given. */

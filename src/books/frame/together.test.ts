@@ -2,7 +2,8 @@ import { aCustomer } from '@/core/sales/testing/fixtures'
 import { switchShop } from '@/store/session/switching'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { batchPut } from '@/store/writes/batch'
-import { afterwards, together } from './together'
+import { afterwards } from './followUps'
+import { together } from './together'
 
 it('follows nothing up in a business that was opened meanwhile', async () => {
   await openTestBusiness()

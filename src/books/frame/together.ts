@@ -14,14 +14,10 @@
 import type { WriteBatch } from '@/platform/database/types'
 import { batch, commitBatch } from '@/store/writes/batch'
 import { shopUid } from '@/store/writes/paths'
+import { followUpsOf } from './followUps'
 import { settleForeignPayments } from './foreignSettlements'
+import { reopenSales } from './reopenedSales'
 import { assertBusinessOfTurn } from './turns'
-
-type FollowUp = () => unknown
-
-const followUps = new WeakMap<WriteBatch, FollowUp[]>()
-
-const lastSteps = new WeakMap<WriteBatch, (() => void)[]>()
 
 /** Gives what `fill` gives, once the store shows the batch. The first write is the document that it is about. */
 export async function together<Result>(fill: (writes: WriteBatch) => Result): Promise<Result> {
@@ -29,33 +25,17 @@ export async function together<Result>(fill: (writes: WriteBatch) => Result): Pr
   const shop = shopUid()
   const writes = batch()
   const result = fill(writes)
-  // A step may add another.
-  for (const step of lastSteps.get(writes) ?? []) step()
+  reopenSales(writes)
   settleForeignPayments(writes)
   await commitBatch(writes)
-  for (const step of followUps.get(writes) ?? []) {
+  for (const step of followUpsOf(writes)) {
     // In another business it would write the costs and the trail of this one there.
     if (shopUid() === shop) await attempt(step)
   }
   return result
 }
 
-/**
- * For what the books can do without for a while, as a later run makes it good (average costs, the audit event):
- * it runs when the batch is written, and its failure does not fail the operation.
- */
-export function afterwards(writes: WriteBatch, step: FollowUp): void {
-  followUps.set(writes, [...(followUps.get(writes) ?? []), step])
-}
-
-/** For writes of the same batch that depend on all the others: it runs once the batch is filled. */
-export function atLast(writes: WriteBatch, step: () => void): void {
-  const steps = lastSteps.get(writes)
-  if (steps) steps.push(step)
-  else lastSteps.set(writes, [step])
-}
-
-async function attempt(step: FollowUp): Promise<void> {
+async function attempt(step: () => unknown): Promise<void> {
   try {
     await step()
   } catch (error) {

@@ -17,7 +17,7 @@ import { recordAudit } from '@/store/team/recordAudit'
 import { batchDeleteAt, batchPutAt } from '@/store/writes/batch'
 import { currentActor, currentUid, refAt, shopUid } from '@/store/writes/paths'
 import './demoTrash'
-import { afterwards } from './together'
+import { afterwards } from './followUps'
 
 /** Their deletions record an audit event of their own, with the document as it was. */
 const SELF_AUDITED: readonly DeleteKind[] = ['invoice', 'payment']

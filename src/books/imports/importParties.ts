@@ -3,6 +3,7 @@
 import { startLongRun } from '@/books/frame/longRun'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putEdited } from '@/books/frame/putEdited'
+import { together } from '@/books/frame/together'
 import { openingDaysOf, type PartyImportOptions, partyWritesOf } from '@/core/imports/partyWrites'
 import {
   type CustomerImportRow,
@@ -18,7 +19,7 @@ import { LedgerRefusal, messageOf, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { inPieces } from '@/platform/device/inPieces'
 import { getData } from '@/store/state/snapshot'
-import { BATCH_SIZE, batch, batchPut, commitBatch } from '@/store/writes/batch'
+import { BATCH_SIZE, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { whenKeptOnDevice } from '@/store/writes/tracking'
 import { refuseUntilLoaded } from './whenLoaded'
@@ -79,13 +80,13 @@ async function applyPartyImport(
     } catch (error) {
       throw new LedgerRefusal(stoppedImport(countsOf(planned.slice(0, start)), messageOf(error)))
     }
-    const writes = batch()
     const rowsNow = planned.slice(start, start + ROWS_PER_BATCH)
-    for (const { record, replaced, opening } of rowsNow) {
-      putEdited(writes, collection, record, replaced)
-      if (opening) batchPut(writes, 'entries', opening)
-    }
-    await commitBatch(writes)
+    await together((writes) => {
+      for (const { record, replaced, opening } of rowsNow) {
+        putEdited(writes, collection, record, replaced)
+        if (opening) batchPut(writes, 'entries', opening)
+      }
+    })
     // Left behind, the batches would be stored together, and the page would stand still while all of them are settled.
     await whenKeptOnDevice()
     for (const index of rowsNow.keys()) onProgress?.(start + index + 1, planned.length)

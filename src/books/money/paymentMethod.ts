@@ -1,7 +1,7 @@
 /** A payment method that the app itself keeps among those of the settings, as for a custody or a delivery app. */
 
+import { afterwards } from '@/books/frame/followUps'
 import { recordSettingsAudit } from '@/books/frame/settings'
-import { afterwards } from '@/books/frame/together'
 import { DEFAULT_PAYMENT_METHODS, type PaymentMethodEntry } from '@/core/money/paymentMethods'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'

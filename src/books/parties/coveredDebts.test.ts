@@ -11,7 +11,13 @@ import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { aCustomer, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import {
+  continueAs,
+  continueAsUser,
+  openTestBusiness,
+  seed,
+  takeRefusedWrites,
+} from '@/store/testing/testBusiness'
 import { useInvoice, useOpenLedger, useUnpaidInvoices } from '@/store/views/invoices'
 import { useDebtors } from '@/store/views/parties'
 import { applyCreditToInvoices, CREDIT_SPENT, creditOf } from './credit'
@@ -222,6 +228,18 @@ describe('a sale that was paid from his credit', () => {
     await saveInvoice({ ...anInvoiceInput(), ...storedRow('invoices', first), items })
     expect([first, sale].map((id) => stateOf(id).due)).toEqual([0, 80_000])
     expect(useUnpaidInvoices.read(TODAY)?.map(({ invoice }) => invoice.id)).toEqual([sale])
+  })
+
+  it('stays paid where a cashier takes back the money that he had collected', async () => {
+    const { uid } = await continueAs('cashier')
+    const { groupId = '' } = await payCustomerAccount('customer-1', 90_000)
+    await continueAsUser()
+    const sale = await sell(80_000, -2)
+
+    await continueAsUser(uid)
+    await expect(voidMoneyRecord({ kind: 'group', groupId })).rejects.toThrow('ممن يملك حذف الدفعات')
+    expect([stateOf(sale), creditOf('customer-1')]).toEqual([SETTLED, 10_000])
+    expect(await takeRefusedWrites()).toEqual([])
   })
 
   it('asks for it again once the previous balance is put right that had been in his favour', async () => {

@@ -1,11 +1,10 @@
 /** Writing straight onto a party's account. An amount of nothing is no error: nothing is written. */
 
 import { takeOverGoods } from '@/books/frame/boughtGoods'
-import { reopenSales } from '@/books/frame/deletion'
 import { addUnseenDifferences } from '@/books/frame/foreignSettlements'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
-import { atLast, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { isHome } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -52,8 +51,6 @@ export async function openingBalance(opening: OpeningBalance): Promise<(writes: 
   refuseIf(amountLimitProblem(amount))
   await assertPeriodOpen(date, stored?.date)
   return (writes) => {
-    // It may have been in his favour, and have paid sales.
-    if (stored && party === 'customer') atLast(writes, () => reopenSales(writes, partyId))
     if (!amount && stored) return batchDelete(writes, 'entries', stored.id)
     const kept = { id: stored?.id, createdAt: stored?.createdAt }
     const id = putEntry(writes, { ...kept, ...opening, kind: 'opening' })

@@ -1,6 +1,8 @@
 /** Goods that a customer brings back, written as one return at the prices, discount and tax of their sales. */
+
+import { afterwards } from '@/books/frame/followUps'
 import { getSettings } from '@/books/frame/settings'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putEntry } from '@/books/parties/entries'
 import type { AuditInput } from '@/core/activity/auditEvent'

@@ -200,7 +200,8 @@ function paymentsThatFit(
     const cheque = chequeClosedSince(cheques, payment)
     const isPaidAlready = isPaidSince && sumPayments([...standing, ...kept, payment]) > total
     if (cheque) leftOut.push(chequeLeftOut(cheque))
-    else if (payment.fromBalance && sumFromCredit([...kept, payment]) > credit) leftOut.push(CREDIT_SPENT)
+    else if (payment.fromBalance && creditNeeded([...kept, payment], total) > credit)
+      leftOut.push(CREDIT_SPENT)
     else if (
       isFromDeposit(payment) &&
       sumPayments([...kept, payment].filter(isFromDeposit)) > depositBehind(payment.id, getData())
@@ -212,6 +213,8 @@ function paymentsThatFit(
   return { kept, leftOut }
 }
 
-function sumFromCredit(payments: readonly Payment[]): MoneyAmount {
-  return sumPayments(payments.filter(({ fromBalance }) => fromBalance))
+/** What they pay beyond the sale is his credit again. */
+function creditNeeded(payments: readonly Payment[], total: MoneyAmount): MoneyAmount {
+  const fromCredit = sumPayments(payments.filter(({ fromBalance }) => fromBalance))
+  return fromCredit - Math.max(0, sumPayments(payments) - total)
 }

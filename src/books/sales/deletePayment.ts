@@ -10,7 +10,7 @@ import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
-import { pairedCreditEntries } from '@/core/parties/partyEntry'
+import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -24,6 +24,8 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
+
+const SALE_MOVED = 'صارت هذه الفاتورة لزبون آخر، فلا يسددها رصيد الأول.'
 
 export function deletePayment(
   id: RecordId,
@@ -51,11 +53,15 @@ export function restorePayment(
     await assertPeriodOpen(payment.date, ...entries.map(({ date }) => date))
     refuseIf(closedSinceProblem(cheques, payment) ?? collectedAgainProblem(payment, deletedAt))
     const isGone = !storedRow('payments', payment.id)
-    if (isGone && payment.fromBalance && payment.amount > creditOf(entries[0]?.partyId ?? ''))
-      throw new LedgerRefusal(CREDIT_SPENT)
+    if (isGone && payment.fromBalance) {
+      if (!isStillHis(payment, entries)) throw new LedgerRefusal(SALE_MOVED)
+      // What it pays beyond the sale is his credit again.
+      const needed = Math.min(payment.amount, invoiceRemainingFor(getData(), payment.invoiceId))
+      if (needed > creditOf(entries[0]?.partyId ?? '')) throw new LedgerRefusal(CREDIT_SPENT)
+    }
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
-    const unfit = isGone ? unfitBeside(payment, payments) : NO_ROWS
+    const unfit = isGone ? unfitBeside(payment, payments, entries) : NO_ROWS
     const left = new Set<StoredRecord>([...unfit, ...pairedCreditEntries(unfit, entries)])
     await together((writes) => {
       putBack(writes, 'payments', [payment, ...payments.filter((each) => !left.has(each))])
@@ -75,13 +81,24 @@ export function restorePayment(
   })
 }
 
+/** Whether the sale is still that of the customer whose credit had paid it. */
+function isStillHis(payment: Payment, entries: readonly PartyEntry[]): boolean {
+  const customerId = storedRow('invoices', payment.invoiceId)?.customerId
+  return pairedCreditEntries([payment], entries).every(({ partyId }) => partyId === customerId)
+}
+
 /** What his credit had paid beside this payment, and it no longer holds or the sale no longer asks for. */
-function unfitBeside({ invoiceId, amount }: Payment, fromCredit: readonly Payment[]): readonly Payment[] {
+function unfitBeside(
+  { invoiceId, amount }: Payment,
+  fromCredit: readonly Payment[],
+  entries: readonly PartyEntry[],
+): readonly Payment[] {
   if (fromCredit.length === 0) return NO_ROWS
-  let credit = creditOf(storedRow('invoices', invoiceId)?.customerId ?? '')
+  let credit = creditOf(entries[0]?.partyId ?? '')
   const askedOn = (id: RecordId) => invoiceRemainingFor(getData(), id) - (id === invoiceId ? amount : 0)
   return fromCredit.filter((payment) => {
-    const isFit = payment.amount <= Math.min(credit, askedOn(payment.invoiceId))
+    const isFit =
+      isStillHis(payment, entries) && payment.amount <= Math.min(credit, askedOn(payment.invoiceId))
     if (isFit) credit -= payment.amount
     return !isFit
   })

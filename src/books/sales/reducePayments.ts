@@ -1,9 +1,10 @@
 /** Lowering what was paid on a document, after an edit has brought its total below that. */
 
 import { auditLabelOf } from '@/books/frame/auditLabel'
+import { afterwards } from '@/books/frame/followUps'
 import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { voidIfLastOfSerial } from '@/books/frame/voids'
 import { pairedCreditEntries } from '@/core/parties/partyEntry'

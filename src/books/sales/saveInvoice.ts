@@ -1,12 +1,12 @@
 /** The one write that creates or changes a sale, a return or a quote, whichever screen or runner issues it. */
 
 import { auditLabelOf } from '@/books/frame/auditLabel'
-import { reopenSales } from '@/books/frame/deletion'
+import { afterwards } from '@/books/frame/followUps'
 import type { Serial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING, refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
-import { afterwards, atLast, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { spendCredit } from '@/books/parties/credit'
 import { customerNow, plannedCustomer } from '@/books/parties/customers'
@@ -227,9 +227,6 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
         batchMerge(writes, 'projectHolds', hold.id, { amount })
       }
       addInvoiceEffects(writes, invoice, stored)
-      // What it had left on his account may have paid others.
-      const { customerId: payer, projectId } = stored
-      if (payer && !projectId) atLast(writes, () => reopenSales(writes, payer))
       afterwards(writes, () => auditEdit(stored, invoice))
     },
   }

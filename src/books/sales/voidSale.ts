@@ -1,9 +1,10 @@
 /** Voiding a sale. The sale stays as it was: a return against it carries the goods, the money and the reason. */
 
 import { cancelledOrder } from '@/books/food/cancelOrder'
+import { afterwards } from '@/books/frame/followUps'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { newPayment } from '@/books/parties/putPayment'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'

@@ -1,7 +1,8 @@
 /** Batches entered by hand or with their product, for stock that is on the shelf already. Those of a purchase come and go with it. */
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { afterwards, together } from '@/books/frame/together'
+import { afterwards } from '@/books/frame/followUps'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'

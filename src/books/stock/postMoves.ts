@@ -4,7 +4,7 @@
  */
 
 import { haveArrived } from '@/books/frame/arrival'
-import { afterwards } from '@/books/frame/together'
+import { afterwards } from '@/books/frame/followUps'
 import type { Product } from '@/core/catalogue/product'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'

@@ -1,9 +1,10 @@
 /** Sold goods that come back against others: a return and a new sale, written as one. */
 import { cancelledDishes } from '@/books/food/cancelOrder'
 import { plannedOrder } from '@/books/food/counterOrders'
+import { afterwards } from '@/books/frame/followUps'
 import { getSettings } from '@/books/frame/settings'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { sellsDevices } from '@/books/sales/copyInvoice'
 import { plannedReturn, type ReturnRequest } from '@/books/sales/customerReturn'

@@ -1,7 +1,8 @@
 /** A cashier's hold of the cash drawer: opened with a float, closed with a count, and opened by hand in between. */
 import { knowsDocuments } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { countedOnce, handoverToday, idsOfDrawer } from '@/core/accounting/journal/cashMoved'
 import type { Journal } from '@/core/accounting/journal/journalEntry'

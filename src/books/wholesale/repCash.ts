@@ -1,6 +1,8 @@
 /** A rep hands over the cash that he collected. It is kept as a shift that was closed at once. */
+
+import { afterwards } from '@/books/frame/followUps'
 import { getSettings } from '@/books/frame/settings'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { idsToRemember } from '@/core/accounting/journal/cashMoved'
 import type { Journal } from '@/core/accounting/journal/journalEntry'

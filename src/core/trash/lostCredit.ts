@@ -1,4 +1,4 @@
-/** A customer's credit that a deletion takes away may have paid sales. They ask for their money again. */
+/** A customer's credit that vanishes may have paid sales. They ask for their money again. */
 import type { Books } from '@/core/books'
 import { customerCreditLacking } from '@/core/parties/balances'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
@@ -41,9 +41,10 @@ export function paidFromLostCredit(
   )
   if (spent.length === 0) return NO_ROWS
 
-  const known = lackingOn(before)
   let account = after
   let lacking = lackingOn(account)
+  if (lacking === 0) return NO_ROWS
+  const known = lackingOn(before)
   return spent
     .sort(oldestFirst)
     .reverse()

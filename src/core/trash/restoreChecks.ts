@@ -30,14 +30,18 @@ export const RESTORE_KIND_ORDER: readonly DeleteKind[] = [
 
 /**
  * A document comes back after what it was built on, and after the older ones: the average cost then finds the way that it
- * came. Merges are taken back from the last to the first.
+ * came. Credit is there before it pays anything. Merges are taken back from the last to the first.
  */
 export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
   const mergedAt = ({ payload }: TrashItem) =>
     payload.kind === 'product' ? payload.merge.mergedAt : undefined
   const writtenAt = ({ payload }: TrashItem) => recordIn(payload).createdAt
+  const isFromCredit = ({ payload }: TrashItem) => payload.kind === 'payment' && !!payload.payment.fromBalance
   const sorted = [...items].sort(
-    (a, b) => compareText(mergedAt(b), mergedAt(a)) || compareText(writtenAt(a), writtenAt(b)),
+    (a, b) =>
+      compareText(mergedAt(b), mergedAt(a)) ||
+      Number(isFromCredit(a)) - Number(isFromCredit(b)) ||
+      compareText(writtenAt(a), writtenAt(b)),
   )
   const byTrashId = byId(sorted)
   const builtOn = ({ payload }: TrashItem) =>

@@ -3,7 +3,8 @@
  * not heard of the merge, and the lines of documents that a merge without a line left alone.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
-import { afterwards, together } from '@/books/frame/together'
+import { afterwards } from '@/books/frame/followUps'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
 import { followedMoves } from '@/books/stock/deletedGoods'

@@ -2,9 +2,11 @@
  * Makes one product of two. The other goes into the trash with all that is needed to bring it back, in the first of
  * the batches that a long history takes.
  */
+
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'

@@ -1,7 +1,8 @@
 /** Takes the merge of two products back, from what the trash keeps of it. */
 import { knowsDocuments } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { afterwards, together } from '@/books/frame/together'
+import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
