@@ -1,7 +1,7 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
 
 import { haveArrived } from '@/books/frame/arrival'
-import { followedProduct, movesInOrder } from '@/books/stock/deletedGoods'
+import { followedProduct, movesInOrder, takenBy } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
@@ -24,7 +24,11 @@ export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
 export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, before?: InvoiceRecord): void {
   const removed = storedMovesOf(invoice.id)
   const written = before
-    ? newMovesOf(invoice, uncountedOn(before, removed), placesOf(removed))
+    ? newMovesOf(
+        invoice,
+        uncountedOn(before, removed),
+        placesOf(removed.filter(({ productId }) => !isTakenAnew(productId, before, invoice))),
+      )
     : newMovesOf(invoice)
   const usage = !before && invoice.type !== 'quote' ? usageAfter(invoice) : undefined
   const change = { removed, written, usage, document: invoice }
@@ -45,6 +49,19 @@ function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): Read
   const counted = new Set(moves.map(({ productId }) => productId))
   const named = invoiceMoves(document, () => true).map(({ productId }) => productId)
   return new Set(named.filter((productId) => !counted.has(productId)))
+}
+
+/**
+ * Goods that were in a dish before, or are in another now, have their cost of now where that is another. What is sold as it
+ * was keeps its place, and with it the unit of its time.
+ */
+function isTakenAnew(productId: RecordId, before: InvoiceRecord, after: InvoiceRecord): boolean {
+  const isSoldAsItIs = ({ items }: InvoiceRecord) =>
+    items.some((line) => line.productId === productId && !line.recipe)
+  if (isSoldAsItIs(before) && isSoldAsItIs(after)) return false
+  const had = takenBy(before.id, productId, before)
+  const has = takenBy(after.id, productId, after)
+  return had.length > 0 && has.length > 0 && !has.some((cost) => had.includes(cost))
 }
 
 /** When goods of each product left the shelf, at first. */

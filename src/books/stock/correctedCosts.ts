@@ -140,11 +140,13 @@ function correctionOf(
     const { id, invoiceId, productionId, qty } = move
     const [from, to = 0] = [costs.get(id), corrected.get(id)]
     if (qty >= 0 || from === undefined) return []
+    const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(id) ?? 0)
+    // Mostly the average has long been the same again.
+    if (from === to && !hasCome && awaitedByTaker.size === 0) return []
     // Where the bill no longer names the goods, what they cost is not known better than before. A run follows all the same:
     // nobody could tell later at what cost it had taken them.
     const isKnown = to > 0 && !(isGone && stillMissing.has(id))
     if (!isKnown && !productionId) return []
-    const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(id) ?? 0)
     if (from !== to) gone.push(move)
     // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
     if (merge && inShelfOrder(move, merge) < 0) return []
@@ -155,14 +157,19 @@ function correctionOf(
         : [from])
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
   })
-  // What comes back from the trash takes its goods at their cost of now, and a run that is typed late at that of what came since.
+  // What comes back from the trash, or is taken anew by an edit, has its cost of now, and a run that is typed late that of what
+  // came since.
   const isBack = document && !storedRow('invoices', document.id)
+  const places = new Set(removed.filter(isOwn).map(({ createdAt }) => createdAt))
+  const isAnew = ({ invoiceId, createdAt }: StockMove) =>
+    document?.id === invoiceId && places.size > 0 && !places.has(createdAt)
   const takenAnew = come.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty, date, createdAt = '' } = move
     const to = corrected.get(id)
-    if (qty >= 0 || !to || costs.has(id)) return []
+    const isOfNow = isBack || isAnew(move)
+    if (qty >= 0 || !to || (costs.has(id) && !isAnew(move))) return []
     const ofSale =
-      isBack && invoiceId && !stillMissing.has(id) ? takenBy(invoiceId, productId, document) : NO_ROWS
+      isOfNow && invoiceId && !stillMissing.has(id) ? takenBy(invoiceId, productId, document) : NO_ROWS
     const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })

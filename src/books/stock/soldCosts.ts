@@ -12,6 +12,7 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { CostCorrection, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -149,6 +150,8 @@ export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): C
 
 /** Mostly only other sales have followed one that is edited, deleted or restored: what goods cost stays as it is. */
 function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: MovedAmongOthers): boolean {
+  // As after an edit of the note alone.
+  if (document && removed.length === written.length && written.every(isAsStored)) return false
   const own = [...removed, ...written]
   const ownIds = new Set(own.map(({ id }) => id))
   const isBeforeOthers = (move: StockMove) => {
@@ -158,6 +161,11 @@ function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: Move
     return last !== undefined && inShelfOrder(move, last) < 0
   }
   return document?.type !== 'sale' || own.some(isBeforeOthers)
+}
+
+function isAsStored(move: StockMove): boolean {
+  const stored = storedRow('stockMoves', move.id)
+  return stored !== undefined && unchangedFields(stored, move).length === Object.keys(move).length
 }
 
 /** Whether more of some goods has left than had come. */

@@ -40,9 +40,13 @@ const walkIn = { customerId: undefined, customerName: '' }
 const day = (daysAgo: number) => addDays(isoDay(), -daysAgo)
 
 /** Saved again by its id, it is corrected. */
-function buy(qty: number, dinars: number, { daysAgo = 0, id = `bill-${++now}`, productId = 'flour' } = {}) {
+function buy(
+  qty: number,
+  dinars: number,
+  { daysAgo = 0, id = `bill-${++now}`, productId = 'flour', expiresAt = '' } = {},
+) {
   const unitCost = dinars * DINAR
-  const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })]
+  const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost, expiresAt })]
   return savePurchase(aPurchase({ id, date: day(daysAgo), items, goodsTotal: qty * unitCost }))
 }
 
@@ -92,6 +96,16 @@ it.each([
     },
     left: 0,
     sold: 10 * 2 + 100 * 4,
+  },
+  {
+    what: 'a part of the sale had an expiry day',
+    async play() {
+      await buy(10, 2, { expiresAt: day(-30) })
+      await sell('flour', 15)
+      await buy(10, 4)
+    },
+    left: 5 * 4,
+    sold: 10 * 2 + 5 * 4,
   },
   {
     what: 'several bills bring what was sold on the day before',
@@ -181,6 +195,7 @@ function saleAt(place: number) {
 
 const WORK = {
   buy: ({ qty, dinars }: Step) => buy(qty, dinars),
+  buyDated: ({ qty, dinars }: Step) => buy(qty, dinars, { expiresAt: day(-qty) }),
   buyLate: ({ qty, dinars, daysAgo }: Step) => buy(qty, dinars, { daysAgo }),
   correctBill: ({ qty, dinars }: Step) => buy(qty, dinars, { id: 'first' }),
   deleteBill: () => deletePurchase('first'),
@@ -192,6 +207,12 @@ const WORK = {
     const items = sale?.items.map((line) => ({ ...line, qty })) ?? []
     if (sale) await saveInvoice(anInvoiceInput({ ...walkIn, id: sale.id, date: sale.date, items }))
   },
+  sellAnother: async ({ place, qty }: Step) => {
+    const sale = saleAt(place)
+    const productId = sale?.items[0]?.productId === 'flour' ? 'pizza' : 'flour'
+    const items = [anInvoiceLine({ productId, qty })]
+    if (sale) await saveInvoice(anInvoiceInput({ ...walkIn, id: sale.id, date: sale.date, items }))
+  },
   deleteSale: ({ place }: Step) => deleteInvoice(saleAt(place)?.id ?? ''),
   takeBack: ({ place, qty }: Step) => {
     const allocations = [{ invoiceId: saleAt(place)?.id ?? '', lineIndex: 0, qty }]
@@ -201,6 +222,7 @@ const WORK = {
   bake: ({ qty }: Step) => saveProduction({ productId: 'bread', qty }),
   bakeBefore: ({ qty, daysAgo }: Step) => saveProduction({ productId: 'bread', qty, date: day(daysAgo) }),
   sellBread: ({ qty }: Step) => sell('bread', qty),
+  sellPizza: ({ qty }: Step) => sell('pizza', qty),
   nextDay,
 }
 
@@ -231,6 +253,7 @@ it('has the worth of the shelf in the books once all bills are there, whatever w
         catalog: [
           aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
           aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+          aProduct({ id: 'pizza', trackStock: false, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
         ],
       })
       // Goods that are counted before any bill are their owner's.

@@ -30,10 +30,12 @@ async function playAll(history: readonly Step[]): Promise<void> {
   }
 }
 
-async function expectUndoToGiveAllBack(docId: string, remove: (id: string) => Promise<unknown>) {
+async function expectUndoToGiveAllBack(
+  docId: string,
+  remove: (id: string) => Promise<unknown>,
+  isCostSure: boolean,
+) {
   const before = figuresOf(getData())
-  // What is missing costs what is known at the time, and that may be more once another paper has gone.
-  const isOverdrawn = getData().catalog?.some(({ stock }) => stock < 0)
   // One that did not come back with its sale is there no more.
   if (!(await remove(docId))) return
   expectSoundBooks(getData())
@@ -45,8 +47,8 @@ async function expectUndoToGiveAllBack(docId: string, remove: (id: string) => Pr
     return expectSoundBooks(getData())
   }
   expect(done).toHaveLength(1)
-  if (isOverdrawn) expectSoundBooks(getData())
-  else expect(figuresOf(getData())).toEqual(before)
+  if (isCostSure) expect(figuresOf(getData())).toEqual(before)
+  else expectSoundBooks(getData())
 }
 
 it('keeps the books sound after every step of any history, and the server ends with the same', () =>
@@ -70,12 +72,17 @@ it('gives back the same balances, stock and journal when any document or payment
   fc.assert(
     fc.asyncProperty(aHistoryOf(aStep, 20), async (history) => {
       await openTestBusiness(OPENING_BOOKS)
-      for (const step of history) await play(step)
+      // What is missing costs what is known at the time, and more may be known once another paper has gone.
+      let isCostSure = true
+      for (const step of history) {
+        await play(step)
+        if (getData().catalog?.some(({ stock }) => stock < 0)) isCostSure = false
+      }
 
       const { invoices = [], payments = [] } = getData()
       const free = invoices.filter(({ id }) => !builtOnProblem(invoices, id))
-      for (const { id } of free) await expectUndoToGiveAllBack(id, deleteInvoice)
-      for (const { id } of payments) await expectUndoToGiveAllBack(id, deletePayment)
+      for (const { id } of free) await expectUndoToGiveAllBack(id, deleteInvoice, isCostSure)
+      for (const { id } of payments) await expectUndoToGiveAllBack(id, deletePayment, isCostSure)
     }),
     { numRuns: 30 },
   ))

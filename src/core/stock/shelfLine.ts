@@ -59,7 +59,18 @@ function shelfAfter({ qty, cost, isRecounted }: Shelf, move: CostedMove): Shelf 
 
 const isOfRecount = ({ recount, restOf }: CostedMove) => Boolean(recount ?? restOf)
 
-/** Of one product's moves before a change and after it, both in the order of the shelf. It ends where nothing is missing. */
+/** Whether one document has moves on both sides of this place: what it took of the goods has one cost. */
+function isWithinDocument(moves: readonly CostedMove[], at: number): boolean {
+  let next = at
+  while (moves[next]?.evensOut) next++
+  const { invoiceId } = moves[next] ?? {}
+  return invoiceId !== undefined && invoiceId === moves[at - 1]?.invoiceId
+}
+
+/**
+ * Of one product's moves before a change and after it, both in the order of the shelf. It ends where nothing is missing, and with
+ * a whole document.
+ */
 export function headOf(
   anchor: CostAnchor,
   before: readonly CostedMove[],
@@ -70,7 +81,13 @@ export function headOf(
   // Goods that were counted in another unit are replayed in an order of their own.
   const isRecounted = shelves.at(-1)?.isRecounted || after.slice(shared).some(isOfRecount)
   let length = isRecounted ? 0 : shared
-  while (before[length - 1]?.evensOut || roundQty(shelves[length - 1]?.qty ?? 0) < 0) length--
+  while (
+    before[length - 1]?.evensOut ||
+    roundQty(shelves[length - 1]?.qty ?? 0) < 0 ||
+    isWithinDocument(before, length) ||
+    isWithinDocument(after, length)
+  )
+    length--
   const costs = new Set<MoneyAmount>()
   let latest: MoneyAmount | undefined
   for (const { cost } of shelves.slice(0, length)) {
