@@ -99,8 +99,7 @@ describe('setLinePack', () => {
       pack: carton,
       becomes: { qty: 2, unitPrice: 10_800 },
     },
-    { line: { qty: 5 }, pack: carton, becomes: { qty: 0.208 } },
-    { line: { qty: 0.011 }, pack: carton, becomes: { qty: 1 } },
+    { line: { qty: 5 }, pack: carton, becomes: { qty: 1, unitPrice: 10_000 } },
     {
       line: { qty: 2, pack: carton, unitPrice: 10_000 },
       pack: undefined,

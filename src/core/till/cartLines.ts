@@ -124,7 +124,10 @@ export function addFree(lines: Lines, name: string, unitPrice: MoneyAmount, qty 
   return merge(lines, () => false, free)
 }
 
-/** Sells the same goods by the pack, or by the unit again. A price set by hand goes along. */
+/**
+ * Sells the same goods by the pack, or by the unit again. A price set by hand goes along. Whoever chooses the box for a single
+ * strip means a box, not a third of one.
+ */
 export function setLinePack(
   lines: Lines,
   key: string,
@@ -140,7 +143,7 @@ export function setLinePack(
     const qty = roundCount(pieces / per)
     return {
       pack: pack && { unit: pack.unit, per },
-      qty: pack && qty <= 0 ? 1 : qty,
+      qty: pack ? Math.max(1, qty) : qty,
       unitPrice: byHand ?? priceOf?.(pack) ?? listed,
       cost: pack ? roundHalfUp(product.costPrice * per) : product.costPrice,
     }
