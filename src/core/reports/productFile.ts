@@ -40,7 +40,7 @@ export type ProductBuyer = {
   readonly name: string
   readonly qty: Quantity
   readonly total: MoneyAmount
-  /** How often he bought it. */
+  /** On how many lines of sales he bought it. */
   readonly invoices: number
   readonly last: IsoDay
 }

@@ -96,6 +96,8 @@ it('counts a device in and out with its tick', () => {
 type Account = {
   readonly who: string
   readonly paid?: number
+  /** Out of his credit, besides. */
+  readonly fromCredit?: number
   /** Of another sale, of which he has paid nothing. */
   readonly other?: number
   readonly entries?: readonly Partial<PartyEntry>[]
@@ -139,18 +141,31 @@ const ACCOUNTS: readonly Account[] = [
     refunds: [0, 0],
     after: -300,
   },
+  { who: 'paid it out of his credit', paid: 0, fromCredit: 100, refunds: [0, 0], after: -100 },
+  { who: 'paid 60 out of his credit', paid: 40, fromCredit: 60, refunds: [0, 40], after: -60 },
+  {
+    who: 'paid 60 out of his credit, and owes another sale',
+    paid: 40,
+    fromCredit: 60,
+    other: 30,
+    refunds: [40],
+    after: -30,
+  },
   { who: 'had another sale waived', other: 70, entries: [waived(70)], refunds: [50, 50] },
 ]
 
 it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) => {
-  const { paid = 100, other = 0, refunds, keeps, after = 0 } = account
+  const { paid = 100, fromCredit = 0, other = 0, refunds, keeps, after = 0 } = account
   const qty = 2 / refunds.length
   const line = anInvoiceLine({ qty: 2, unitPrice: 50 })
   const documents = [
     anInvoice({ id: 'other', date: '2024-05-08', total: other }),
     anInvoice({ id: 'sale', items: [line], createdAt: '2024-05-08T08:00:00Z' }),
   ]
-  const payments = [aPayment({ invoiceId: 'sale', amount: paid })]
+  const payments = [
+    aPayment({ invoiceId: 'sale', amount: paid }),
+    aPayment({ id: 'credit', invoiceId: 'sale', amount: fromCredit, fromBalance: true }),
+  ]
   const entries = (account.entries ?? []).map((entry, at) =>
     aPartyEntry({ id: `${at}`, createdAt: '2024-05-08T09:00:00Z', ...entry }),
   )
@@ -165,7 +180,7 @@ it.each(ACCOUNTS)('proposes to hand back $refunds to one who $who', (account) =>
       out: [],
     }))
     const { total } = returnTotals(allocations, offered, rows, 3)
-    const unpaid = unpaidOf(allocations, offered, { rows, entries }, 3)
+    const unpaid = unpaidOf(allocations, offered, { rows, payments, entries }, 3)
     const debt = customerBalance(rows, entries)
     const refund = proposedRefund(total, unpaid, { debt, endsDiscount: !keeps })
     const items = [{ ...line, qty, sourceId: 'sale', sourceLine: 0 }]

@@ -9,6 +9,7 @@ import { clamp, roundTo, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { type DueInvoice, paidAndKept } from './dues'
 import type { InvoiceRecord } from './invoice'
+import { type Payment, sumPayments } from './payment'
 import {
   allocateReturn,
   type ReturnAllocation,
@@ -156,47 +157,62 @@ export function returnTotals(
   return totalsBack(goods, saleOf, returnedByLine(documents), decimals)
 }
 
-/** What nobody has paid of goods that come back. */
+/** What no money has paid of goods that come back. */
 export type Unpaid = {
   readonly owed: MoneyAmount
   /** What adjustments of his account had paid. */
   readonly waived: MoneyAmount
+  /** What his credit had paid. Of a sale that money paid, too, the credit comes back first. */
+  readonly fromCredit: MoneyAmount
   /** What of the adjustments may have been a discount on these goods. */
   readonly discount: MoneyAmount
 }
 
-/** `rows` are his documents, and `entries` what is written onto his account. */
+export type ReturnBooks = {
+  /** His documents. */
+  readonly rows: readonly DueInvoice[]
+  /** Of those documents. */
+  readonly payments?: Rows<Payment>
+  /** What is written onto his account. */
+  readonly entries?: Rows<PartyEntry>
+}
+
 export function unpaidOf(
   allocations: readonly ReturnAllocation[],
   offered: readonly OfferedGroup[],
-  { rows, entries }: { readonly rows: readonly DueInvoice[]; readonly entries?: Rows<PartyEntry> },
+  { rows, payments, entries }: ReturnBooks,
   decimals: number,
 ): Unpaid {
   const parts = [...groupBy(allocations, ({ invoiceId }) => invoiceId)].flatMap(([saleId, goods]) => {
     const sale = byId(rows).get(saleId)
     if (!sale) return []
     const { total } = returnTotals(goods, offered, rows, decimals)
-    const unpaid = Math.max(0, total - paidAndKept(sale, rows))
+    const kept = paidAndKept(sale, rows)
+    const unpaid = Math.max(0, total - kept)
     const waived = Math.max(0, unpaid - sale.due)
+    const spent = payments?.filter(({ invoiceId, fromBalance }) => fromBalance && invoiceId === saleId)
+    const inMoney = sale.paid - sumPayments(spent)
+    const fromCredit = clamp(kept - inMoney, 0, total - unpaid)
     const discount = Math.min(total, sale.adjusted, waivedSince(sale, entries))
-    return { owed: unpaid - waived, waived, discount }
+    return { owed: unpaid - waived, waived, fromCredit, discount }
   })
   return {
     owed: sumOf(parts, ({ owed }) => owed),
     waived: sumOf(parts, ({ waived }) => waived),
+    fromCredit: sumOf(parts, ({ fromCredit }) => fromCredit),
     discount: sumOf(parts, ({ discount }) => discount),
   }
 }
 
 /**
- * A return pays off his debt first: only goods that he has paid for are worth money in his hand. A discount that ends with
- * them is a debt again.
+ * A return pays off his debt first: only goods that he has paid for in money are worth money in his hand. A discount that
+ * ends with them is a debt again.
  */
 export function proposedRefund(
   total: MoneyAmount,
-  { owed, waived, discount }: Unpaid,
+  { owed, waived, fromCredit, discount }: Unpaid,
   { debt, endsDiscount }: { readonly debt: MoneyAmount; readonly endsDiscount: boolean },
 ): MoneyAmount {
-  const notPaid = Math.max(owed + waived, debt + Math.max(waived, endsDiscount ? discount : 0))
+  const notPaid = Math.max(owed + waived + fromCredit, debt + Math.max(waived, endsDiscount ? discount : 0))
   return clamp(total - notPaid, 0, total)
 }

@@ -36,6 +36,8 @@ function formatMonth(lastDay: IsoDay, format: DateFormat): string {
   return format === 'ymd-dash' ? text.slice(0, -3) : text.slice(3)
 }
 
+export const ALL_EXPIRED = 'كل الموجود منتهي الصلاحية'
+
 export function batchName(batch: Pick<StockBatch, 'expiresAt'>, writer?: DayWriter, today?: IsoDay): string {
   if (!batch.expiresAt) return 'بدون تاريخ انتهاء'
   return `${isExpired(batch, today) ? 'انتهى في' : 'ينتهي في'} ${expiryDate(batch.expiresAt, writer)}`

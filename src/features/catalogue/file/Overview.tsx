@@ -227,7 +227,7 @@ function Details({ product }: { product: Product }) {
 function BuyerRow({ buyer, product }: { buyer: ProductBuyer; product: Product }) {
   const { customerId, name, qty, total, invoices, last } = buyer
   const format = useSetting('dateFormat')
-  const bought = invoices > 0 && counted(invoices, NOUNS.invoice)
+  const bought = invoices > 0 && counted(invoices, NOUNS.line)
   return (
     <PanelRow
       recordId={buyer.key}

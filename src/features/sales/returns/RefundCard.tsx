@@ -27,7 +27,7 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
         />
       )}
       {draft.hasAccount && (
-        <Field label={`المبلغ المُعاد الآن (${symbol})`} hint="ما لا يُعاد الآن يُخصم من حسابه.">
+        <Field label={`المبلغ المُعاد الآن (${symbol})`} hint="ما لا يُعاد الآن يُحسب له في حسابه.">
           <NumericInput
             selectTextOnFocus
             placeholder="0"

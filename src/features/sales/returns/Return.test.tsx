@@ -75,6 +75,26 @@ it.each([
   expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
 })
 
+it('puts what was paid out of her credit back there, and says so', async () => {
+  const total = phone.unitPrice
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [anInvoice({ ...sale, customerId: 'customer-1', items: [phone], total })],
+    payments: [aPayment({ amount: total, fromBalance: true, batchId: 'spent' })],
+    entries: [
+      aPartyEntry({ id: 'advance', kind: 'credit', amount: -total }),
+      aPartyEntry({ id: 'spent', kind: 'credit', amount: total, batchId: 'spent' }),
+    ],
+  })
+  await renderAsync(<Return invoiceId={sale.id} customerId="customer-1" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'زد' }))
+  expect(screen.getByText(/^يُضاف 1,200.* إلى رصيده، ولا يُعاد له مال الآن/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  expect(getData().payments).toHaveLength(1)
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(-total)
+})
+
 it('takes goods back in the crate in which they were sold, or by the kilo', async () => {
   const crates = { name: 'طماطم', unit: 'كغ', qty: 200, unitPrice: 2_000, packUnit: 'صندوق', packQty: 8 }
   await openTestBusiness({

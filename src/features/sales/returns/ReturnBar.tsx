@@ -10,7 +10,7 @@ import type { ReturnDraft } from './useReturnDraft'
 /** Always in view: what the return is worth, and what saving it will do with that money. */
 export function ReturnBar({ draft }: { draft: ReturnDraft }) {
   const { total } = draft.totals
-  const outcome = outcomeOf(draft.refund, total - draft.refund - draft.waivedBack, useMoneyText())
+  const outcome = outcomeOf(draft, total - draft.refund - draft.waivedBack, useMoneyText())
   return (
     <FormBar>
       <SumLine label="قيمة الراجع" amount={total} />
@@ -24,12 +24,13 @@ export function ReturnBar({ draft }: { draft: ReturnDraft }) {
 }
 
 function outcomeOf(
-  refund: MoneyAmount,
+  { refund, hasDebt }: ReturnDraft,
   onAccount: MoneyAmount,
   written: (amount: MoneyAmount) => string,
 ): string {
   if (refund <= 0 && onAccount <= 0) return 'لم يدفع شيئًا من ثمنها، فلا يُعاد له مال ولا يتغيّر حسابه.'
-  if (refund <= 0) return `يُخصم ${written(onAccount)} من حسابه، ولا يُعاد له مال الآن.`
+  const booked = hasDebt ? `يُخصم ${written(onAccount)} من حسابه` : `يُضاف ${written(onAccount)} إلى رصيده`
+  if (refund <= 0) return `${booked}، ولا يُعاد له مال الآن.`
   if (onAccount <= 0) return `يُعاد له ${written(refund)} الآن.`
-  return `يُعاد له ${written(refund)} الآن، ويُخصم ${written(onAccount)} من حسابه.`
+  return `يُعاد له ${written(refund)} الآن، و${booked}.`
 }

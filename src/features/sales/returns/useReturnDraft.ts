@@ -2,12 +2,11 @@ import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { CustomerRecord } from '@/core/parties/parties'
-import type { PartyEntry } from '@/core/parties/partyEntry'
-import type { DueInvoice } from '@/core/sales/dues'
 import {
   type OfferedGroup,
   pickedGoods,
   proposedRefund,
+  type ReturnBooks,
   type ReturnPick,
   returnTotals,
   unpaidOf,
@@ -21,12 +20,9 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import type { DiscountAnswer } from './DiscountQuestion'
 
-export type ReturnAccount = {
+export type ReturnAccount = ReturnBooks & {
   /** Without an id he is a walk-in customer, and gets back all that is his at once. */
   readonly customer: Pick<CustomerRecord, 'name' | 'phone'> & Partial<Pick<CustomerRecord, 'id'>>
-  /** His documents. */
-  readonly rows: readonly DueInvoice[]
-  readonly entries?: readonly PartyEntry[]
   readonly owed: MoneyAmount
 }
 
@@ -41,7 +37,7 @@ type Settlement = TenderChoice & {
 
 /** A return before it is written: the goods that come back, the money that goes back, and the saving. */
 export function useReturnDraft(
-  { customer, rows, entries, owed }: ReturnAccount,
+  { customer, rows, payments, entries, owed }: ReturnAccount,
   offered: readonly OfferedGroup[],
 ) {
   const decimals = useSetting('decimals')
@@ -64,8 +60,8 @@ export function useReturnDraft(
     [goods, offered, rows, decimals],
   )
   const unpaid = useMemo(
-    () => unpaidOf(goods.allocations, offered, { rows, entries }, decimals),
-    [goods, offered, rows, entries, decimals],
+    () => unpaidOf(goods.allocations, offered, { rows, payments, entries }, decimals),
+    [goods, offered, rows, payments, entries, decimals],
   )
   const { discount } = unpaid
   const endsDiscount = settlement.discount === 'ends'
@@ -114,6 +110,7 @@ export function useReturnDraft(
     /** One return carries one rate: that of the goods picked so far. */
     taxRate: offered.find(({ group }) => picks.get(group.key)?.qty)?.group.taxRate,
     hasAccount,
+    hasDebt: owed > 0,
     hasGoods: goods.allocations.length > 0,
     totals,
     refundText,

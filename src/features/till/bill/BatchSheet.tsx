@@ -3,7 +3,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { fefoPick, isExpired, type LiveBatch } from '@/core/stock/batches'
-import { batchName, batchRow } from '@/core/stock/expiryWords'
+import { ALL_EXPIRED, batchName, batchRow } from '@/core/stock/expiryWords'
 import type { DateFormat } from '@/core/values/days'
 import { ListSheet } from '@/features/till/sheets/ListSheet'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -12,8 +12,6 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-
-export const ALL_EXPIRED = 'كل الموجود منتهي الصلاحية'
 
 type BatchSheetProps = {
   visible: boolean

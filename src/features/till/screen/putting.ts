@@ -11,6 +11,7 @@ import { styleOfTile } from '@/core/catalogue/styles'
 import { subLine } from '@/core/memberships/subscriptionState'
 import type { RecordId } from '@/core/records/record'
 import { bestMatches, productMatches } from '@/core/sales/search'
+import { ALL_EXPIRED } from '@/core/stock/expiryWords'
 import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
 import { unitStatesIn } from '@/core/stock/unitStates'
 import type { CartLine, TillCart } from '@/core/till/cart'
@@ -23,6 +24,7 @@ import {
   type CartDish,
   unitsOnBill,
 } from '@/core/till/cartLines'
+import { lineBatch } from '@/core/till/lineBatch'
 import { parseScan, resolveScan, type ScanHit } from '@/core/till/resolveScan'
 import { looksLikeBarcode, newProductHref, SCAN_ADD_PRODUCT, scanMiss } from '@/core/till/scanMiss'
 import type { ScanOutcome } from '@/features/till/lastSale'
@@ -30,6 +32,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { changePosCart, getPosCart } from '@/store/till/carts'
 import { getPosPrefs } from '@/store/till/prefs'
+import { useTillBatches } from '@/store/views/batches'
+import { currentDay } from '@/store/views/currentDay'
 import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'
 import { useTillPricing } from '@/store/views/tillPricing'
@@ -107,10 +111,12 @@ export function putUnits(till: Till, product: Product, units: readonly SoldUnitR
 /** With the first goods of a sale, the last one leaves the screen. */
 export function add(till: Till, productId: RecordId | undefined, addTo: (cart: TillCart) => Added): void {
   let key = ''
+  let line: CartLine | undefined
   let unpriced: CartLine | undefined
   changePosCart((cart) => {
     const added = addTo(cart)
     key = added.key
+    line = added.lines.find((other) => other.key === added.key)
     unpriced = added.lines.slice(cart.lines.length).find(({ unitPrice }) => unitPrice === 0)
     return { ...(cart.channel ? undefined : till.get().way), ...cart, lines: added.lines }
   })
@@ -120,6 +126,13 @@ export function add(till: Till, productId: RecordId | undefined, addTo: (cart: T
   setTimeout(() => till.get().flash === flash && change(till, { flash: undefined }), FLASH_MS)
   feedback('ok')
   if (unpriced) sayUnpriced(till, unpriced)
+  else if (line && drawsExpired(line)) say(till, `«${line.name}»: ${ALL_EXPIRED}.`)
+}
+
+/** None of its batches is good any more. Whoever chose one by hand has seen its day. */
+function drawsExpired({ productId, batchId }: CartLine): boolean {
+  const live = useTillBatches.read().get(productId ?? '')
+  return live !== undefined && !lineBatch(live, batchId, currentDay.get())
 }
 
 /** Its goods would leave for nothing, and the total would not show it. */

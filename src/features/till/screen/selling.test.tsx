@@ -5,7 +5,7 @@ import { ordersNow } from '@/books/food/storedOrder'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aShift } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aBatch, aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -108,6 +108,21 @@ describe('a tap on a tile', () => {
     expect(till.get()).toMatchObject({ selectedKey: getPosCart().lines[0]?.key, asksPrice: true })
     put(till, paint)
     expect(till.get().notice).toBeUndefined()
+  })
+
+  it('says that all there is has expired, unless a good batch is left or this one was chosen', async () => {
+    const batch = aBatch({ id: 'old', productId: 'rice', opening: 5, expiresAt: '2024-01-31' })
+    await seed({ settings: { modules: ['pos', 'batches'] }, batches: [batch], stockMoves: [] })
+    const said = () => till.get().notice?.message
+    put(till, rice)
+    expect(said()).toBe('«أرز»: كل الموجود منتهي الصلاحية.')
+    changePosCart((cart) => ({ ...cart, lines: cart.lines.map((line) => ({ ...line, batchId: 'old' })) }))
+    put(till, rice)
+    expect([said(), bill()]).toEqual([undefined, ['أرز 2 × 3000']])
+    setPosCart(EMPTY_CART)
+    await seed({ batches: [batch, { ...batch, id: 'new', expiresAt: today }] })
+    put(till, rice)
+    expect(said()).toBeUndefined()
   })
 
   it('sells nothing that is out for today, and nothing before the shift', async () => {
