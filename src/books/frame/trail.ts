@@ -14,7 +14,7 @@ export function trailDelete<Name extends CollectionName>(
   writes: WriteBatch,
   coll: Name,
   row: RecordOf<Name>,
-  more: Pick<TrailEntry, 'correction'> = {},
+  more: Pick<TrailEntry, 'correction' | 'untied'> = {},
 ): void {
   const actor = currentActor()
   const entry: TrailEntry = {

@@ -1,9 +1,15 @@
 import { deleteExpense } from '@/books/expenses/deleteExpense'
+import { saveExpense } from '@/books/expenses/saveExpense'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { anExpense } from '@/core/money/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
 import { aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteCustomer } from './customers'
@@ -43,4 +49,55 @@ it.each([
   await deleteSupplier(supplierId)
   await restoreTrash(await storedTrash())
   expect(getData()).toMatchObject({ ...books, suppliers: [{ id: supplierId, name: 'شركة إزمير' }] })
+})
+
+describe('a supplier who was paid on account, and comes back with his restored bill', () => {
+  const onAccount = anExpense({ id: 'on account', amount: 4_000, supplierId, stockPurchase: true })
+  const besideIt = anExpense({ id: 'beside it', amount: 500, paidToSupplierId: supplierId })
+  const books = () => ({
+    balances: balancesOf(journalOfLedger(getData())),
+    shelf: stockValue(getData().catalog),
+  })
+  const paidTo = () =>
+    getData().expenses?.map((expense) => expense.supplierId ?? expense.paidToSupplierId ?? 'nobody')
+
+  beforeEach(async () => {
+    await seed({ catalog: [aProduct({ stock: 0 })], expenses: [onAccount, besideIt] })
+    await savePurchase(aPurchase({ serial: undefined, supplierId, supplierName: 'شركة إزمير' }))
+  })
+
+  async function deleteAll() {
+    await deletePurchase('purchase')
+    await deleteSupplier(supplierId)
+    expect(paidTo()).toEqual(['nobody', 'nobody'])
+  }
+
+  it('has been paid what he was', async () => {
+    const before = books()
+    await deleteAll()
+    await restoreTrash(await storedTrash())
+    expect(paidTo()).toEqual([supplierId, supplierId])
+    expect(books()).toEqual(before)
+    expect(getData().trail).toEqual([])
+  })
+
+  it.each([
+    {
+      what: 'was edited since',
+      change: () => saveExpense({ ...onAccount, supplierId: undefined, amount: 3_000 }),
+      paid: [supplierId, 'nobody'],
+    },
+    {
+      what: 'is in a period that was closed since',
+      change: () => seed({ settings: { booksClosedThrough: onAccount.date } }),
+      paid: ['nobody', 'nobody'],
+    },
+  ])('does not take back what $what', async ({ change, paid }) => {
+    await deleteAll()
+    await change()
+    await savePurchase(aPurchase({ id: 'late', date: '2024-06-01', supplierId }))
+    await reopenAccounts()
+    expect(getData().suppliers).toMatchObject([{ id: supplierId }])
+    expect(paidTo()).toEqual(paid)
+  })
 })

@@ -21,6 +21,7 @@ import { isoTime } from '@/core/values/days'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
+import { putSupplierBack } from './suppliers'
 
 const trailByCollection = groupedBy(({ coll }: TrailEntry) => coll)
 
@@ -40,16 +41,20 @@ export function closedTooEarly(books: Books): readonly TrailEntry[] {
 /** What else was deleted with a customer stays in the trash. */
 export function reopenAccounts(): Promise<void> {
   return inTurn(async () => {
-    if (!haveArrived('customers', 'suppliers')) return
+    if (!haveArrived('customers', 'suppliers', 'expenses', 'stockMoves', 'catalog')) return
     for (const { coll, docId: id, label } of closedTooEarly(getData())) {
       // The trail calls him "مورّد الواحة".
       const name = writtenName(id) ?? label.slice(label.indexOf(' ') + 1)
       const named = { id, name, createdAt: isoTime() }
-      const party = coll === 'customers' ? await deletedCustomer(named) : named
-      if (!party) continue
+      if (coll === 'suppliers') {
+        await together((writes) => putSupplierBack(writes, named))
+        continue
+      }
+      const customer = await deletedCustomer(named)
+      if (!customer) continue
       await together((writes) => {
-        putBack(writes, coll as 'customers' | 'suppliers', [party])
-        untrail(writes, coll, id)
+        putBack(writes, 'customers', [customer])
+        untrail(writes, 'customers', id)
       })
     }
   })

@@ -2,19 +2,23 @@
 
 import { refuseUntilArrived } from '@/books/frame/arrival'
 import { followPurchase } from '@/books/frame/boughtGoods'
-import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { putBack } from '@/books/frame/deletion'
+import { assertPeriodOpen, isInClosedPeriod } from '@/books/frame/periodLock'
 import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
-import { trailDelete } from '@/books/frame/trail'
+import { trailDelete, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Books } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
 import type { AccountClosing } from '@/core/parties/closing'
 import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
 import { expensesBySupplier } from '@/core/parties/supplierLedger'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
+import type { SupplierTie } from '@/core/records/trail'
+import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -99,10 +103,10 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
   return (writes) => {
     batchDelete(writes, 'suppliers', id)
     // What was paid to him for goods pays for them by itself, once his bills are gone.
-    untieSpending(writes, id)
+    const untied = untieSpending(writes, id)
     removeEntriesOf(writes, 'supplier', id)
     for (const closing of closingsOf(id)) batchDelete(writes, 'closings', closing.id)
-    if (supplier) trailDelete(writes, 'suppliers', supplier)
+    if (supplier) trailDelete(writes, 'suppliers', supplier, { untied })
   }
 }
 
@@ -121,20 +125,51 @@ function deletionProblem(
     : null
 }
 
-function untieSpending(writes: WriteBatch, id: RecordId): void {
+function untieSpending(writes: WriteBatch, id: RecordId): readonly SupplierTie[] {
   const { expenses = NO_ROWS, expenseSchedules = NO_ROWS } = getData()
+  const untied: SupplierTie[] = []
   for (const expense of expenses) {
     const { id: expenseId, supplierId, paidToSupplierId } = expense
     if (supplierId === id) {
-      batchMerge(writes, 'expenses', expenseId, { supplierId: undefined })
-      followPurchase(writes, { before: expense, after: { ...expense, supplierId: undefined } })
+      tieExpense(writes, expense, { supplierId: undefined })
+      untied.push({ id: expenseId, supplierId })
+    } else if (paidToSupplierId === id) {
+      tieExpense(writes, expense, { paidToSupplierId: undefined })
+      untied.push({ id: expenseId, paidToSupplierId })
     }
-    if (paidToSupplierId === id) batchMerge(writes, 'expenses', expenseId, { paidToSupplierId: undefined })
   }
   for (const schedule of expenseSchedules) {
     if (schedule.paidToSupplierId !== id) continue
     batchMerge(writes, 'expenseSchedules', schedule.id, { paidToSupplierId: undefined, ...updateStamp() })
   }
+  return untied
+}
+
+/**
+ * The account of a deleted supplier is opened again, and what had been paid to him names him again. An expense that was
+ * edited since is what that edit made of it, and in a closed period it stays as it is.
+ */
+export function putSupplierBack(writes: WriteBatch, supplier: SupplierRecord): void {
+  putBack(writes, 'suppliers', [supplier])
+  const { trail = NO_ROWS, stockMoves } = getData()
+  const deletions = trail.filter(({ coll, docId }) => coll === 'suppliers' && docId === supplier.id)
+  // Two phones may have deleted him, and have named the same expenses.
+  const ties = new Map(
+    deletions.flatMap(({ at, untied = NO_ROWS }) => untied.map(({ id, ...tie }) => [id, { at, tie }])),
+  )
+  for (const [id, { at, tie }] of ties) {
+    const expense = storedRow('expenses', id)
+    const isEdited = compareText(expense?.updatedAt, at) >= 0
+    if (!expense || isEdited || expense.supplierId || expense.paidToSupplierId) continue
+    if (![expense.date, ...daysOfGoods(id, stockMoves)].some(isInClosedPeriod))
+      tieExpense(writes, expense, tie)
+  }
+  untrail(writes, 'suppliers', supplier.id)
+}
+
+function tieExpense(writes: WriteBatch, expense: Expense, tie: Omit<SupplierTie, 'id'>): void {
+  batchMerge(writes, 'expenses', expense.id, tie)
+  followPurchase(writes, { before: expense, after: { ...expense, ...tie } })
 }
 
 function closingsOf(id: RecordId): readonly AccountClosing[] {

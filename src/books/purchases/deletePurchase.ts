@@ -67,7 +67,7 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
     const { items: moves } = withProductsNow({ items: deleted.moves })
     refuseIfMadeAnew('purchases', purchase)
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits')
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses')
     if (storedRow('purchases', purchase.id)) {
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }

@@ -10,6 +10,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { putSupplierBack } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
 import { withProductsNow } from '@/books/stock/mergedGoods'
@@ -167,7 +168,7 @@ const isTypedLate = ({ date, items }: Purchase): boolean => date < isoDay() || a
 /** Opens the account of a supplier whom the books don't have. */
 export function putNewSupplier(writes: WriteBatch, { supplierId, supplierName = '' }: Purchase): void {
   if (!supplierId || storedRow('suppliers', supplierId)) return
-  batchPut(writes, 'suppliers', supplierRecord(supplierId, { name: supplierName }, undefined, isoTime()))
+  putSupplierBack(writes, supplierRecord(supplierId, { name: supplierName }, undefined, isoTime()))
 }
 
 /** The stored account holds only for as long as the method does. */

@@ -1,5 +1,6 @@
 /** The trail: what was deleted, by whom and when. Its entries are never edited. */
 import type { CollectionName } from '@/core/books'
+import type { Expense } from '@/core/expenses/expense'
 import type { CostCorrection } from '@/core/purchases/purchase'
 import type { IsoTime } from '@/core/values/days'
 import type { RecordId, StoredRecord } from './record'
@@ -17,4 +18,8 @@ export type TrailEntry = StoredRecord & {
   readonly label: string
   /** Of goods that came or went: what had been sold by then did not cost what it said. */
   readonly correction?: CostCorrection
+  /** Of a supplier: the expenses that no longer name him, each with the field that did. */
+  readonly untied?: readonly SupplierTie[]
 }
+
+export type SupplierTie = Pick<Expense, 'id' | 'supplierId' | 'paidToSupplierId'>

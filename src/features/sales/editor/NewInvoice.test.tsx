@@ -1,14 +1,24 @@
-import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
+import { creditOf } from '@/books/parties/credit'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { invoiceRemainingFor } from '@/core/parties/remaining'
+import {
+  aClosing,
+  aCustomer,
+  anInvoice,
+  anInvoiceLine,
+  aPartyEntry,
+  aPayment,
+} from '@/core/sales/testing/fixtures'
+import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewInvoice } from './NewInvoice'
 
 // It asks the navigation, and there is none around a single screen.
-jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
+jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue(() => {})
 
 it('offers to open anew what another phone has changed meanwhile', async () => {
   const sale = anInvoice({ items: [anInvoiceLine()] })
@@ -56,4 +66,29 @@ it('tells that what was paid later stays with the customer where the price falls
   await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), '8')
   expect(screen.getByText(/^دفع أكثر من الإجمالي الجديد، فيبقى له 2 /)).toBeTruthy()
   expect(screen.queryByText(/يُنقَص عند الحفظ/)).toBeNull()
+})
+
+it('takes what a covered sale costs more from the credit that is left, and leaves the rest owed', async () => {
+  const customer = aCustomer()
+  const advance = aPartyEntry({ partyId: customer.id, kind: 'credit', amount: -500_000 })
+  await openTestBusiness({ customers: [customer], entries: [advance] })
+  const items = [anInvoiceLine({ unitPrice: 400_000, qty: 1 })]
+  const id = await saveInvoice(anInvoiceInput({ customerId: customer.id, items, paymentType: 'credit' }))
+  const standing = () => {
+    const { payments = [] } = getData()
+    const money = payments.filter(({ fromBalance }) => !fromBalance)
+    return { money, credit: creditOf(customer.id), owed: invoiceRemainingFor(getData(), id) }
+  }
+  expect(standing()).toEqual({ money: [], credit: 100_000, owed: 0 })
+
+  for (const { price, after } of [
+    { price: '240', after: { credit: 260_000, owed: 0 } },
+    { price: '600', after: { credit: 0, owed: 100_000 } },
+  ]) {
+    const { unmountAsync } = await renderAsync(<NewInvoice address={{ id }} />)
+    await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), price)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await waitFor(() => expect(standing()).toEqual({ money: [], ...after }))
+    await unmountAsync()
+  }
 })

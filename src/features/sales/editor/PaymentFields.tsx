@@ -43,10 +43,11 @@ function takesMoney(form: InvoiceForm): boolean {
   return paid > 0 || (form.paymentType === 'cash' && fromCredit === 0)
 }
 
-/** Nothing has to fall due once the customer's credit covers the rest. */
+/** Nothing has to fall due once the customer's credit covers the rest, or has paid it all. */
 function leavesDebt(form: InvoiceForm): boolean {
   const { owed, fromCredit } = formFigures(form)
-  return form.paymentType === 'credit' && (owed > 0 || fromCredit === 0)
+  const isCovered = fromCredit > 0 || form.saved?.isCovered
+  return form.paymentType === 'credit' && (owed > 0 || !isCovered)
 }
 
 /** How a sale is paid: what comes in now and by which way, and when the rest falls due. */
@@ -158,14 +159,15 @@ function CreditNote() {
   const written = useMoneyText()
   const isClaim = useClaim().figures !== undefined
   const inBooks = useCreditOf(useFormValue((form) => form.party.id))
-  const credit = isClaim || held.get().saved ? undefined : inBooks
+  const { saved } = held.get()
+  const credit = isClaim || (saved && !saved.isCovered) ? undefined : inBooks
   useEffect(() => {
     if (held.get().credit !== credit) changeForm(held, { credit })
   }, [held, credit])
 
   const { fromCredit, paid } = useFormValue(formFigures)
   if (fromCredit === 0) return null
-  const rest = paid > 0 ? `، ويُدفع الآن ${written(paid)}` : ''
+  const rest = paid > 0 && !saved ? `، ويُدفع الآن ${written(paid)}` : ''
   return <Hint tone={c.paid}>{`يُخصم عند الحفظ ${written(fromCredit)} من رصيده${rest}.`}</Hint>
 }
 

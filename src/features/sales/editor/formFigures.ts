@@ -19,7 +19,7 @@ export type FormFigures = DocumentTotals & {
   readonly payable: MoneyAmount
   /** Never more than that, or than what had been paid before. On a saved sale it is all that has been paid, not only what is new. */
   readonly paid: MoneyAmount
-  /** What a new sale takes from the customer's credit. */
+  /** What the save takes from the customer's credit. */
   readonly fromCredit: MoneyAmount
   /** Nothing is owed on a quote. */
   readonly owed: MoneyAmount
@@ -43,7 +43,7 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
 
   const payable = form.type === 'sale' ? Math.max(0, totals.total - (form.saved?.takenBack ?? 0)) : 0
   const most = Math.max(payable, paidBeyond(form, totals.total))
-  const credit = form.saved ? 0 : Math.min(form.credit ?? 0, payable)
+  const credit = Math.min(spendableOn(form), payable)
   const adjusted = adjustedOn(form)
   const inFull = Math.max(most - credit - adjusted, Math.min(form.saved?.paid ?? 0, most))
   const paid = form.paymentType === 'cash' ? inFull : clamp(typedPaid(form), 0, most)
@@ -51,6 +51,17 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const owed = Math.max(0, payable - paid - fromCredit - adjusted)
   return { ...totals, items, discount, taxRate, payable, paid, fromCredit, owed }
 })
+
+/**
+ * What a covered sale was paid beyond its price is part of his credit until the price rises. How a project's sales are paid,
+ * its terms say.
+ */
+function spendableOn(form: InvoiceForm): MoneyAmount {
+  const { saved, credit = 0 } = form
+  if (!saved) return credit
+  if (!saved.isCovered || saved.invoice.projectId || isPaidTyped(form)) return 0
+  return Math.max(0, credit - (saved.paid - saved.invoice.total + saved.takenBack))
+}
 
 /** What adjustments of the customer's account have settled. Drafts of earlier versions know of none. */
 const adjustedOn = ({ saved }: InvoiceForm): MoneyAmount => saved?.adjusted ?? 0

@@ -57,6 +57,12 @@ it.each([
   expect(hasUnsavedWork({ ...opening, ...form }, opening)).toBe(isWork)
 })
 
+it('does not take the credit that it finds for a change of a saved sale', () => {
+  const opening = formOf(anInvoice(), 0, DEFAULT_SETTINGS)
+  expect(hasUnsavedWork({ ...opening, credit: 5_000 }, opening)).toBe(false)
+  expect(hasUnsavedWork({ ...opening, credit: 5_000, notes: 'سلّمها علي' }, opening)).toBe(true)
+})
+
 it.each([
   { customer: aCustomer({ name: 'شركة سالم' }), name: 'شركة سالم' },
   { customer: undefined, name: 'سالم' },

@@ -20,11 +20,16 @@ export type Due = { readonly preset?: number; readonly day?: IsoDay }
 /** Without an id it is a walk-in customer, or a name that becomes a customer at the save. */
 export type Party = { readonly id?: RecordId; readonly name: string; readonly phone?: string }
 
+type Settled = TakenOff & {
+  /** Its customer's credit has paid all of it, and no money came in. */
+  readonly isCovered?: boolean
+}
+
 export type InvoiceForm = {
   /** Made with the form, so that however often it is saved it stays one document. */
   readonly id: RecordId
   /** When a saved document is being changed: how it stood when it was opened. */
-  readonly saved?: TakenOff & {
+  readonly saved?: Settled & {
     readonly invoice: InvoiceRecord
     /** The sum of its payments. */
     readonly paid: MoneyAmount
@@ -51,7 +56,7 @@ export type InvoiceForm = {
   readonly notes: string
   readonly paymentType: PaymentType
   readonly paidText: string
-  /** What the chosen customer has with the business. A new sale is paid from it first. */
+  /** What the chosen customer has with the business. A new sale is paid from it first, and so is what a covered one costs more. */
   readonly credit?: MoneyAmount
   readonly method: string
   readonly bankAccountId?: RecordId
@@ -101,14 +106,14 @@ export function formOf(
   invoice: InvoiceRecord,
   paid: MoneyAmount,
   settings: FormSettings,
-  off: TakenOff = { takenBack: 0, adjusted: 0 },
+  settled: Settled = { takenBack: 0, adjusted: 0 },
 ): InvoiceForm {
   const { decimals } = settings
   const { date, dueDate, discount } = invoice
   const lines = invoice.items.map((item) => ({ ...editLineOf(item, decimals), key: newId() }))
   return {
     id: invoice.id,
-    saved: { invoice, paid, ...off },
+    saved: { invoice, paid, ...settled },
     decimals,
     type: invoice.type === 'quote' ? 'quote' : 'sale',
     salesOrder: invoice.type === 'quote' && Boolean(invoice.salesOrder),
@@ -122,7 +127,7 @@ export function formOf(
     discountText: discountTextOf(discount, decimals),
     taxText: rateText(invoice.taxRate),
     notes: invoice.notes ?? '',
-    paymentType: paid >= invoice.total - off.takenBack ? 'cash' : 'credit',
+    paymentType: paid >= invoice.total - settled.takenBack && !settled.isCovered ? 'cash' : 'credit',
     paidText: toDecimalString(paid, decimals),
     method: defaultMethod(settings.paymentMethods),
     due: dueOn(dueDate, date),
@@ -213,8 +218,11 @@ export function movedToToday(form: InvoiceForm, writtenOn: IsoDay, today: IsoDay
 /** Deep enough to tell a list of the same lines from a list with a changed one. */
 const COMPARED_DEPTH = 2
 
+/** The credit is read from the books. */
+const typedOn = ({ credit: _credit, ...typed }: InvoiceForm) => typed
+
 /** A new document is not worth a question before it has a line or a note. */
 export function hasUnsavedWork(form: InvoiceForm, opening: InvoiceForm): boolean {
-  if (form.saved) return !isAlike(form, opening, COMPARED_DEPTH)
+  if (form.saved) return !isAlike(typedOn(form), typedOn(opening), COMPARED_DEPTH)
   return form.notes.trim() !== '' || !form.lines.every(isBlankLine)
 }

@@ -2,6 +2,7 @@
 
 import { type NewProducts, newProducts } from '@/books/catalogue/newProducts'
 import { pinBusiness } from '@/books/frame/turns'
+import { applyCreditToInvoice } from '@/books/parties/credit'
 import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
@@ -50,6 +51,12 @@ export async function saveForm(form: InvoiceForm): Promise<RecordId> {
     await saveClaim({ ...input, paymentType: 'credit' }, terms)
   } else {
     await saveInvoice({ ...input, id })
+    const { fromCredit } = formFigures(form)
+    // A new sale has taken it by itself. Until an edited one has, it owes that much, and the credit stands.
+    if (saved && input.customerId && fromCredit > 0) {
+      assertSameBusiness()
+      await applyCreditToInvoice(input.customerId, id, fromCredit)
+    }
   }
   // From now on there is a day to be reminded of.
   if (!saved && input.dueDate) askOnce().catch((error) => console.warn('reminders', error))

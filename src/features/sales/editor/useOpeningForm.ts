@@ -5,6 +5,7 @@ import { inUnitsNow, sellsDevices } from '@/books/sales/copyInvoice'
 import { getInvoice } from '@/books/sales/findInvoices'
 import { getPaymentsFor } from '@/books/sales/paymentsOf'
 import { takenOff } from '@/core/parties/remaining'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
 import { isoDay } from '@/core/values/days'
@@ -39,10 +40,10 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
   useEffect(() => {
     if (!canOpen || !id || !isWaiting) return
     let isOpen = true
-    readSaved(id).then(({ invoice, paid, off }) => {
+    readSaved(id).then(({ invoice, paid, settled }) => {
       if (!isOpen) return
       if (invoice?.type === 'return') router.replace({ pathname: '/invoice/[id]', params: { id } })
-      else setForm(invoice ? formOf(invoice, paid, settingsNow(), off) : null)
+      else setForm(invoice ? formOf(invoice, paid, settingsNow(), settled) : null)
     })
     return () => {
       isOpen = false
@@ -54,8 +55,14 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
 
 async function readSaved(id: RecordId) {
   const invoice = await getInvoice(id)
-  const paid = invoice ? sumPayments(await getPaymentsFor(id)) : 0
-  return { invoice, paid, off: takenOff(getData(), id) }
+  const payments = invoice ? await getPaymentsFor(id) : NO_ROWS
+  const paid = sumPayments(payments)
+  const off = takenOff(getData(), id)
+  const isCovered =
+    paid > 0 &&
+    paid >= (invoice?.total ?? 0) - off.takenBack &&
+    payments.every(({ fromBalance }) => fromBalance)
+  return { invoice, paid, settled: { ...off, isCovered } }
 }
 
 function blankFormFor(address: EditorAddress): InvoiceForm {
