@@ -165,13 +165,16 @@ async function plannedEdit(
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && sameUnit(stored.unit, built.unit)
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
-  const product = {
+  const typedProduct = {
     ...built,
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, { isMore: step > 0, isSameShelf }),
   }
   const shelf = batchesAfter(before, after, units)
-  const dated = datedShelf(input, { ...product, stock: after.stock }, shelf)
+  const dated = datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
+  // Its batches tell its expiry day, whatever a list says.
+  const hasOtherDays = !dated && shelf.length > 0
+  const product = hasOtherDays ? { ...typedProduct, expiresAt: stored.expiresAt } : typedProduct
   const batches = dated ? [dated] : shelf
 
   const typedMove = moveByHand({

@@ -1,6 +1,7 @@
 import { planProductImport } from '@/core/imports/productPlan'
+import { goodsNow } from '@/core/imports/statedGoods'
 import { newImportMark } from '@/core/records/marks'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { switchShop } from '@/store/session/switching'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -66,6 +67,30 @@ it('marks what it adds, merges a repeated row into it, and follows a renaming', 
   })
   expect(storedRow('catalog', 'rice')?.name).toBe('أرز مبخر')
   expect(getData().stockMoves).toEqual([])
+})
+
+it('leaves goods the expiry day of their batches, and promises no other', async () => {
+  const [soon, later] = ['2099-05-01', '2099-06-01']
+  await openTestBusiness({
+    settings: { businessType: 'pharmacy' },
+    catalog: [{ ...rice, expiresAt: soon }],
+    batches: [
+      aBatch({ id: 'soon', productId: 'rice', opening: 2, expiresAt: soon }),
+      aBatch({ id: 'later', productId: 'rice', opening: 3, expiresAt: later }),
+    ],
+  })
+  const sheet = [
+    ['الاسم', 'سعر البيع', 'تاريخ الانتهاء'],
+    ['أرز', '4', '2024-01-31'],
+  ]
+  const goods = { goodsNow: goodsNow(getData()), quantitiesOf: 'before', costsOf: 'bills' } as const
+  const { rows } = planProductImport(sheet, getData().catalog, 3, { goods })
+  expect(rows).toMatchObject([{ issues: [{ text: expect.stringContaining('31/01/2024') }] }])
+  expect(rows[0]).not.toHaveProperty('expiresAt')
+
+  // The batches may have come after the plan.
+  await importProducts(rows.map((row) => ({ ...row, expiresAt: '2024-01-31' })))
+  expect(storedRow('catalog', 'rice')).toMatchObject({ salePrice: 4_000, expiresAt: soon })
 })
 
 it('writes nothing where one price is past the limit, and names its product', async () => {

@@ -18,6 +18,7 @@ import {
   looseQty,
   movedByBatch,
   type StockBatch,
+  soleShelf,
 } from '@/core/stock/batches'
 import { movesByDocument } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
@@ -85,16 +86,15 @@ export function saveBatch(input: BatchInput): Promise<RecordId> {
 export function datedShelf(
   input: ProductInput,
   { id: productId, stock, expiresAt, costPrice, trackStock, serialized }: Product,
-  [known, ...others]: readonly StockBatch[],
+  known: readonly StockBatch[],
 ): StockBatch | undefined {
   const { settings, batches } = getData()
   const isTold = input.expiresAt !== undefined || input.stock !== undefined
   const isDated = isTold && expiresAt && trackStock && !serialized && stock > 0
   if (!isDated || !settings || !hasModule(settings, 'batches') || !batches) return undefined
-  if (known) {
-    const isTheShelf = others.length === 0 && !known.purchaseId
-    const isRedated = isTheShelf && input.expiresAt !== undefined
-    return isRedated ? { ...known, expiresAt, opening: openingHolding(stock, known.id) } : undefined
+  if (known.length > 0) {
+    const shelf = input.expiresAt === undefined ? undefined : soleShelf(known)
+    return shelf && { ...shelf, expiresAt, opening: openingHolding(stock, shelf.id) }
   }
   // Whoever sees no costs typed none: the batch is then worth what the product will be said to cost.
   const unitCost = costPrice || undefined

@@ -8,6 +8,7 @@ import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { repairStockFromMoves } from './adjustments'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
+import { saveProduction } from './production'
 import { refoldCost } from './refold'
 
 const post = (change: StockChange) => inTurn(() => together((writes) => postMoves(writes, change)))
@@ -39,6 +40,25 @@ describe('costed moves', () => {
     await postCosted({ removed: [bought] })
     expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
     expect(productNow('plate')?.costPrice).toBe(4_000)
+  })
+
+  it('carry it on through goods that are yet to be made, until their first run gives them a cost', async () => {
+    const recipe = aRecipe({ product: 1 }, { extra: 500 })
+    const box = aRecipe({ ground: 0.1 }, { extra: 250 })
+    await openTestBusiness({
+      catalog: [
+        aProduct({ stock: 0, costPrice: 0 }),
+        aProduct({ id: 'ground', stock: 0, costPrice: 0, recipe }),
+        aProduct({ ...madeToOrder, id: 'box', recipe: box }),
+      ],
+    })
+    const costs = () => [productNow('ground')?.costPrice, productNow('box')?.costPrice]
+    await postCosted({ written: [{ ...bought, unitCost: 20_000 }] })
+    expect(costs()).toEqual([0, 2_300])
+
+    await saveProduction({ productId: 'ground', qty: 1 })
+    await postCosted({ written: [{ ...bought, id: 'dearer', unitCost: 60_000 }] })
+    expect(costs()).toEqual([20_000, 2_250])
   })
 
   it('leave what looks like drift to the repair and to the refold, which are asked for', async () => {

@@ -6,8 +6,8 @@ import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { type Catalogue, type Product, productsById } from './product'
 import {
+  costsAsItsRecipe,
   extraOf,
-  hasRecipe,
   isMadeToOrder,
   type Recipe,
   type RecipeLine,
@@ -100,6 +100,13 @@ export function recipeCost(
   }
 }
 
+/** What one unit costs, or will once it is made for the first time. Nothing while an ingredient has no cost. */
+export function costNow(product: Product, catalog: Catalogue): MoneyAmount | undefined {
+  if (product.costPrice > 0) return product.costPrice
+  const { cost, missing } = recipeCost(product, catalog)
+  return missing.length === 0 ? cost : undefined
+}
+
 function tallyRecipe(recipe: Recipe | undefined, outer: Walk): Tally {
   const tally = emptyTally()
   if (!recipe?.lines.length) return tally
@@ -130,8 +137,8 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
     return { ...emptyTally(), cycle: walk.path }
   if (isMadeToOrder(ingredient)) return tallyRecipe(recipe, walk)
 
-  // One that is made in runs and has no cost yet borrows its recipe's, but is still drawn as itself.
-  const made = !(costPrice > 0) && hasRecipe(ingredient) ? tallyRecipe(recipe, walk) : undefined
+  // One that is made in runs is still drawn as itself.
+  const made = costsAsItsRecipe(ingredient) ? tallyRecipe(recipe, walk) : undefined
   if (made?.cycle) return made
 
   const one = {

@@ -23,14 +23,16 @@ it('scales the ingredients alone', () => {
   expect(scaleRecipe(aRecipe({ rice: 2 }), 0)).toBeUndefined()
 })
 
-it('follows a change of cost through recipes, but not through what is held in stock', () => {
-  const made = (id: string, from: string, trackStock = false) =>
-    aProduct({ id, trackStock, recipe: aRecipe({ [from]: 1 }) })
+it('follows a change of cost through recipes, but not through what has a cost of its own in stock', () => {
+  const made = (id: string, from: string, trackStock = false, costPrice = 1_000) =>
+    aProduct({ id, trackStock, costPrice, recipe: aRecipe({ [from]: 1 }) })
   const catalog = [
     made('meal', 'pizza'),
     made('pizza', 'flour'),
     made('bread', 'flour', true),
     made('toast', 'bread'),
+    made('rusk', 'flour', true, 0),
+    made('pudding', 'rusk'),
   ]
-  expect(recipeDependents(catalog, ['flour']).map(({ id }) => id)).toEqual(['pizza', 'meal'])
+  expect(recipeDependents(catalog, ['flour']).map(({ id }) => id)).toEqual(['pizza', 'pudding', 'meal'])
 })

@@ -73,6 +73,11 @@ export function isMadeToOrder(product: Pick<Product, 'recipe' | 'trackStock'>): 
   return !product.trackStock && hasRecipe(product)
 }
 
+/** One that is made in runs borrows its recipe's cost until it has one of its own. */
+export function costsAsItsRecipe(product: Pick<Product, 'recipe' | 'trackStock' | 'costPrice'>): boolean {
+  return hasRecipe(product) && (!product.trackStock || !(product.costPrice > 0))
+}
+
 /** The recipe as it is stored: one line for each ingredient, and no field that says the default. */
 export function cleanRecipe(input: RecipeInput | null | undefined): Recipe | undefined {
   if (!input) return undefined
@@ -95,10 +100,10 @@ export function scaleRecipe(recipe: Recipe | undefined, factor: number): Recipe 
   return cleanRecipe({ ...recipe, lines })
 }
 
-/** The products to cost again after these have changed their cost, through any depth of recipes. */
+/** What is made to order and to be costed again after these have changed their cost, through any depth of recipes. */
 export function recipeDependents(catalog: Rows<Product>, changedIds: Iterable<RecordId>): Product[] {
   const changed = new Set(changedIds)
-  const waiting = new Set(catalog?.filter(isMadeToOrder))
+  const waiting = new Set(catalog?.filter(costsAsItsRecipe))
   const dependents: Product[] = []
   let changedBefore: number
   do {
@@ -106,7 +111,7 @@ export function recipeDependents(catalog: Rows<Product>, changedIds: Iterable<Re
     for (const product of waiting) {
       if (!product.recipe?.lines.some((line) => changed.has(line.productId))) continue
       waiting.delete(product)
-      dependents.push(product)
+      if (isMadeToOrder(product)) dependents.push(product)
       changed.add(product.id)
     }
   } while (changed.size > changedBefore)

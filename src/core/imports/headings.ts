@@ -4,6 +4,15 @@ import { normalizeArabic } from '@/core/values/arabicText'
 /** The headings of each field. Where two fields want a column, the earlier one is asked first. */
 export type HeadingWords<Field extends string> = Readonly<Record<Field, readonly string[]>>
 
+/** How lists of our trades head the names of their goods. */
+// biome-ignore format: by trade
+export const GOODS_NAMES = [
+  'اسم الصنف', 'الصنف', 'اسم المنتج', 'المنتج', 'اسم السلعة', 'السلعة', 'اسم البضاعة', 'البضاعة', 'اسم المادة',
+  'اسم الدواء', 'الدواء', 'اسم المستحضر', 'اسم القطعة', 'اسم الجهاز', 'اسم الموديل',
+  'اسم الطبق', 'اسم الوجبة', 'اسم المشروب', 'اسم الخدمة', 'اسم البند',
+  'product', 'item', 'description',
+]
+
 /** Counted from 0; -1 where the sheet has none. */
 export type Columns<Field extends string> = Readonly<Record<Field, number>>
 
@@ -41,21 +50,27 @@ export function claimedColumns<Field extends string>(
 }
 
 /**
- * Two fields may name one column. With `keepsExact`, a heading that is exactly one field's is no other's because it
- * begins alike: "الاسم العلمي" is not the name.
+ * Two fields may name one column. With `keepsLongest`, a heading is the field's that knows most of it, and no other's
+ * because it begins alike: "الاسم العلمي للدواء" is not the name.
  */
 export function sharedColumns<Field extends string>(
   header: readonly string[],
   table: HeadingWords<Field>,
-  { keepsExact = false } = {},
+  { keepsLongest = false } = {},
 ): Columns<Field> {
   const headings = keysOf(header)
   const fields = keyed(table)
-  const exact = new Set(keepsExact ? fields.flatMap(([, words]) => words) : [])
+  const longest = fields.flatMap(([, words]) => words).sort((a, b) => b.length - a.length)
+  const isOfOther = (heading: string, words: readonly string[]) => {
+    const known = longest.find((word) => `${heading} `.startsWith(`${word} `))
+    return known !== undefined && !words.includes(known)
+  }
   const columnOf = (words: readonly string[]) => {
     const column = headings.findIndex((heading) => isExactly(heading, words))
     if (column >= 0) return column
-    return headings.findIndex((heading) => !exact.has(heading) && beginsWith(heading, words))
+    return headings.findIndex(
+      (heading) => beginsWith(heading, words) && !(keepsLongest && isOfOther(heading, words)),
+    )
   }
   return Object.fromEntries(fields.map(([field, words]) => [field, columnOf(words)])) as Columns<Field>
 }

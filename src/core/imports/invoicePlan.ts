@@ -14,7 +14,7 @@ import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { periodLockProblem } from '@/core/values/refusal'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { barcodeIn, goodsIndex } from './goods'
-import { foundFields, type HeadingWords, sharedColumns } from './headings'
+import { foundFields, GOODS_NAMES, type HeadingWords, sharedColumns } from './headings'
 import { peopleIndex } from './people'
 import type { InvoiceImportGroup, InvoiceImportLine, SheetLines } from './plannedRows'
 import { lineBelow, NAMELESS_ROW } from './plannedRows'
@@ -45,7 +45,7 @@ const HEADINGS: HeadingWords<InvoiceField> = {
   date: ['التاريخ', 'تاريخ', 'date'],
   customerName: ['الزبون', 'اسم الزبون', 'العميل', 'customer', 'client'],
   customerPhone: ['هاتف الزبون', 'الهاتف', 'الجوال', 'phone'],
-  itemName: ['الصنف', 'المنتج', 'اسم الصنف', 'item', 'product', 'description'],
+  itemName: GOODS_NAMES,
   barcode: ['الباركود', 'barcode'],
   qty: ['الكمية', 'qty', 'quantity'],
   price: ['السعر', 'سعر البيع', 'price', 'unit price'],

@@ -27,6 +27,15 @@ it.each<{ kind: ImportKind; header: string[]; fed: object }>([
     header: ['', 'الصنف', 'الاسم العلمي'],
     fed: { الصنف: 'name', 'الاسم العلمي': 'scientificName' },
   },
+  {
+    kind: 'products',
+    header: ['الاسم العلمي للدواء', 'اسم الدواء', 'سعر الشراء (د.ل)'],
+    fed: {
+      'الاسم العلمي للدواء': 'scientificName',
+      'اسم الدواء': 'name',
+      'سعر الشراء (د.ل)': 'costPrice',
+    },
+  },
 ])('guesses the columns of $kind', ({ kind, header, fed }) => {
   expect(headings(kind, header)).toEqual(fed)
 })
@@ -71,7 +80,7 @@ it.each<{ kind: ImportKind; header: string[]; name?: string; likelier: ImportKin
   { kind: 'products', header: ['الاسم', 'الهاتف', 'الرصيد'], likelier: 'customers' },
   { kind: 'products', header: ['اسم المورد', 'الهاتف', 'له'], likelier: 'suppliers' },
   { kind: 'products', header: ['رقم الفاتورة', 'الزبون', 'المدفوع'], likelier: 'invoices' },
-  { kind: 'products', header: ['السلعة', 'الثمن'], likelier: undefined },
+  { kind: 'products', header: ['المسمى', 'الاسم العلمي', 'الثمن'], likelier: undefined },
   // It could pass for sales as well, which have all of these and a number.
   { kind: 'products', header: ['رقم الصنف', 'اسم الصنف', 'السعر', 'التكلفة'], likelier: undefined },
   { kind: 'customers', header: ['الاسم', 'سعر البيع', 'الكمية'], likelier: 'products' },

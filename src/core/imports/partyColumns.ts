@@ -1,4 +1,5 @@
 /** The columns of a sheet of customers or suppliers. */
+import { normalizeArabic } from '@/core/values/arabicText'
 import { claimedColumns, type HeadingWords } from './headings'
 
 export const CUSTOMER_COLUMN_LABEL = {
@@ -28,4 +29,11 @@ const HEADINGS: HeadingWords<PartyField> = {
   direction: ['نوع الرصيد', 'الحالة', 'عليه او له', 'عليه/له', 'له/عليه', 'مدين/دائن', 'dr/cr', 'balance type'],
 }
 
-export const mapColumns = (header: readonly string[]) => claimedColumns(header, HEADINGS)
+/** Goods have one, and would pass for customers by it. */
+const SCIENTIFIC_NAME = normalizeArabic('الاسم العلمي')
+
+export const mapColumns = (header: readonly string[]) =>
+  claimedColumns(
+    header.map((heading) => (normalizeArabic(heading ?? '').startsWith(SCIENTIFIC_NAME) ? '' : heading)),
+    HEADINGS,
+  )

@@ -12,7 +12,7 @@ import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
 import { barcodeIn, goodsIndex } from './goods'
 import { asPack, firstUnits, inUnitOf, type ProductFields } from './goodsUnits'
-import { foundFields, type HeadingWords, sharedColumns } from './headings'
+import { foundFields, GOODS_NAMES, type HeadingWords, sharedColumns } from './headings'
 import {
   badFigure,
   EASTERN_NOTE,
@@ -60,7 +60,7 @@ export type ProductField = keyof typeof COLUMN_LABEL
 
 // biome-ignore format: one field to a row
 const HEADINGS: HeadingWords<ProductField> = {
-  name: ['الاسم', 'اسم الصنف', 'الصنف', 'المنتج', 'البيان', 'name', 'product', 'item', 'description'],
+  name: ['الاسم', ...GOODS_NAMES, 'البيان', 'name'],
   salePrice: ['سعر البيع', 'السعر', 'سعر', 'البيع', 'price', 'sale price', 'selling price', 'unit price'],
   wholesalePrice: ['سعر الجملة', 'الجملة', 'جملة', 'wholesale', 'wholesale price'],
   costPrice: ['سعر الشراء', 'التكلفة', 'سعر التكلفة', 'الشراء', 'cost', 'cost price', 'buy price', 'purchase price'],
@@ -70,10 +70,11 @@ const HEADINGS: HeadingWords<ProductField> = {
   lowStockAt: ['حد التنبيه', 'أقل كمية', 'الحد الأدنى', 'low stock', 'reorder', 'min'],
   expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
   category: ['التصنيف', 'الفئة', 'القسم', 'المجموعة', 'category', 'group'],
-  scientificName: ['الاسم العلمي', 'المادة الفعالة', 'المادة الفعّالة', 'scientific name', 'generic name', 'generic', 'active ingredient'],
+  scientificName: ['الاسم العلمي', 'المادة الفعالة', 'اسم المادة الفعالة', 'scientific name', 'generic name', 'generic', 'active ingredient'],
 }
 
-export const mapColumns = (header: readonly string[]) => sharedColumns(header, HEADINGS, { keepsExact: true })
+export const mapColumns = (header: readonly string[]) =>
+  sharedColumns(header, HEADINGS, { keepsLongest: true })
 
 export type ProductPlanOptions = {
   readonly onExisting?: 'update' | 'skip'

@@ -6,8 +6,10 @@ import type { Books } from '@/core/books'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
+import { batchesByProduct, type StockBatch, soleShelf } from '@/core/stock/batches'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
+import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -32,6 +34,7 @@ type GoodsNow = {
   readonly isBought: boolean
   /** Its pieces are registered one by one. */
   readonly isNumbered: boolean
+  readonly batches: readonly StockBatch[]
 }
 
 export type GoodsRules = GoodsAnswers & {
@@ -45,7 +48,7 @@ const isLearnt = (move: StockMove) => movesGoods(move) && move.broughtIn === und
 export const movedBy = (moves: readonly StockMove[]): Quantity =>
   roundQty(sumOf(moves.filter(isLearnt), ({ qty }) => qty))
 
-export function goodsNow({ stockMoves, serialUnits }: Books): GoodsRules['goodsNow'] {
+export function goodsNow({ stockMoves, serialUnits, batches }: Books): GoodsRules['goodsNow'] {
   const numbered = new Set(serialUnits?.map(({ productId }) => productId))
   return ({ id, trackStock, serialized }) => {
     const own = movesOfProduct(id, stockMoves)
@@ -55,6 +58,7 @@ export function goodsNow({ stockMoves, serialUnits }: Books): GoodsRules['goodsN
       hasMoved: moves.some(isLearnt),
       isBought: moves.some((move) => move.reason === 'purchase' && setsCost(move)),
       isNumbered: serialized === true && numbered.has(id),
+      batches: batchesByProduct(batches).get(id) ?? NO_ROWS,
     }
   }
 }
@@ -66,9 +70,9 @@ export function goodsOver(
   { goodsNow, quantitiesOf, costsOf, decimals }: GoodsRules,
   issues: ImportIssue[],
 ): ProductFields & Pick<ProductImportRow, 'movedThen' | 'hasOtherStock' | 'hasOtherCost'> {
+  const { moved, hasMoved, isBought, isNumbered, batches } = goodsNow(known)
   // The same goods in another unit: neither figure goes without the other.
-  if (fields.unitsInOne) return fields
-  const { moved, hasMoved, isBought, isNumbered } = goodsNow(known)
+  if (fields.unitsInOne) return { ...fields, expiresAt: dayOver(known, fields, batches, issues) }
   const stock: Figure = {
     what: isNumbered ? 'كميته بعدد أجهزته' : 'كميته عندك',
     stored: roundStock(known.stock),
@@ -83,14 +87,31 @@ export function goodsOver(
     isTaken: costsOf === 'list',
     write: (amount) => formatMoney(amount, decimals),
   }
+  const taken = { ...fields, stock: hasMoved || isNumbered ? figureOver(stock, issues) : fields.stock }
   return withoutAbsent({
-    ...fields,
-    stock: hasMoved || isNumbered ? figureOver(stock, issues) : fields.stock,
+    ...taken,
+    expiresAt: dayOver(known, taken, batches, issues),
     movedThen: moved,
     costPrice: isBought ? figureOver(cost, issues) : fields.costPrice,
     hasOtherStock: (hasMoved && !isNumbered && isOther(stock)) || undefined,
     hasOtherCost: (isBought && isOther(cost)) || undefined,
   })
+}
+
+/** A product with batches expires when they do. */
+function dayOver(
+  known: Product,
+  { expiresAt, stock = known.stock }: ProductFields,
+  batches: readonly StockBatch[],
+  issues: ImportIssue[],
+): IsoDay | undefined {
+  if (!expiresAt || batches.length === 0) return expiresAt
+  if (stock > 0 && soleShelf(batches)) return expiresAt
+  if (stock > 0 && expiresAt !== known.expiresAt) {
+    const day = formatDay(expiresAt)
+    issues.push(note(`تُرك تاريخ الانتهاء في الملف (${day}): تواريخ هذا الصنف تُعدّل من صفحته`))
+  }
+  return undefined
 }
 
 type Figure = {

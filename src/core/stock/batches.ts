@@ -128,6 +128,11 @@ export function holdingsOf(
   })
 }
 
+/** The goods that were on the shelf when somebody told their expiry day, where nothing came after them. */
+export function soleShelf([first, ...others]: readonly StockBatch[]): StockBatch | undefined {
+  return others.length === 0 && !first?.purchaseId ? first : undefined
+}
+
 /** The product's batches that hold stock, in FEFO order. */
 export function liveBatches(productId: RecordId, batches: Rows<StockBatch>, left: BatchesLeft): LiveBatch[] {
   return (batchesByProduct(batches).get(productId) ?? [])

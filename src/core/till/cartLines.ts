@@ -34,7 +34,7 @@ export function newLineKey(): string {
 }
 
 /** Scales show three decimals, and so does the bill. */
-const roundCount = (qty: number) => roundTo(qty, 3)
+export const roundCount = (qty: number) => roundTo(qty, 3)
 
 /** Puts goods on the latest line that takes them, or on a new one at the end. */
 function merge(lines: Lines, takes: (line: CartLine) => boolean, added: Omit<CartLine, 'key'>): Added {

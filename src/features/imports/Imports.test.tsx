@@ -70,6 +70,19 @@ it('reads a list of customers as one that was chosen among the products, without
   expect(getData().entries).toMatchObject([{ amount: 450_000 }])
 })
 
+it('takes the list for what it was chosen as once its names are matched by hand', async () => {
+  await openTestBusiness({ catalog: [] })
+  fileToPick(['زيت', '12', '5'], ['العميل', 'الهاتف', 'عليه'])
+  const { result } = renderHook(() => useImport('products'))
+  await act(() => result.current.choose())
+  expect(result.current.file?.likelier).toBe('customers')
+  await act(async () => result.current.changeMapping(new Map([[1, 'salePrice']])))
+  expect(result.current.file?.likelier).toBe('customers')
+  await act(async () => result.current.changeMapping(new Map([[0, 'name']])))
+  expect(result.current.file?.likelier).toBeUndefined()
+  expect(result.current.plan?.plan).toMatchObject({ added: 1 })
+})
+
 it('tells of the categories that were written before it was stopped, though no product was', async () => {
   await openTestBusiness({ catalog: [], categories: [] })
   fileToPick(['زيت', 'أغذية'], ['الاسم', 'التصنيف'])

@@ -55,7 +55,7 @@ export async function planFile(
   const products = productsNow()
   const { decimals, booksClosedThrough } = settings ?? {}
   if (kind === 'products') {
-    refuseUntilLoaded('stockMoves', 'serialUnits')
+    refuseUntilLoaded('stockMoves', 'serialUnits', 'batches')
     const { onExisting, quantitiesOf, costsOf } = answers
     const goods = { goodsNow: goodsNow(getData()), quantitiesOf, costsOf }
     const options = { onExisting, lines, goods }

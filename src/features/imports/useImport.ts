@@ -13,6 +13,7 @@ import {
   likelierKind,
   likeliestSheet,
   listsIn,
+  mappingReady,
 } from '@/core/imports/kinds'
 import type { PartyImportOptions } from '@/core/imports/partyWrites'
 import type { ImportCounts, ImportProgress, Stoppable } from '@/core/imports/plannedRows'
@@ -186,7 +187,12 @@ export function useImport(firstKind: ImportKind, isMove = false) {
     forget,
     forgetResult: () => setResult(undefined),
     change: (changed: Partial<PlanChoices>) => file && show(file, { ...choices, ...changed }),
-    changeMapping: (mapping: ColumnMapping) => file && show({ ...file, mapping }, choices),
+    changeMapping: (mapping: ColumnMapping) => {
+      if (!file) return
+      // Whoever says which column holds the names knows what the list is.
+      const likelier = mappingReady(file.kind, mapping) ? undefined : file.likelier
+      return show({ ...file, mapping, likelier }, choices)
+    },
     changeSheet: (sheet: Sheet) => file && showSheet(file, sheet),
     changeKind: (next: ImportKind) => file && readAs(next, file),
   }

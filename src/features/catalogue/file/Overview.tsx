@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { costNow } from '@/core/catalogue/recipeCost'
 import { linesOf } from '@/core/parties/facts'
 import type { ProductBuyer, ProductFileData, ProductMonth } from '@/core/reports/productFile'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -12,7 +13,7 @@ import { shelfState } from '@/features/catalogue/shelfState'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { DevicesOfProduct } from '@/features/repairs/devices/DevicesOfProduct'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSuppliers } from '@/store/views/lists'
+import { useProducts, useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
 import { BarChart } from '@/ui/charts/BarChart'
@@ -127,13 +128,14 @@ function Tile({ icon, tone, label, hint, children }: TileProps) {
 function Facts({ product, file }: OverviewProps) {
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
+  const cost = costNow(product, useProducts()) ?? 0
   const { qtySold, qtyReturned, avgPrice, firstSold, lastSold, qtyBought, lastCost, lastBought } = file
   const quantity = (qty: number) => <Quantity qty={qty} of={product} size={14} />
   return (
     <Card style={styles.facts}>
       {seeCost && (
         <Fact label="تكلفته الآن">
-          <UnitAmount value={product.costPrice} size={14} />
+          <UnitAmount value={cost} size={14} />
         </Fact>
       )}
       {avgPrice !== undefined && (

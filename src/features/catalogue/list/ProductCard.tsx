@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { recipeCost } from '@/core/catalogue/recipeCost'
+import { costNow } from '@/core/catalogue/recipeCost'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { formatMoney, type MoneyAmount, unitDecimals } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
@@ -89,12 +89,11 @@ function CostLine({ product, decimals }: FigureLineProps) {
   )
 }
 
-/** What is still to be made for the first time will cost what its recipe says. */
 function RecipeCostLine({ product, decimals }: FigureLineProps) {
-  const { cost, missing } = recipeCost(product, useProducts())
+  const cost = costNow(product, useProducts())
   const scope = costScopeOf(useSettings(), [product])
-  const isKnown = missing.length === 0 && (cost > 0 || !shouldCost(product.id, scope))
-  if (!isKnown) return <Muted size={11}>بدون تكلفة</Muted>
+  if (cost === undefined || (cost === 0 && shouldCost(product.id, scope)))
+    return <Muted size={11}>بدون تكلفة</Muted>
   return <CostAndProfit cost={cost} salePrice={product.salePrice} decimals={decimals} />
 }
 

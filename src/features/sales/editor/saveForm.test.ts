@@ -111,7 +111,12 @@ describe('a new document', () => {
 it.each<{ sale: string; form: Partial<InvoiceForm>; cash: number[]; dueDate?: string }>([
   { sale: 'paid in full', form: {}, cash: [40_000] },
   { sale: 'on account', form: { paymentType: 'credit' }, cash: [], dueDate: '2024-06-06' },
-  { sale: 'that the credit covers', form: { paymentType: 'credit', discountText: '40' }, cash: [] },
+  {
+    sale: 'that the credit covers',
+    form: { paymentType: 'credit', discountText: '40' },
+    cash: [],
+    dueDate: '2024-06-06',
+  },
   { sale: 'paid in cash all the same', form: { paymentType: 'credit', paidText: '100' }, cash: [100_000] },
 ])(
   'a customer with a credit of 60 pays what that leaves of a sale of 100 $sale',

@@ -85,10 +85,11 @@ function newProductsOf({ lines, decimals }: InvoiceForm): NewProducts {
 
 function inputOf(form: InvoiceForm): InvoiceInput {
   const { type, party, date, saved } = form
-  const { items, discount, taxRate, paid, owed } = formFigures({
+  const { items, discount, taxRate, paid, fromCredit, owed } = formFigures({
     ...form,
     lines: form.lines.map(withItsProduct),
   })
+  const isCovered = form.paymentType === 'credit' && fromCredit > 0
   const { paymentMethods, bankAccounts } = getData().settings ?? {}
   // Those that the pickers show, also where what was chosen is offered no more.
   const method = pickMethod(form.method, visibleMethods(paymentMethods))
@@ -106,7 +107,8 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     newProducts: newProductsOf(form),
     discount,
     taxRate,
-    dueDate: owed > 0 || saved?.adjusted ? dueDayOf(form.due, date) : undefined,
+    // What was settled by an advance, a payment or an adjustment is owed again once that is deleted.
+    dueDate: saved || owed > 0 || isCovered ? dueDayOf(form.due, date) : undefined,
     paymentType: form.paymentType,
     notes: cleanText(form.notes),
     initialPaid: saved ? undefined : paid,

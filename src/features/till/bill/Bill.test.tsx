@@ -26,9 +26,10 @@ function show(cart: Partial<TillCart>, props: Partial<ComponentProps<typeof Bill
       canDiscount
       bottomInset={0}
       onSelect={nothing}
+      onLineDone={nothing}
       onBump={nothing}
       onSetQty={nothing}
-      onSetPrice={nothing}
+      onSetPrice={async () => true}
       onRemove={nothing}
       onCustomer={nothing}
       onClearCustomer={nothing}

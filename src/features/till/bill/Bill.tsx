@@ -2,7 +2,7 @@
  * The sale that is being rung up: for whom it is, its lines, what they come to, and the way to the payment. It shows
  * what it is given and reports each press; the till's screen changes the cart.
  */
-import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { type ReactNode, type Ref, useEffect, useRef, useState } from 'react'
 import { type ScrollView as Scroller, ScrollView, StyleSheet, useWindowDimensions, View } from 'react-native'
 
 import type { ProductPack } from '@/core/catalogue/packs'
@@ -24,7 +24,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BatchSheet } from './BatchSheet'
 import { BillActions, BillTotals } from './BillFoot'
 import { CustomerBand } from './CustomerBand'
-import { LineEditor } from './LineEditor'
+import { LineEditor, type OpenLine } from './LineEditor'
 import { LineRow } from './LineRow'
 import { PayButton } from './PayButton'
 
@@ -37,6 +37,7 @@ type BillProps = {
   taxRate: number
   /** The line whose editor is open. */
   selectedKey?: string
+  openLine?: Ref<OpenLine>
   /** That editor begins at the price. */
   asksPrice?: boolean
   /** The line that was just added to. */
@@ -54,9 +55,12 @@ type BillProps = {
   bottomInset: number
   /** Without a key, none is selected any more. */
   onSelect: (key?: string) => void
+  /** The editor has reported all that was typed. */
+  onLineDone: () => void
   onBump: (key: string, by: 1 | -1) => void
   onSetQty: (key: string, qty: number) => void
-  onSetPrice: (key: string, price: MoneyAmount) => void
+  /** False when it was not agreed to. */
+  onSetPrice: (key: string, price: MoneyAmount) => Promise<boolean>
   onRemove: (key: string) => void
   onCustomer: () => void
   onClearCustomer: () => void
@@ -185,6 +189,7 @@ function Lines(props: BillProps) {
         <View style={[styles.editor, { borderColor: c.rule, backgroundColor: c.cardAlt }]}>
           <LineEditor
             key={`${selected.key} ${selected.pack?.unit} ${asksPrice}`}
+            ref={props.openLine}
             line={selected}
             product={productOf(selected.key)}
             packsOn={hasPacks}
@@ -196,7 +201,7 @@ function Lines(props: BillProps) {
             onPrice={(price) => props.onSetPrice(selected.key, price)}
             onPack={(product, pack) => onSetPack?.(selected.key, product, pack)}
             onRemove={() => props.onRemove(selected.key)}
-            onClose={() => onSelect()}
+            onClose={props.onLineDone}
           />
         </View>
       )}

@@ -27,7 +27,10 @@ function edit(props: Partial<ComponentProps<typeof LineEditor>>, keys = '') {
       symbol="د.ل"
       canPrice
       onQty={note('qty')}
-      onPrice={note('price')}
+      onPrice={async (price) => {
+        note('price')(price)
+        return true
+      }}
       onPack={(_, pack) => note('pack')(pack?.unit)}
       onRemove={note('remove')}
       onClose={() => {}}

@@ -1,11 +1,12 @@
 /** Changes one line of the bill with the till's own keypad. A field that was not typed in changes nothing. */
-import { useState } from 'react'
+import { type Ref, useImperativeHandle, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { type ProductPack, packOf, qtyForAmount } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CartLine } from '@/core/till/cart'
+import { roundCount } from '@/core/till/cartLines'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { unitOf } from '@/core/values/units'
@@ -23,7 +24,18 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 
+/** The line whose editor is open, as the rest of the till sees it. */
+export type OpenLine = {
+  readonly name: string
+  /**
+   * Does what «تم» does. Nothing comes back while a figure is half typed or can't be sold: the editor then says so, and
+   * changes nothing. False when the price was not agreed to.
+   */
+  readonly takeOver: () => Promise<boolean> | undefined
+}
+
 type LineEditorProps = {
+  ref?: Ref<OpenLine>
   line: CartLine
   /** Absent for goods that were only named. */
   product: Product | undefined
@@ -35,7 +47,8 @@ type LineEditorProps = {
   /** It begins at the price, and not at the quantity. */
   asksPrice?: boolean
   onQty: (qty: number) => void
-  onPrice: (price: MoneyAmount) => void
+  /** False when it was not agreed to. */
+  onPrice: (price: MoneyAmount) => Promise<boolean>
   /** Without a pack, the line counts in the product's own unit. */
   onPack: (product: Product, pack?: ProductPack) => void
   onRemove: () => void
@@ -44,13 +57,18 @@ type LineEditorProps = {
 
 const isTyped = ({ value, fresh }: KeypadValue) => !fresh && value !== ''
 
+/** Numbered devices can become fewer here, but not more. */
+function canSell({ units }: CartLine, qty: number): boolean {
+  return units ? Number.isInteger(qty) && qty > 0 && qty <= units.length : roundCount(qty) > 0
+}
+
 /** Goods sold by weight are also asked for by their price. */
 function isWeighed({ pack, options }: CartLine, product: Product | undefined): boolean {
   return !pack && !options?.length && unitOf(product?.unit)?.dim === 'mass'
 }
 
 export function LineEditor(props: LineEditorProps) {
-  const { line, product, packsOn, decimals, symbol, canPrice, asksPrice } = props
+  const { ref, line, product, packsOn, decimals, symbol, canPrice, asksPrice } = props
   const { onQty, onPrice, onPack, onRemove, onClose } = props
   const fields = {
     qty: useKeypadValue(String(line.qty)),
@@ -71,13 +89,28 @@ export function LineEditor(props: LineEditorProps) {
   const apply = () => {
     if (bought !== null) onQty(bought)
     else if (isTyped(qty)) onQty(parseQty(qty.value))
-    if (typedPrice !== undefined) onPrice(typedPrice)
+    const isAgreed = typedPrice === undefined ? Promise.resolve(true) : onPrice(typedPrice)
     onClose()
+    return isAgreed
   }
+
+  // Only who says «تم» means a figure that comes to nothing.
+  const isWhole =
+    !(isTyped(amount) && bought === null) &&
+    canSell(line, bought ?? (qty.fresh ? line.qty : parseQty(qty.value))) &&
+    (price.fresh || parseMoney(price.value, decimals) > 0)
+  const [wasHeldUp, setHeldUp] = useState(false)
+  useImperativeHandle(ref, () => ({
+    name: line.name,
+    takeOver: () => {
+      setHeldUp(!isWhole)
+      return isWhole ? apply() : undefined
+    },
+  }))
 
   return (
     <View style={styles.editor}>
-      <Head name={line.name} onRemove={onRemove} />
+      <Head name={line.name} isHeldUp={wasHeldUp && !isWhole} onRemove={onRemove} />
       {product && packs.length > 0 && (
         <UnitChoice product={product} packs={packs} unit={line.pack?.unit ?? ''} onPack={onPack} />
       )}
@@ -114,13 +147,21 @@ export function LineEditor(props: LineEditorProps) {
   )
 }
 
-function Head({ name, onRemove }: { name: string; onRemove: () => void }) {
+type HeadProps = { name: string; isHeldUp: boolean; onRemove: () => void }
+
+function Head({ name, isHeldUp, onRemove }: HeadProps) {
   const { c } = useTheme()
   return (
     <View style={styles.head}>
-      <Text bold numberOfLines={1} grow>
-        {name}
-      </Text>
+      {isHeldUp ? (
+        <Text role="alert" bold numberOfLines={1} grow tone={c.debt}>
+          أكمل ما كتبته، أو اضغط «تم»
+        </Text>
+      ) : (
+        <Text bold numberOfLines={1} grow>
+          {name}
+        </Text>
+      )}
       <Pressable role="button" onPress={onRemove} style={styles.remove}>
         <FlatIcon name="trash-bin-trash" size={18} color={c.debt} />
         <Text bold size={13} tone={c.debt}>

@@ -12,7 +12,7 @@ import { OrderHead } from './OrderHead'
 import { pay, payLabelOf, useOrderWays } from './orders'
 import { applyPrice } from './paying'
 import { nameCustomer } from './putting'
-import { change, openSheet, useTill, useTillState } from './till'
+import { change, finishLine, leaveLine, openSheet, useTill, useTillState } from './till'
 import { useCartTotals } from './totals'
 
 type Lines = readonly CartLine[]
@@ -32,6 +32,9 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
   const ways = useOrderWays()
   const hasBatches = useHasModule('batches')
   const unselect = () => change(till, { selectedKey: undefined })
+  const finished = (goOn: () => void) => async () => {
+    if (await finishLine(till)) goOn()
+  }
 
   return (
     <Bill
@@ -41,6 +44,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       symbol={useSetting('currencySymbol')}
       taxRate={useSetting('defaultTaxRate') ?? 0}
       selectedKey={selectedKey}
+      openLine={till.get().openLine}
       asksPrice={useTillState((state) => state.asksPrice)}
       flashKey={flashKey}
       heldCount={useHeld().length}
@@ -57,10 +61,14 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       }
       head={ways.length > 0 ? <OrderHead ways={ways} /> : undefined}
       bottomInset={bottomInset}
-      onSelect={(key) => change(till, { selectedKey: key, asksPrice: false })}
+      onSelect={(key) => {
+        leaveLine(till)
+        change(till, { selectedKey: key, asksPrice: false })
+      }}
+      onLineDone={unselect}
       onBump={(key, by) => changeLines((lines) => bumpQty(lines, key, by))}
       onSetQty={(key, qty) => changeLines((lines) => setQty(lines, key, qty))}
-      onSetPrice={(key, price) => void applyPrice(till, approvals, key, price)}
+      onSetPrice={(key, price) => applyPrice(till, approvals, key, price)}
       onRemove={(key) => {
         changeLines((lines) => removeLine(lines, key))
         unselect()
@@ -82,9 +90,9 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       }
       onCustomer={() => openSheet(till, 'customer')}
       onClearCustomer={() => nameCustomer()}
-      onDiscount={() => openSheet(till, 'discount')}
-      onHold={() => hold(till)}
-      onHeld={() => openSheet(till, 'held')}
+      onDiscount={finished(() => openSheet(till, 'discount'))}
+      onHold={finished(() => hold(till))}
+      onHeld={finished(() => openSheet(till, 'held'))}
       onClear={() => clearSale(till)}
       payLabel={payLabelOf(cart)}
       onPay={() => void pay(till, approvals)}

@@ -20,7 +20,7 @@ import { TillBill } from './TillBill'
 import { TillGrid } from './TillGrid'
 import { TillMenu } from './TillMenu'
 import { TillSheets } from './TillSheets'
-import { change, openTill, TillContext, useTill, useTillState } from './till'
+import { change, leaveLine, openTill, TillContext, useTill, useTillState } from './till'
 
 /** From here on the bill stands beside the products. */
 const ROOM_FOR_BOTH = 720
@@ -89,8 +89,12 @@ function BillAbove({ isWide }: { isWide: boolean }) {
   const { bottom } = useSafeAreaInsets()
   const isOpen = useTillState(({ showsBill }) => showsBill) && !isWide
   if (!isOpen) return <TillSheets />
+  const close = () => {
+    leaveLine(till)
+    change(till, { showsBill: false })
+  }
   return (
-    <PageSheet reachesEdge title="الفاتورة" onClose={() => change(till, { showsBill: false })}>
+    <PageSheet reachesEdge title="الفاتورة" onClose={close}>
       <TillBill bottomInset={bottom} />
       <TillSheets />
     </PageSheet>

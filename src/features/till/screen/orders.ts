@@ -20,7 +20,7 @@ import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
 import { approvalOf, isApproved, openPay, saleProblem } from './paying'
-import { ANOTHER_SALE, type Approvals, change, openSheet, say, type Till } from './till'
+import { ANOTHER_SALE, type Approvals, change, finishLine, openSheet, say, type Till } from './till'
 import { cartTotalsNow, deliveredCart } from './totals'
 
 export type OrderWay = { readonly channel: OrderChannel; readonly app?: string }
@@ -63,6 +63,7 @@ export function payLabelOf(cart: TillCart): string | undefined {
 
 /** Nobody pays at the till for a delivery, nor for what an app has sold. */
 export async function pay(till: Till, approvals: Approvals): Promise<void> {
+  if (!(await finishLine(till))) return
   const cart = getPosCart()
   if (cart.app) return recordAppOrder(till, approvals)
   if (!isDelivery(cart)) return openPay(till, approvals)

@@ -92,10 +92,18 @@ export async function openPay(till: Till, approvals: Approvals): Promise<void> {
   if (await isApproved(till, approvals)) openSheet(till, 'pay', { selectedKey: undefined })
 }
 
-export async function applyPrice(till: Till, approvals: Approvals, key: string, price: MoneyAmount) {
+/** False when the price stays as it was. It changes at once where nobody is asked, before the next goods come. */
+export async function applyPrice(
+  till: Till,
+  approvals: Approvals,
+  key: string,
+  price: MoneyAmount,
+): Promise<boolean> {
   const line = getPosCart().lines.find((other) => other.key === key)
-  if (!line || !(await agreed(till, approvals, priceAsked(line, price)))) return
+  const asked = line && priceAsked(line, price)
+  if (asked && approvals.needs(asked.kind, asked) && !(await agreed(till, approvals, asked))) return false
   changePosCart((cart) => ({ ...cart, lines: setPrice(cart.lines, key, price) }))
+  return true
 }
 
 /** False when the discount stays as it was. */

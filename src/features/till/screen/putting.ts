@@ -39,7 +39,7 @@ import { useHasModule } from '@/store/views/settings'
 import { useTillPricing } from '@/store/views/tillPricing'
 import { scanFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift, useSoldOut, useTillProducts } from './offered'
-import { change, openSheet, say, sayLeftOut, standingNotice, type Till } from './till'
+import { change, leaveLine, openSheet, say, sayLeftOut, standingNotice, type Till } from './till'
 
 type PutOptions = {
   readonly pack?: ProductPack
@@ -64,19 +64,19 @@ export function put(till: Till, product: Product, qty = 1, { pack, direct }: Put
     return false
   }
   const { menu, modifierGroups, catalog, styles } = getData()
-  const chosen = { selectedKey: undefined }
+  leaveLine(till)
   const entry = has('menu') ? menuIndex(menu).get(product.id) : undefined
   if (!pack && entry && asksChoice(entry, modifierGroups, catalog ?? [])) {
-    openSheet(till, 'dish', { ...chosen, dish: { base: product, qty } })
+    openSheet(till, 'dish', { dish: { base: product, qty } })
     return true
   }
   const style = has('variants') && !direct && !pack ? styleOfTile(product.id, styles) : null
   if (style) {
-    openSheet(till, 'variant', { ...chosen, style })
+    openSheet(till, 'variant', { style })
     return true
   }
   if (has('serials') && product.serialized) {
-    openSheet(till, 'units', { ...chosen, device: product })
+    openSheet(till, 'units', { device: product })
     return true
   }
 
@@ -110,6 +110,7 @@ export function putUnits(till: Till, product: Product, units: readonly SoldUnitR
 
 /** With the first goods of a sale, the last one leaves the screen. */
 export function add(till: Till, productId: RecordId | undefined, addTo: (cart: TillCart) => Added): void {
+  leaveLine(till)
   let key = ''
   let line: CartLine | undefined
   let unpriced: CartLine | undefined
@@ -122,7 +123,7 @@ export function add(till: Till, productId: RecordId | undefined, addTo: (cart: T
   })
   const flash = { key, productId }
   const notice = standingNotice(till)
-  change(till, { flash, last: undefined, printing: undefined, selectedKey: undefined, notice })
+  change(till, { flash, last: undefined, printing: undefined, notice })
   setTimeout(() => till.get().flash === flash && change(till, { flash: undefined }), FLASH_MS)
   feedback('ok')
   if (unpriced) sayUnpriced(till, unpriced)
@@ -137,7 +138,10 @@ function drawsExpired({ productId, batchId }: CartLine): boolean {
 
 /** Its goods would leave for nothing, and the total would not show it. */
 function sayUnpriced(till: Till, { key, name }: CartLine): void {
-  const onPress = () => change(till, { selectedKey: key, asksPrice: true, showsBill: true })
+  const onPress = () => {
+    leaveLine(till)
+    change(till, { selectedKey: key, asksPrice: true, showsBill: true })
+  }
   const action = getCapabilities().changePrices ? { label: 'اكتب سعره', onPress } : undefined
   say(till, `أُضيف «${name}» بسعر 0.`, action)
 }

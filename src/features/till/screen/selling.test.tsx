@@ -18,6 +18,7 @@ import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, putDish, scan } from './putting'
 import { TillBar } from './TillBar'
+import { TillBill } from './TillBill'
 import { TillSheets } from './TillSheets'
 import { type Approvals, closeSheet, openSheet, openTill, type Till, TillContext } from './till'
 import { totalWithFee } from './totals'
@@ -289,6 +290,65 @@ describe('the payment', () => {
     expect(till.get()).toMatchObject({ sheet: undefined, last: { total: 27_000, change: 3_000 } })
     expect(getPosCart()).toEqual(EMPTY_CART)
     expect(getData().invoices).toHaveLength(2)
+  })
+})
+
+describe('the figures typed for the open line', () => {
+  const press = (name: string | RegExp) =>
+    act(async () => void fireEvent.press(screen.getByRole('button', { name })))
+  const almonds = aProduct({ id: 'almonds', name: 'لوز', unit: 'كيلو', salePrice: 40_000 })
+
+  beforeEach(async () => {
+    await seed({ catalog: [almonds] })
+    put(till, almonds)
+    const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+    render(
+      <TillContext value={{ till, approvals }}>
+        <TillBill bottomInset={0} />
+      </TillContext>,
+    )
+    await press('لوز، 1')
+  })
+
+  const type = async (keys: readonly (string | RegExp)[]) => {
+    for (const key of keys) await press(key)
+  }
+  const quarter = ['0', 'فاصلة عشرية', '2', '5']
+
+  it.each([
+    { leave: 'the payment', keys: quarter, go: () => press(/^الدفع/), is: ['لوز 0.25 × 40000'] },
+    {
+      leave: 'the payment, by the amount at another price',
+      keys: [/^السعر/, '5', '0', /^بالمبلغ/, '1', '0'],
+      go: () => press(/^الدفع/),
+      is: ['لوز 0.2 × 50000'],
+    },
+    {
+      leave: 'more of the same goods',
+      keys: quarter,
+      go: () => act(() => void put(till, almonds)),
+      is: ['لوز 1.25 × 40000'],
+    },
+    { leave: 'a tap on the line', keys: quarter, go: () => press('لوز، 1'), is: ['لوز 0.25 × 40000'] },
+  ])('are taken over by $leave', async ({ keys, go, is }) => {
+    await type(keys)
+    await go()
+    expect([bill(), till.get().selectedKey]).toEqual([is, undefined])
+  })
+
+  it.each([
+    { what: 'a weight', keys: ['0', 'فاصلة عشرية'] },
+    { what: 'a weight that was wiped out', keys: ['مسح رقم'] },
+    { what: 'an amount too small to be weighed', keys: [/^بالمبلغ/, '0', 'فاصلة عشرية', '0', '1'] },
+    { what: 'a price', keys: [/^السعر/, '0', 'فاصلة عشرية'] },
+  ])('hold the payment up while $what is half typed', async ({ keys }) => {
+    await type(keys)
+    await press(/^الدفع/)
+    expect(till.get().sheet).toBeUndefined()
+    expect(screen.getByText('أكمل ما كتبته، أو اضغط «تم»')).toBeOnTheScreen()
+    act(() => void put(till, rice))
+    expect(bill()).toEqual(['لوز 1 × 40000', 'أرز 1 × 2700'])
+    expect(till.get().notice).toMatchObject({ message: 'راجع «لوز»: ما كتبته فيه لم يكتمل.', stays: true })
   })
 })
 

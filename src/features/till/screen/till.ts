@@ -1,5 +1,5 @@
 /** What the till's screen holds while it is shown. The sale itself is kept on the device. */
-import { createContext, use } from 'react'
+import { createContext, type RefObject, use } from 'react'
 import { Keyboard } from 'react-native'
 
 import type { AuditApproval } from '@/core/activity/auditEvent'
@@ -8,6 +8,7 @@ import type { ProductStyle } from '@/core/catalogue/styles'
 import type { OrderChannel } from '@/core/food/kitchen'
 import type { RecordId } from '@/core/records/record'
 import type { useApproval } from '@/features/till/approval/useApproval'
+import type { OpenLine } from '@/features/till/bill/LineEditor'
 import type { LastSale, PrintState, TillSheet, VoidedSale } from '@/features/till/lastSale'
 import { type Cell, createCell, useSelected } from '@/store/base/cell'
 
@@ -29,6 +30,8 @@ export type TillState = {
   readonly showsBill?: boolean
   /** The line whose editor is open. */
   readonly selectedKey?: string
+  /** That editor itself, while it is drawn. */
+  readonly openLine: RefObject<OpenLine | null>
   /** That editor begins at the price. */
   readonly asksPrice?: boolean
   /** What was just added, lit for a moment on the bill and on its tile. */
@@ -49,7 +52,7 @@ export type TillState = {
 
 export type Till = Cell<TillState>
 
-export const openTill = (): Till => createCell<TillState>({ round: 0 })
+export const openTill = (): Till => createCell<TillState>({ round: 0, openLine: { current: null } })
 
 export function change(till: Till, fields: Partial<TillState>): void {
   till.set({ ...till.get(), ...fields })
@@ -79,6 +82,26 @@ export function sayLeftOut(till: Till, message: string, action?: Notice['action'
 export function standingNotice(till: Till): Notice | undefined {
   const { notice } = till.get()
   return notice?.stays ? notice : notice?.earlier
+}
+
+const openLineOf = ({ selectedKey, openLine }: TillState) =>
+  selectedKey === undefined ? null : openLine.current
+
+/**
+ * Takes over what stands in the keypad of the open line, as the sale goes on with it. False when it has to wait: for the
+ * rest of a figure, or for a price that a manager did not agree to.
+ */
+export async function finishLine(till: Till): Promise<boolean> {
+  const line = openLineOf(till.get())
+  return line ? ((await line.takeOver()) ?? false) : true
+}
+
+/** The same for what does not wait: the line then stays as it was, and the cashier hears of it. */
+export function leaveLine(till: Till): void {
+  if (till.get().selectedKey === undefined) return
+  const line = openLineOf(till.get())
+  if (line && !line.takeOver()) sayLeftOut(till, `راجع «${line.name}»: ما كتبته فيه لم يكتمل.`)
+  change(till, { selectedKey: undefined })
 }
 
 /** Goes with every change of the sale on the screen for another. */

@@ -62,7 +62,7 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
     // There is nothing to agree to, but he is told why.
     if (preflight.run.length === 0) return setResult({ ...NOTHING_DONE, skipped: preflight.skipped })
     showAlert({
-      title: confirmTitle(preflight.run.length),
+      title: confirmTitle(preflight.run.length + preflight.carried.length),
       message: withLoweredReceipts(forecastOf(preflight), preflight.run),
       buttons: [
         { text: 'إلغاء', style: 'cancel' },
@@ -80,7 +80,8 @@ export function useBulkRun({ groupLabel, onEnded }: BulkRunOptions) {
 }
 
 function forecastOf({ totals, skipped }: DeletePreflight): string {
-  const going = `إلى سلة المحذوفات: ${totalsText(totals)}. تستعيد منها ما تشاء قبل أن يُحذف نهائيًا.`
+  const carried = totals.carried > 0 ? `، وما يتبعها: ${counted(totals.carried, NOUNS.document)}` : ''
+  const going = `إلى سلة المحذوفات: ${totalsText(totals)}${carried}. تستعيد منها ما تشاء قبل أن يُحذف نهائيًا.`
   return skipped.length > 0
     ? `${going}\nيتعذّر حذف ${counted(skipped.length, NOUNS.document)} مما حدّدت.`
     : going
