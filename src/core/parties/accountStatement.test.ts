@@ -42,6 +42,49 @@ it('orders the opening entry, then a day by its writing, its payments and its cl
   ])
 })
 
+it('shows a bill that was written late before what was paid on it that day', () => {
+  const late = '2024-05-08T08:00:00.000Z'
+  const documents = [
+    anInvoice({ id: 'late', number: '2', total: 340, createdAt: late }),
+    anInvoice({ id: 'timely', number: '1', total: 100, createdAt: '2024-05-07T08:00:00.000Z' }),
+  ]
+  const credit = [
+    aPartyEntry({ id: 'held', amount: -60, date: '2024-05-01' }),
+    aPartyEntry({ id: 'spent', amount: 60, createdAt: late }),
+  ]
+  const payments = [
+    aPayment({ id: 'cash', invoiceId: 'late', amount: 50, createdAt: late }),
+    aPayment({ id: 'credit', invoiceId: 'late', amount: 60, fromBalance: true, createdAt: late }),
+    aPayment({ id: 'next-day', invoiceId: 'late', amount: 30, date: '2024-05-08', createdAt: late }),
+    aPayment({ id: 'on-timely', invoiceId: 'timely', amount: 40, createdAt: late }),
+  ]
+  const read = (rows: ReturnType<typeof accountLines>) =>
+    rows.map(({ ref, debit, credit, balance }) => [ref, debit - credit, balance])
+  expect(read(accountLines(documents, credit, { payments }))).toEqual([
+    [undefined, -60, -60],
+    ['1', 100, 40],
+    ['1', -40, 0],
+    ['2', 340, 340],
+    [undefined, 60, 400],
+    ['2', -50, 350],
+    ['2', -60, 290],
+    ['2', -30, 260],
+  ])
+
+  const purchase = aPurchase({
+    supplierId: 's',
+    date: '2024-05-07',
+    createdAt: late,
+    goodsTotal: 340,
+    paid: 50,
+  })
+  const supplierRows = supplierLedgerRows('s', [], [], [purchase])
+  expect(read(accountLines([], supplierRows))).toEqual([
+    [undefined, 340, 340],
+    [undefined, -50, 290],
+  ])
+})
+
 describe('a closing', () => {
   const documents = [anInvoice({ total: 100, date: '2024-05-03' })]
   const entries = [aPartyEntry({ amount: -70, date: '2024-05-01' })]

@@ -144,10 +144,19 @@ function paymentMovements(
       href: paymentLink(payment),
       amount: onAccount(document.type, -payment.amount),
       sourceId: document.id,
-      // "~" sorts after every digit, so a payment follows all that was written on its day.
-      time: `${payment.date}T~${payment.createdAt ?? ''}`,
+      time: paymentTime(payment, document),
     }
   })
+}
+
+/**
+ * "~" sorts after every digit, so a payment follows all that was written on its day. Where its document is of the same
+ * day but was written later, it follows all that was written on that later day.
+ */
+function paymentTime({ date, createdAt = '' }: Payment, document: StatementDocument): string {
+  const written = document.createdAt?.slice(0, date.length) ?? date
+  const day = document.date === date && written > date ? written : date
+  return `${day}T~${createdAt}`
 }
 
 /** A payment from credit has no voucher: no money changed hands. */

@@ -69,7 +69,7 @@ export function ClosingDocument({ id }: { id: RecordId }) {
 
 function Outcome({ closing }: { closing: AccountClosing }) {
   const { c } = useTheme()
-  const { carried, date, totalSales, totalPaid, fxDifference } = closing
+  const { carried, date, totalSales, totalReturns, totalPaid, fxDifference } = closing
   const reading = isSettled(closing)
     ? { label: 'الحساب مسدَّد', tone: c.paid }
     : { label: 'المرحَّل', tone: c.debt }
@@ -79,6 +79,12 @@ function Outcome({ closing }: { closing: AccountClosing }) {
       <Day of={date} size={12.5} tone={c.muted} />
       <View style={[styles.figures, { borderColor: c.ruleSoft }]}>
         <LabelledAmount label="المشتريات" amount={totalSales} size={16} />
+        {totalReturns > 0 && (
+          <>
+            {rule}
+            <LabelledAmount label="الرواجع" amount={totalReturns} tone={c.warn} size={16} />
+          </>
+        )}
         {rule}
         <LabelledAmount label="المدفوع" amount={totalPaid} tone={c.paid} size={16} />
         {fxDifference ? (

@@ -3,7 +3,11 @@ import { router } from 'expo-router'
 
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { aShift } from '@/core/money/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -61,6 +65,25 @@ it('keeps all that was typed for a product that is deleted meanwhile, and writes
   const product = getData().catalog?.find(({ name }) => name === 'هاتف')
   expect(product).toMatchObject({ stock: 1, costPrice: 400_000, salePrice: 500_000 })
   expect(getData().serialUnits).toMatchObject([{ productId: product?.id, serial: '490154203237518' }])
+})
+
+it('puts goods that a saved bill only named on the shelf, where the stock account has had them all along', async () => {
+  await openTestBusiness()
+  const bags = { ...aPurchaseItem({ name: 'أكياس ورق', qty: 10, unitCost: 5_000 }), productId: undefined }
+  const typed = aPurchase({ id: 'typed', goodsTotal: 50_000, items: [bags] })
+  await act(async () => void (await savePurchase(typed)))
+  const standing = () => {
+    const journal = journalOfLedger({ ...getData(), settings: getData().settings ?? {} })
+    return { shelf: stockValue(getData().catalog), account: balancesOf(journal).get(ACCOUNT.inventory) }
+  }
+  expect(standing()).toEqual({ shelf: 0, account: 50_000 })
+
+  await renderAsync(<NewPurchase id="typed" />)
+  expect(await screen.findByText(/ويبقى ثمنه في المخزون حتى بعد بيعه/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'احفظه صنفًا جديدًا، أكياس ورق' }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await writesAnswered()
+  expect(standing()).toEqual({ shelf: 50_000, account: 50_000 })
 })
 
 it('asks how the customs are paid, also where the goods are owed', async () => {

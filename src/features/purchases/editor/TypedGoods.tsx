@@ -7,28 +7,52 @@ import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useFormValue } from './heldForm'
 import { isFirstBilled, isOfDeleted, type PurchaseFormLine, productOn } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
+
+const NEW_PRODUCT = 'احفظه صنفًا جديدًا'
 
 type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineActions }
 
 /** What becomes of goods that were only named: a product, which needs a price to be sold at, or nothing on the shelf. */
 export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
-  const { c } = useTheme()
   const isDeleted = useData(({ catalog }) => isOfDeleted(line, catalog))
   const isFirst = useData(({ catalog }) => isFirstBilled(line, productOn(line, catalog)))
   if (isDeleted) return <WithoutProduct line={line} {...rest} />
   if (isFirst) return <FirstBill line={line} {...rest} />
   if (line.productId || isBlankLine(line)) return null
   if (line.toCatalogue) return <SalePrice line={line} {...rest} />
-  return <Hint tone={c.warn}>ليس من أصنافك، فلا تزيد به كمية أي صنف. اضغط على اسمه لتختار الصنف.</Hint>
+  return <OutsideCatalogue line={line} {...rest} />
+}
+
+/** A sale of typed goods takes no cost out of the stock account, and no count finds them there. */
+function OutsideCatalogue({ line: { key, name }, actions }: TypedGoodsProps) {
+  const { c } = useTheme()
+  const { manageCatalogue } = useCapabilities()
+  const isForSite = useFormValue(({ projectId, delivery }) => Boolean(projectId) && delivery === 'site')
+  const itsCost = isForSite ? '' : '، ويبقى ثمنه في المخزون حتى بعد بيعه'
+  return (
+    <>
+      <Hint tone={c.warn}>
+        {`ليس من أصنافك، فلا تزيد به كمية أي صنف${itsCost}. اضغط على اسمه لتختار الصنف.`}
+      </Hint>
+      {manageCatalogue && (
+        <TextLink
+          label={NEW_PRODUCT}
+          accessibilityLabel={`${NEW_PRODUCT}، ${name}`}
+          onPress={() => actions.change(key, (now) => ({ ...now, toCatalogue: true }))}
+        />
+      )}
+    </>
+  )
 }
 
 /** Its product was deleted meanwhile. Whatever was typed for the goods stays with them. */
 function WithoutProduct({ line: { key, name }, actions }: TypedGoodsProps) {
   const { c } = useTheme()
   const { manageCatalogue } = useCapabilities()
-  const label = manageCatalogue ? 'احفظه صنفًا جديدًا' : 'أبقه دون صنف'
+  const label = manageCatalogue ? NEW_PRODUCT : 'أبقه دون صنف'
   const keep = () =>
     actions.change(key, ({ productId: _deleted, ...now }) => ({ ...now, toCatalogue: manageCatalogue }))
   return (
