@@ -29,6 +29,9 @@ test('goods come back at the discount of their sale, and pay off the debt before
   await expect(button(page, 'حفظ الراجع')).toBeDisabled()
 
   await field(page, 'الكمية: ورق').fill('9')
+  await expect(page.getByRole('alert')).toContainText('كتبت 9')
+  await expect(button(page, 'حفظ الراجع')).toBeDisabled()
+  await field(page, 'الكمية: ورق').fill('4')
   await expect(button(page, 'زد')).toBeDisabled()
   await button(page, 'أنقص').dblclick()
   await expect(page.getByText(/^يُعاد له 10 .* ويُخصم 30 /)).toBeVisible()

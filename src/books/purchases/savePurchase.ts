@@ -109,7 +109,12 @@ async function plannedPurchase(
   const items = linesWithTimes(
     typedAgain(input.items, stored?.items),
     { id, createdAt, items: stored?.items ?? NO_ROWS },
-    { costOf: ({ unitCost }) => unitCost, moves: getData().stockMoves, now: serverTime() },
+    {
+      costOf: ({ unitCost }) => unitCost,
+      isAsTyped: (item, stood) => item.qty === stood.qty,
+      moves: getData().stockMoves,
+      now: serverTime(),
+    },
   )
   const purchase: Purchase = withoutAbsent({
     ...input,

@@ -78,9 +78,15 @@ function linesInTheirUnits(
   // A copy has been added to nothing.
   if (!document) return lines.map(({ addedAt: _, ...line }) => line)
   const now = serverTime()
-  const costOf = ({ costAtSale = 0 }: InvoiceLine) => costAtSale
-  const sold = typedAgain(lines, document.items)
-  return linesWithTimes(sold, document, { costOf, moves: getData().stockMoves, now }).map((line) =>
+  const sources = {
+    costOf: ({ costAtSale = 0 }: InvoiceLine) => costAtSale,
+    // The price of a carton is none of a can. Of gifts it tells nothing.
+    isAsTyped: ({ unitPrice }: InvoiceLine, stood: InvoiceLine) =>
+      unitPrice !== 0 && unitPrice === stood.unitPrice,
+    moves: getData().stockMoves,
+    now,
+  }
+  return linesWithTimes(typedAgain(lines, document.items), document, sources).map((line) =>
     line.addedAt === now ? withoutAbsent({ ...line, unit: productOf(line.productId)?.unit }) : line,
   )
 }

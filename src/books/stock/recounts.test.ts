@@ -105,6 +105,11 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
     per: inCans ? CANS / shelf.inCarton : 1,
     cost: CARTON / (inCans ? CANS : shelf.inCarton),
   })
+  const soldToday = (qty: number) => {
+    const { per, cost } = today()
+    const { costPrice: costAtSale } = productNow() ?? {}
+    return anInvoiceLine({ productId: 'product', qty: qty * per, unitPrice: 2 * cost, costAtSale })
+  }
   function begin(id: string) {
     units.set(id, today().per)
     return today()
@@ -149,11 +154,8 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
     deleteBill: (at: number) => deletePurchase(nth('bill', at)),
     sell: (_: number, qty: number) => {
       const id = `sale ${units.size}`
-      const { per } = begin(id)
-      const items = [
-        anInvoiceLine({ productId: 'product', qty: qty * per, costAtSale: productNow()?.costPrice }),
-      ]
-      return saveInvoice(anInvoiceInput({ ...walkIn, id, date, items }))
+      begin(id)
+      return saveInvoice(anInvoiceInput({ ...walkIn, id, date, items: [soldToday(qty)] }))
     },
     changeSale: (at: number, qty: number) => {
       const sale = storedRow('invoices', nth('sale', at))
@@ -161,10 +163,19 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
       const items = first && [{ ...first, qty: qty * perOf(sale?.id ?? '') }, ...added]
       return sale && items && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items })
     },
+    typeSaleAnew: (at: number, qty: number) => {
+      const sale = storedRow('invoices', nth('sale', at))
+      const [first, ...added] = sale?.items ?? []
+      const typed = first && {
+        ...soldToday(qty),
+        qty: qty * perOf(sale?.id ?? ''),
+        unitPrice: first.unitPrice,
+      }
+      return sale && typed && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items: [typed, ...added] })
+    },
     addToSale: (at: number, qty: number) => {
       const sale = storedRow('invoices', nth('sale', at))
-      const added = { productId: 'product', qty: qty * today().per, costAtSale: productNow()?.costPrice }
-      const items = [...(sale?.items ?? []), anInvoiceLine(added)]
+      const items = [...(sale?.items ?? []), soldToday(qty)]
       return sale && saveInvoice({ ...anInvoiceInput(walkIn), ...sale, items })
     },
     deleteSale: (at: number) => deleteInvoice(nth('sale', at)),
@@ -330,6 +341,7 @@ function expectNear(figures: readonly number[], others: readonly number[], off: 
 
 const WORKS = Object.keys(workIn({ inCarton: 1 }, false)) as (keyof Work)[]
 const figures = { at: fc.nat(3), qty: fc.integer({ min: 1, max: 4 }) }
+const ADDS = new Set<Step['does']>(['addToBill', 'addToSale', 'typeSaleAnew'])
 const UNHEARD = ['buy', 'sell', 'takeBack', 'sendBack', 'writeOff'] as const
 const step: fc.Arbitrary<Step> = fc.record({ ...figures, does: fc.constantFrom(...WORKS, 'recount') })
 const recount: fc.Arbitrary<Step> = fc.record({
@@ -352,9 +364,9 @@ it('comes to the same shelf as if its goods had been counted in that unit from t
         expect(recounted.refused).toEqual(always.refused)
         expectNear(recounted.quantities, always.quantities, ROUNDED_OFF)
         expectNear(recounted.added, always.added, ROUNDED_OFF)
-        // What is added to a paper later comes after what was sold meanwhile, which has cost what it did.
+        // What is added to a paper later, or typed anew, comes after what was sold meanwhile, which has cost what it did.
         const since = history.slice(history.findIndex(({ does }) => does === 'recount'))
-        if (since.some(({ does }) => does === 'addToBill' || does === 'addToSale')) return
+        if (since.some(({ does }) => ADDS.has(does))) return
         expectNear(recounted.costs, always.costs, SLIGHTLY)
         expectNear(recounted.balances, always.balances, SLIGHTLY)
       },
@@ -671,6 +683,24 @@ describe('once 10 cartons are 120 cans', () => {
     await countAnew()
     await addToSale({ ...sold(6, CAN), unit: undefined })
     expect(storedRow('invoices', 'sale')?.items.map(({ unit }) => unit)).toEqual(['كرتون', 'علبة'])
+  })
+
+  it.each([
+    { what: 'cartons at their price', qty: 2, unitPrice: 10_000, unit: 'كرتون', cost: 2 * CARTON, stock: 96 },
+    { what: 'more cartons', qty: 3, unitPrice: 10_000, unit: 'كرتون', cost: 3 * CARTON, stock: 84 },
+    { what: 'as many cans', qty: 2, unitPrice: 1_000, unit: 'علبة', cost: 2 * CAN, stock: 118 },
+  ])('takes what is typed anew on an older sale for $what', async ({ qty, unitPrice, unit, cost, stock }) => {
+    await open()
+    await bill('first', cartons)
+    await sell(sold(2))
+    await countAnew()
+    const typed = anInvoiceLine({ productId: 'product', qty, unitPrice, costAtSale: productNow()?.costPrice })
+    await sell(typed)
+    expect(storedRow('invoices', 'sale')?.items).toMatchObject([{ qty, unit, costAtSale: cost / qty }])
+    expect(productNow()?.stock).toBe(stock)
+    expect(balance('cogs')).toBe(cost)
+    expect(balance(ACCOUNT.inventory)).toBe(stock * CAN)
+    await expectStockToHold()
   })
 
   it('names none on an older sale that named none', async () => {

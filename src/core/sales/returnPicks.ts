@@ -5,7 +5,7 @@ import { addTo, byId, groupBy, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, roundTo, sumOf } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { type DueInvoice, paidAndKept } from './dues'
 import type { InvoiceRecord } from './invoice'
@@ -54,8 +54,6 @@ export type PickedGoods = {
 
 export const NO_PICK: ReturnPick = { qty: 0, units: [] }
 
-const PICKED_DECIMALS = 2
-
 /** A picked device comes off its own line. The rest comes off lines without devices first. */
 export function allocateGroup(
   group: ReturnableGroup,
@@ -94,6 +92,20 @@ export function packOfPick({ loose }: ReturnPick, { group, out }: OfferedGroup):
   return loose || out.length > 0 ? undefined : group.pack
 }
 
+/** Whether more was typed than can come back. */
+export function isTooMany(pick: ReturnPick | undefined, { group }: OfferedGroup): boolean {
+  return pick !== undefined && pick.qty > group.remaining
+}
+
+/** A typed number stays the one that was typed, even where it is too many. It is counted as the pick is. */
+export function typedPick(pick: ReturnPick, count: Quantity, offer: OfferedGroup): ReturnPick {
+  const { remaining } = offer.group
+  const per = packOfPick(pick, offer)?.per ?? 1
+  // The size of a pack may be rounded.
+  const isAll = count === roundQty(remaining / per)
+  return { ...pick, qty: isAll ? remaining : Math.max(0, roundQty(count * per)) }
+}
+
 /**
  * `target` is counted as the pick is. Going up picks the next device by itself. Going down gives up plain quantity before any
  * device.
@@ -101,7 +113,7 @@ export function packOfPick({ loose }: ReturnPick, { group, out }: OfferedGroup):
 export function steppedPick(pick: ReturnPick, target: Quantity, offer: OfferedGroup): ReturnPick {
   const { group, out } = offer
   const per = packOfPick(pick, offer)?.per ?? 1
-  const qty = clamp(roundQty(roundTo(target, PICKED_DECIMALS) * per), 0, group.remaining)
+  const qty = clamp(roundQty(target * per), 0, group.remaining)
   if (qty > pick.qty) {
     const pickedIds = new Set(pick.units)
     const next = out.find(({ unit }) => !pickedIds.has(unit.id))
@@ -114,7 +126,7 @@ export function withUnitToggled(pick: ReturnPick, unitId: RecordId): ReturnPick 
   const wasPicked = pick.units.includes(unitId)
   return {
     ...pick,
-    qty: roundTo(pick.qty + (wasPicked ? -1 : 1), PICKED_DECIMALS),
+    qty: roundQty(pick.qty + (wasPicked ? -1 : 1)),
     units: wasPicked ? pick.units.filter((id) => id !== unitId) : [...pick.units, unitId],
   }
 }
@@ -127,9 +139,10 @@ export function pickedGoods(
   const allocations: ReturnAllocation[] = []
   const restock: Record<string, boolean> = {}
   const units: Record<string, readonly SoldUnitRef[]> = {}
-  for (const { group, out } of offered) {
+  for (const offer of offered) {
+    const { group, out } = offer
     const pick = picks.get(group.key)
-    if (!pick?.qty) continue
+    if (!pick?.qty || isTooMany(pick, offer)) continue
     const allocated = allocateGroup(group, pick, out)
     for (const allocation of allocated.allocations) {
       const key = saleLineKey(allocation)

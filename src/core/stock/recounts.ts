@@ -28,6 +28,8 @@ type Line = {
 
 type LineSources<Of> = {
   readonly costOf: (line: Of) => number
+  /** Whether a line was typed as one that stood there: they are the same goods, whatever they cost now. */
+  readonly isAsTyped: (line: Of, stood: Of) => boolean
   readonly moves: Rows<StockMove>
   readonly now: IsoTime
 }
@@ -152,12 +154,13 @@ export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): re
 
 /**
  * The lines of a document that is edited. What stood there goes on speaking of the unit of its time, and what is added now, or
- * typed anew, of today's. As many as before are the same goods, whatever they cost now. Of others only the cost tells.
+ * typed anew, of today's. What was typed just as before is the same goods, and keeps its cost at the sale. Of others only the
+ * cost tells.
  */
 export function linesWithTimes<Of extends Line>(
   lines: readonly Of[],
   document: Paper & { readonly items: readonly Of[] },
-  { costOf, moves, now }: LineSources<Of>,
+  { costOf, isAsTyped, moves, now }: LineSources<Of>,
 ): readonly Of[] {
   const { id: documentId, createdAt = '', items } = document
   const own = movesByDocument(moves).get(documentId)
@@ -167,16 +170,17 @@ export function linesWithTimes<Of extends Line>(
         recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt) ||
         own?.some((move) => move.productId === id && move.unitUntil),
     )
-  const asManyIn = (some: readonly Of[], line: Of) =>
+  const sameIn = (some: readonly Of[], line: Of) =>
     mostLike(
       costOf(line),
-      some.filter(({ productId, qty }) => productId === line.productId && qty === line.qty),
+      some.filter((each) => each.productId === line.productId && isAsTyped(each, line)),
       costOf,
     )
-  function timeOf(line: Of): IsoTime | undefined {
-    if (!isRecounted(line)) return undefined
-    const same = asManyIn(items, line)
-    if (same && asManyIn(lines, same) === line) return same.addedAt
+  function asItStood(line: Of): Pick<Line, 'addedAt' | 'costAtSale'> {
+    const { costAtSale } = line
+    if (!isRecounted(line)) return { costAtSale }
+    const same = sameIn(items, line)
+    if (same && sameIn(lines, same) === line) return same
     const stood = items.filter(({ productId }) => productId === line.productId)
     // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
@@ -185,11 +189,12 @@ export function linesWithTimes<Of extends Line>(
     ]
     const likely = readings.filter(({ cost }) => likeness(cost, costOf(line)) > 0)
     const likeliest = mostLike(costOf(line), likely, ({ cost }) => cost)
-    return likeliest ? likeliest.addedAt : now
+    return { costAtSale, addedAt: likeliest ? likeliest.addedAt : now }
   }
   return lines.map((line) => {
-    const addedAt = timeOf(line)
-    return addedAt === line.addedAt ? line : withoutAbsent({ ...line, addedAt })
+    const { addedAt, costAtSale } = asItStood(line)
+    const isUnchanged = addedAt === line.addedAt && costAtSale === line.costAtSale
+    return isUnchanged ? line : withoutAbsent({ ...line, addedAt, costAtSale })
   })
 }
 

@@ -30,7 +30,11 @@ type LineCardProps = {
   focus: PickFocus
 }
 
-type WithLine = LineCardProps & { line: EditLine }
+type FiguresProps = LineCardProps & {
+  line: EditLine
+  /** Of goods that are counted in another by now. */
+  soldUnit: string | undefined
+}
 
 /** One line: what is sold, its quantity times its price, and its devices. */
 export const LineCard = memo((props: LineCardProps) => {
@@ -40,6 +44,8 @@ export const LineCard = memo((props: LineCardProps) => {
   const product = useRecord('catalog', line?.productId)
   const hasPacks = useHasModule('packs')
   if (!line) return null
+  const { pack, saved } = line
+  const soldUnit = pack || saved?.unit === product?.unit ? undefined : saved?.unit
 
   return (
     <Card style={[styles.card, SKIPPED_OFF_SCREEN]}>
@@ -55,7 +61,7 @@ export const LineCard = memo((props: LineCardProps) => {
           </IconButton>
         )}
       </View>
-      <Figures {...props} line={line} />
+      <Figures {...props} line={line} soldUnit={soldUnit} />
       {hasPacks && product && !line.units && (line.pack || product.packs?.length) && (
         <SoldUnitField line={line} product={product} actions={actions} />
       )}
@@ -70,7 +76,7 @@ export const LineCard = memo((props: LineCardProps) => {
   )
 })
 
-function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
+function Figures({ line, soldUnit, isLast, mayChangePrice, actions, focus }: FiguresProps) {
   const { decimals } = useHeldForm().get()
   const { key } = line
   const name = line.name || 'صنف'
@@ -85,7 +91,7 @@ function Figures({ line, isLast, mayChangePrice, actions, focus }: WithLine) {
 
   return (
     <LineFigures>
-      <LineFigure isQuantity caption="الكمية">
+      <LineFigure isQuantity caption={soldUnit ? `الكمية (${soldUnit})` : 'الكمية'}>
         {line.units ? (
           <FixedFigure figure={line.units.length} />
         ) : (

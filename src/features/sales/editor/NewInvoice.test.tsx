@@ -3,6 +3,7 @@ import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-libr
 import { creditOf } from '@/books/parties/credit'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+
 import { invoiceRemainingFor } from '@/core/parties/remaining'
 import {
   aClosing,
@@ -12,7 +13,9 @@ import {
   aPartyEntry,
   aPayment,
 } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
+
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewInvoice } from './NewInvoice'
@@ -56,6 +59,19 @@ it.each([
   await fireEventAsync.changeText(screen.getByLabelText('المدفوع حتى الآن'), '4')
   const note = new RegExp(`^يُنقَص عند الحفظ 6 .* طُبع لها ${receipts}\\.$`)
   expect(screen.getByText(note)).toBeTruthy()
+})
+
+it('names the unit in which goods were sold that are counted in another by now', async () => {
+  const items = ['لفة', 'متر'].map((unit) => anInvoiceLine({ productId: 'product', unit }))
+  const sale = anInvoice({ items })
+  await openTestBusiness({
+    customers: [aCustomer()],
+    catalog: [aProduct({ unit: 'متر' })],
+    invoices: [sale],
+  })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  const captions = (await screen.findAllByText(/^الكمية/)).map(({ props }) => props.children)
+  expect(captions).toEqual(['الكمية (لفة)', 'الكمية'])
 })
 
 it('tells that what was paid later stays with the customer where the price falls below it', async () => {

@@ -1,18 +1,22 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { inPacks } from '@/core/catalogue/packs'
+import { NO_ROWS } from '@/core/records/lists'
 import {
+  isTooMany,
   type OfferedGroup,
   packOfPick,
   type ReturnPick,
   steppedPick,
+  typedPick,
   type UnitOut,
   withUnitToggled,
 } from '@/core/sales/returnPicks'
 import { formatMoney } from '@/core/values/money'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { useHasModule } from '@/store/views/settings'
 import { TickBox } from '@/ui/controls/TickBox'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
@@ -44,6 +48,10 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const pack = packOfPick(pick, offer)
   const per = pack?.per ?? 1
   const count = roundQty(pick.qty / per)
+  const most = roundQty(group.remaining / per)
+  const unit = pack?.unit ?? group.unit ?? ''
+  const inUnit = (qty: Quantity) => `${qty} ${unit}`.trim()
+  const packs = group.pack && out.length === 0 && !blocked ? [group.pack] : NO_ROWS
   return (
     <Card
       role="group"
@@ -70,23 +78,34 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
             )}
           </Text>
         </View>
-        <Stepper
-          name={name}
-          qty={count}
-          most={roundQty(group.remaining / per)}
-          blocked={blocked}
-          mayType={out.length === 0}
-          onTarget={(target) => onChange(steppedPick(pick, target, offer))}
-        />
+        <View>
+          <Stepper
+            name={name}
+            qty={count}
+            most={most}
+            blocked={blocked}
+            mayType={out.length === 0}
+            onTarget={(target) => onChange(steppedPick(pick, target, offer))}
+            onType={(typed) => onChange(typedPick(pick, typed, offer))}
+          />
+          {packs.length === 0 && unit !== '' && (
+            <Muted size={12} align="center">
+              {unit}
+            </Muted>
+          )}
+        </View>
       </View>
-      {isPicked && group.pack && out.length === 0 && (
+      {packs.length > 0 && (
         <UnitPicker
           label="الوحدة"
           base={group.unit}
-          packs={[group.pack]}
+          packs={packs}
           value={pack}
-          onChange={(chosen) => onChange(steppedPick({ ...pick, loose: !chosen }, count, offer))}
+          onChange={(chosen) => onChange(typedPick({ ...pick, loose: !chosen }, count, offer))}
         />
+      )}
+      {isTooMany(pick, offer) && (
+        <RefusalNote text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(most)}.`} />
       )}
       {out.map((device) => (
         <UnitLine

@@ -113,6 +113,36 @@ it('takes goods back in the crate in which they were sold, or by the kilo', asyn
   expect(screen.getByLabelText('الكمية: طماطم').props.value).toBe('1')
 })
 
+it('refuses a number above what can come back, until its unit is chosen or it is corrected', async () => {
+  const cable = { name: 'كابل', unit: 'متر', qty: 200, unitPrice: 3_800, packUnit: 'لفة', packQty: 2 }
+  const older = { name: 'خرطوم', unit: 'لفة', qty: 2, unitPrice: 400_000 }
+  const items = [anInvoiceLine(cable), anInvoiceLine(older)]
+  await openTestBusiness({ invoices: [anInvoice({ ...sale, items, total: 1_560_000 })] })
+  await renderAsync(<Return invoiceId={sale.id} />)
+  const type = (name: string, text: string) =>
+    fireEventAsync.changeText(screen.getByLabelText(`الكمية: ${name}`), text)
+  const save = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  expect(screen.getByRole('button', { name: /^الوحدة/ })).toBeVisible()
+
+  await type('كابل', '37')
+  expect(screen.getByLabelText('الكمية: كابل').props.value).toBe('37')
+  expect(screen.getByText('كتبت 37 لفة، ولا يمكن أن يرجع أكثر من 2 لفة.')).toBeVisible()
+  await type('خرطوم', '1')
+  await save()
+  expect(await screen.findByText('صحّح أولًا كمية «كابل».')).toBeVisible()
+  expect(getData().invoices).toHaveLength(1)
+
+  await fireEventAsync.press(screen.getByRole('button', { name: /^الوحدة/ }))
+  await fireEventAsync.press(screen.getByText('متر'))
+  await type('خرطوم', '30')
+  expect(screen.getByText('كتبت 30 لفة، ولا يمكن أن يرجع أكثر من 2 لفة.')).toBeVisible()
+  await type('خرطوم', '')
+  await save()
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  const back = getData().invoices?.find(({ type }) => type === 'return')
+  expect(back).toMatchObject({ total: 140_600, items: [{ name: 'كابل', qty: 37 }] })
+})
+
 it.each([
   { businessType: 'retail', isTold: true },
   { businessType: 'cafe', isTold: false },

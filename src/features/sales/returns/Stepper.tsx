@@ -17,14 +17,15 @@ type StepperProps = {
   mayType: boolean
   /** The owner holds it within its bounds. */
   onTarget: (target: Quantity) => void
+  onType: (qty: Quantity) => void
 }
 
-export function Stepper({ name, qty, most, blocked, mayType, onTarget }: StepperProps) {
+export function Stepper({ name, qty, most, blocked, mayType, onTarget, onType }: StepperProps) {
   // "1." on the way to "1.5" must stay as it was typed. It shows only while it says what was picked.
   const [typed, setTyped] = useState<string>()
   const type = (text: string) => {
     setTyped(text)
-    onTarget(parseQty(text))
+    onType(parseQty(text))
   }
   return (
     <View style={styles.stepper}>

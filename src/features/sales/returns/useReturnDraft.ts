@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { CustomerRecord } from '@/core/parties/parties'
 import {
+  isTooMany,
   type OfferedGroup,
   pickedGoods,
   proposedRefund,
@@ -77,10 +78,13 @@ export function useReturnDraft(
   // It goes back the way the money came: what goes back to a card leaves no bank account.
   const tender = useTender('in', settlement, settle, { asksDrawer: true })
 
-  const leave = useLeaveQuestion(goods.allocations.length > 0 || settlement.reason.trim() !== '')
+  const tooMany = offered.find((offer) => isTooMany(picks.get(offer.group.key), offer))
+  const hasGoods = goods.allocations.length > 0
+  const leave = useLeaveQuestion(hasGoods || tooMany !== undefined || settlement.reason.trim() !== '')
 
   const save = () =>
     submit(async () => {
+      if (tooMany) throw new LedgerRefusal(`صحّح أولًا كمية «${tooMany.group.name}».`)
       if (refund > totals.total) throw new LedgerRefusal('المبلغ المُعاد أكبر من قيمة الراجع.')
       if (discount > 0 && !settlement.discount)
         throw new LedgerRefusal('قل أولًا: هل كانت التسوية خصمًا على هذه البضاعة؟')
@@ -111,7 +115,7 @@ export function useReturnDraft(
     taxRate: offered.find(({ group }) => picks.get(group.key)?.qty)?.group.taxRate,
     hasAccount,
     hasDebt: owed > 0,
-    hasGoods: goods.allocations.length > 0,
+    hasGoods,
     totals,
     refundText,
     refund,
