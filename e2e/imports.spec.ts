@@ -32,10 +32,10 @@ test('a stock list of 5,000 products is matched, looked over, imported, and take
   await chooseFile(page, stockList(ROWS))
 
   await expect(page.getByRole('alert')).toContainText('لا يوجد في الملف عمود للاسم')
-  await page.getByRole('button', { name: 'السلعة: لا يُستورد' }).click()
+  await page.getByRole('button', { name: 'المعروض: لا يُستورد' }).click()
   await button(page, 'الاسم').click()
   // Other columns may still wait for theirs.
-  await expect(page.getByRole('button', { name: 'السلعة: الاسم' })).toBeVisible()
+  await expect(page.getByRole('button', { name: 'المعروض: الاسم' })).toBeVisible()
   await expect(page.getByRole('status').filter({ hasText: 'جديد' })).toContainText('4,980 جديد · 20 تحديث')
   await expect(main(page)).toContainText('أرقام عربية حُوّلت إلى 0-9')
   await expectAccessible(page)

@@ -11,7 +11,7 @@ const inEasternDigits = (text: string) =>
  * empty row after every hundredth, and every 250th name once more with another price.
  */
 export function stockList(count: number): File {
-  const rows: unknown[][] = [['السلعة', 'الباركود', 'القسم', 'سعر البيع', 'التكلفة', 'الكمية']]
+  const rows: unknown[][] = [['المعروض', 'الباركود', 'القسم', 'سعر البيع', 'التكلفة', 'الكمية']]
   for (let at = 0; at < count; at++) {
     const name = at % 250 === 249 ? nameAt(at - 1) : nameAt(at)
     const price = 2 + (at % 90) / 4
