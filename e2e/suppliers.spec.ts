@@ -150,5 +150,5 @@ test('goods sent back are taken back, a cheque is cleared from his page, and he 
   await button(page, 'استعادة').click()
   await expect(account(page)).toContainText('استُعيد مستند واحد')
   await page.goto('/suppliers')
-  await expect(row(page)).toContainText(says('علينا', 100))
+  await expect(row(page)).toContainText(says('علينا', 70))
 })
