@@ -24,7 +24,6 @@ import {
 import { invoiceMoves, isIngredient } from '@/core/stock/invoiceMoves'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
-import { movesByDocument } from '@/core/stock/stockMove'
 import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -34,6 +33,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
 import { productNow } from '@/store/views/kept/products'
 import type { InvoiceInput } from './invoiceRecord'
+import { storedMovesOf } from './stockEffects'
 import { unitsBackOn } from './unitsBack'
 
 type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'asWritten'> & { readonly id: RecordId }
@@ -170,8 +170,9 @@ function withBatches(
 
 /** What the stored version of a document took of a product that was in no batch. */
 function undatedOn(invoiceId: RecordId, productId: RecordId): number {
-  const moves = movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
-  const own = moves.filter((move) => move.productId === productId && !move.batchId && !isIngredient(move))
+  const own = storedMovesOf(invoiceId).filter(
+    (move) => move.productId === productId && !move.batchId && !isIngredient(move),
+  )
   return -sumOf(own, ({ qty }) => qty)
 }
 

@@ -4,11 +4,9 @@ import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { inTurn } from '@/books/frame/turns'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type BackfillCount, planCostBackfill } from '@/core/reports/costBackfill'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { movesByDocument } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -17,6 +15,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, commitInBatches } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { storedMovesOf } from './stockEffects'
 
 const NO_LINE =
   'كتابة التكلفة على المبيعات السابقة تغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.'
@@ -67,6 +66,6 @@ function keepMergedCounts(writes: WriteBatch, invoiceId: RecordId, items: readon
   const withMerged = (lines: readonly InvoiceLine[]) => ({
     invoices: [{ ...sale, items: lines.filter(({ mergedFrom }) => mergedFrom) }],
   })
-  const moves = movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
+  const moves = storedMovesOf(invoiceId)
   keepFirstCounts(writes, { before: withMerged(sale.items), after: withMerged(items), moves })
 }

@@ -135,11 +135,7 @@ export function putHandCosts(
 }
 
 /** Writes down what differs. Both are the same moves in the same order. */
-export function putCosts(
-  writes: WriteBatch,
-  before: readonly StockMove[],
-  after: readonly StockMove[],
-): void {
+function putCosts(writes: WriteBatch, before: readonly StockMove[], after: readonly StockMove[]): void {
   if (after === before) return
   for (const [at, move] of after.entries()) {
     const stored = before[at]

@@ -13,7 +13,7 @@ import { roundQty } from '@/core/values/units'
 import { costAt } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 
-export type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
+type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
 /** A product's moves, where those of its merges know of a change. */
 export function withPooledCosts(

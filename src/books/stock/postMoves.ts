@@ -126,14 +126,13 @@ function stepStock(writes: WriteBatch, productId: RecordId, qty: Quantity = 0, u
  * A cost that was typed after a sale which is edited, deleted or restored now: it was typed for more goods, or for fewer.
  * What is only written comes after it.
  */
-export function followTypedSince(
+function followTypedSince(
   writes: WriteBatch,
   { removed, written }: Required<Pick<StockChange, 'removed' | 'written'>>,
-  changed = removed,
 ): void {
   const typed = typedCosts(getData().stockMoves)
   const isTyped = (id: RecordId) => typed.has(id) && haveArrived('stockMoves')
-  const productIds = new Set(changed.map(({ productId }) => productId).filter(isTyped))
+  const productIds = new Set(removed.map(({ productId }) => productId).filter(isTyped))
   for (const { product, before, after } of replaysOf(productIds, removed, written))
     followTypedCosts(writes, product, before, after)
 }

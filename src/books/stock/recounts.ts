@@ -7,18 +7,11 @@ import { signed } from './acrossPhones'
 
 type Change = { readonly removed?: readonly StockMove[]; readonly written?: readonly StockMove[] }
 
-export function restsOf({ removed = NO_ROWS, written = NO_ROWS }: Change) {
-  const { stockMoves } = getData()
-  // As they will be stored: only so it is known whether they are older than a recount, and were known to it.
-  return restsBeyond({ removed, written: written.map((move) => signed(move, removed)) }, stockMoves)
-}
-
-/** The same together with the change itself. */
+/** The change together with that. */
 export function withRests<Given extends Change>(change: Given) {
-  const rests = restsOf(change)
-  return {
-    ...change,
-    removed: [...(change.removed ?? NO_ROWS), ...rests.removed],
-    written: [...(change.written ?? NO_ROWS), ...rests.written],
-  }
+  const { removed = NO_ROWS, written = NO_ROWS } = change
+  // As they will be stored: only so it is known whether they are older than a recount, and were known to it.
+  const stored = written.map((move) => signed(move, removed))
+  const rests = restsBeyond({ removed, written: stored }, getData().stockMoves)
+  return { ...change, removed: [...removed, ...rests.removed], written: [...written, ...rests.written] }
 }

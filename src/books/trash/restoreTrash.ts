@@ -70,10 +70,10 @@ export async function restoreTrash(
     }
   }
 
-  // A supplier is deleted for good, and what comes back of his would be on no page.
-  await reopenAccounts()
   const summary = binSummary('restore', done)
   if (summary) recordAudit(summary)
+  // A supplier is deleted for good, and what comes back of his would be on no page.
+  await reopenAccounts()
   return { done, refused, notes }
 }
 

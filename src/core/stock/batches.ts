@@ -165,7 +165,7 @@ export function allocate(
   today?: IsoDay,
 ): Allocation {
   const held = new Map(live.map(({ batch, left }) => [batch.id, left]))
-  const good = live.filter(({ batch, left }) => left > 0 && !isExpired(batch, today))
+  const good = live.filter(({ batch }) => !isExpired(batch, today))
   const wishes = [...preferred, ...good.map(({ batch, left }) => ({ batchId: batch.id, qty: left }))]
 
   const taken = new Map<RecordId, number>()

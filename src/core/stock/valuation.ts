@@ -17,7 +17,6 @@ export type CostedMove = Pick<
   | 'date'
   | 'movedOn'
   | 'createdAt'
-  | 'updatedAt'
   | 'reason'
   | 'qty'
   | 'unitCost'
@@ -115,17 +114,12 @@ export function averageCost(
   anchor: CostAnchor,
   moves: Rows<CostedMove>,
 ): { cost: MoneyAmount; onHand: number } {
-  const { cost, qty: onHand } = shelfAfter(anchor, inOrder(moves))
-  return { cost, onHand }
-}
-
-function shelfAfter(anchor: CostAnchor, line: readonly CostedMove[]): CostAnchor {
-  let { cost, qty } = anchor
-  for (const move of line) {
-    cost = costAfter(move, qty, cost)
-    qty += move.qty
+  let { cost, qty: onHand } = anchor
+  for (const move of inOrder(moves)) {
+    cost = costAfter(move, onHand, cost)
+    onHand += move.qty
   }
-  return { cost, qty }
+  return { cost, onHand }
 }
 
 /** What a unit cost on average once each move had been made, by the ids of the moves. */

@@ -93,9 +93,15 @@ export function parseFilled(
   decimals: number,
   ...filled: (MoneyAmount | undefined)[]
 ): MoneyAmount {
-  const isShown = (amount: MoneyAmount | undefined) =>
-    amount !== undefined && toDecimalString(amount, decimals) === text
-  return filled.find(isShown) ?? parseMoney(text, decimals)
+  return writtenAs(text, filled, (amount) => toDecimalString(amount, decimals)) ?? parseMoney(text, decimals)
+}
+
+function writtenAs(
+  text: string,
+  filled: readonly (MoneyAmount | undefined)[],
+  write: (amount: MoneyAmount) => string,
+): MoneyAmount | undefined {
+  return filled.find((amount) => amount !== undefined && write(amount) === text)
 }
 
 /** The text with which the field of one unit's cost is filled. It keeps all of a can's cost where a dozen was bought for 10. */
@@ -108,11 +114,10 @@ export function parseUnitCost(
   decimals: number,
   ...filled: (MoneyAmount | undefined)[]
 ): MoneyAmount {
-  const isShown = (cost: MoneyAmount | undefined) =>
-    cost !== undefined && unitCostText(cost, decimals) === text
+  const known = writtenAs(text, filled, (cost) => unitCostText(cost, decimals))
+  if (known !== undefined) return known
   const typed = parseQty(text) * SCALE
-  const isSmall = Math.abs(typed) < SCALE
-  return filled.find(isShown) ?? (isSmall ? roundTo(typed, UNIT_DECIMALS - 3) : parseMoney(text, decimals))
+  return Math.abs(typed) < SCALE ? roundTo(typed, UNIT_DECIMALS - 3) : parseMoney(text, decimals)
 }
 
 const AS_WIDE_AS_A_DIGIT = '\u00A0'

@@ -1,4 +1,4 @@
-/** When late stock moves are looked for: at the start, with the line, and when moves change that the work is about. */
+/** When late records are looked for: at the start, with the line, and when stock moves change that the work is about. */
 import { type Changes, changesBetween } from '@/core/records/changes'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -26,7 +26,7 @@ export function followMoves(
     try {
       await work()
     } catch (error) {
-      console.warn('late stock moves', error)
+      console.warn('late records', error)
     }
   }
 

@@ -72,7 +72,8 @@ export function buildExpenses(kit: ReportKit): Report | Refusal {
   const withPurchases = paidWithPurchases(
     target ? NO_ROWS : ledger.purchases?.filter(({ date }) => kit.within(date)),
   )
-  const [suppliers, goods] = [split.suppliers + withPurchases.suppliers, split.goods + withPurchases.goods]
+  const suppliers = split.suppliers + withPurchases.suppliers
+  const goods = split.goods + withPurchases.goods
   const { previous } = period
   const before =
     args.compare === true && previous
