@@ -7,7 +7,8 @@ import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { SupplierPayables, settleForeign } from '@/core/parties/foreignPayables'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { entriesByParty, type PartyEntry } from '@/core/parties/partyEntry'
+import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplierLedger'
 import type { Purchase } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
@@ -23,6 +24,12 @@ import { haveArrived } from './arrival'
 type ForeignPayment = Expense & Required<Pick<Expense, 'supplierId' | 'currency' | 'rate' | 'amountForeign'>>
 
 type SupplierBooks = Pick<Books, 'purchases' | 'entries' | 'expenses'>
+
+type AccountChanges = {
+  readonly purchases: Changes<Purchase>
+  readonly entries: Changes<PartyEntry>
+  readonly expenses: Changes<Expense>
+}
 
 /** One supplier's payments with the entries that they have, and all else that stands on his account. */
 type Account = SupplierBooks & {
@@ -73,12 +80,8 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
   const suppliers = new Set(touched.filter(isPaidSo))
   if (suppliers.size === 0 || !haveArrived('purchases', 'entries', 'expenses')) return
 
-  const books = {
-    purchases: listAfter(getData().purchases, purchases),
-    entries: listAfter(getData().entries, entries),
-    expenses: listAfter(getData().expenses, expenses),
-  }
-  const accounts = [...suppliers].map((supplierId) => accountOf(supplierId, books))
+  const changes = { purchases, entries, expenses }
+  const accounts = [...suppliers].map((supplierId) => accountOf(supplierId, changes))
   // Of all suppliers together: a payment that goes to another one takes its entry along.
   const stored = accounts.flatMap(({ differences }) => differences)
   const storedOf = new Map(stored.map((entry) => [entry.batchId, entry]))
@@ -109,22 +112,28 @@ function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>)
   })
 }
 
-/** A payment in the closed period keeps its entry, and the later ones make up for it. */
-function accountOf(supplierId: RecordId, { purchases, entries, expenses }: SupplierBooks): Account {
+/** As the batch leaves it. A payment in the closed period keeps its entry, and the later ones make up for it. */
+function accountOf(supplierId: RecordId, changes: AccountChanges): Account {
+  const books = getData()
   const isHis = (row: Purchase | Expense) => row.supplierId === supplierId
-  const isOpen = ({ date }: Dated) => !periodLockProblem(date, getData().settings?.booksClosedThrough)
+  const isOpen = ({ date }: Dated) => !periodLockProblem(date, books.settings?.booksClosedThrough)
   const isSettled = (expense: Expense): expense is ForeignPayment =>
     isForeignPayment(expense) && isOpen(expense)
   const isDifference = (entry: PartyEntry) =>
     entry.kind === 'fx' && entry.batchId !== undefined && isOpen(entry)
-  const hisEntries = entries?.filter(({ party, partyId }) => party === 'supplier' && partyId === supplierId)
-  const hisExpenses = expenses?.filter(isHis)
+  const purchases = listAfter(purchasesBySupplier(books.purchases).get(supplierId), changes.purchases)
+  const expenses = listAfter(expensesBySupplier(books.expenses).get(supplierId), changes.expenses).filter(
+    isHis,
+  )
+  const entries = listAfter(entriesByParty(books.entries).get(supplierId), changes.entries).filter(
+    ({ party, partyId }) => party === 'supplier' && partyId === supplierId,
+  )
   return {
-    payments: hisExpenses?.filter(isSettled).sort(oldestFirst) ?? NO_ROWS,
-    differences: hisEntries?.filter(isDifference) ?? NO_ROWS,
-    purchases: purchases?.filter(isHis),
-    entries: hisEntries?.filter((entry) => !isDifference(entry)),
-    expenses: hisExpenses?.filter((expense) => !isSettled(expense)),
+    payments: expenses.filter(isSettled).sort(oldestFirst),
+    differences: entries.filter(isDifference),
+    purchases: purchases.filter(isHis),
+    entries: entries.filter((entry) => !isDifference(entry)),
+    expenses: expenses.filter((expense) => !isSettled(expense)),
   }
 }
 
