@@ -10,7 +10,7 @@ export const GOODS_NAMES = [
   'اسم الصنف', 'الصنف', 'اسم المنتج', 'المنتج', 'اسم السلعة', 'السلعة', 'اسم البضاعة', 'البضاعة', 'اسم المادة',
   'اسم الدواء', 'الدواء', 'اسم المستحضر', 'اسم القطعة', 'اسم الجهاز', 'اسم الموديل',
   'اسم الطبق', 'اسم الوجبة', 'اسم المشروب', 'اسم الخدمة', 'اسم البند',
-  'product', 'item', 'description',
+  'product', 'product name', 'item', 'item name', 'description',
 ]
 
 /** Counted from 0; -1 where the sheet has none. */
@@ -22,12 +22,15 @@ const isExactly: Match = (heading, words) => words.includes(heading)
 /** "المبيعات (د.ل)" is the column "المبيعات". */
 const beginsWith: Match = (heading, words) => words.some((word) => heading.startsWith(`${word} `))
 
+/** "سعر شراء" is the column "سعر الشراء". A first word tells more: "اسم المورد" is not the column "الاسم". */
+const headingKey = (heading: string) => normalizeArabic(heading).replace(/ ال(?=\S\S)/g, ' ')
+
 function keyed<Field extends string>(table: HeadingWords<Field>): readonly (readonly [Field, string[]])[] {
   const rows = Object.entries(table) as [Field, readonly string[]][]
-  return rows.map(([field, words]) => [field, words.map(normalizeArabic)])
+  return rows.map(([field, words]) => [field, words.map(headingKey)])
 }
 
-const keysOf = (header: readonly string[]) => header.map((heading) => normalizeArabic(heading ?? ''))
+const keysOf = (header: readonly string[]) => header.map((heading) => headingKey(heading ?? ''))
 
 /** Each column serves one field. */
 export function claimedColumns<Field extends string>(

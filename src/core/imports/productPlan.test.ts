@@ -31,11 +31,15 @@ it('tells a column by its heading, and no column by a heading that is another fi
     ...{ scientificName: 0, name: 1, salePrice: 2, costPrice: -1 },
   })
   expect(mapColumns(['الاسم العلمي']).name).toBe(-1)
+  expect(mapColumns(['كود الصنف', 'الصنف', 'سعر شراء', 'سعر البيع بالجملة', 'سعر بيع'])).toMatchObject({
+    ...{ barcode: 0, name: 1, costPrice: 2, wholesalePrice: 3, salePrice: 4 },
+  })
+  expect(mapColumns(['Item Code', 'Item Name'])).toMatchObject({ barcode: 0, name: 1 })
 })
 
 it('reads what it can, and says what it could not', () => {
   const header = 'الاسم|سعر البيع|سعر الشراء|سعر الجملة|الكمية|حد التنبيه|تاريخ الانتهاء|التصنيف'
-  const [row] = plan(header, ['حليب|12,5|13|(10)|كثير|0|غدًا|مواد  غذائية']).rows
+  const [row] = plan(header, ['حليب|12,5|13|(10)|كثير|0|31/2/2027|مواد  غذائية']).rows
   expect(row).toEqual({
     ...{
       line: 2,
@@ -48,7 +52,7 @@ it('reads what it can, and says what it could not', () => {
     issues: [
       { level: 'problem', text: 'سعر الجملة سالب' },
       { level: 'problem', text: 'الكمية غير مفهوم («كثير»)، تُرك كما هو' },
-      { level: 'problem', text: 'تاريخ الانتهاء غير مفهوم («غدًا»)، تُرك كما هو' },
+      { level: 'problem', text: 'تاريخ الانتهاء غير مفهوم («31/2/2027»)، تُرك كما هو' },
       { level: 'note', text: 'سعر البيع أقل من سعر الشراء' },
     ],
   })

@@ -6,6 +6,7 @@ import { cleanLabel } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { searchKey } from '@/core/values/arabicText'
+import { isIsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
@@ -62,10 +63,13 @@ export type ProductField = keyof typeof COLUMN_LABEL
 const HEADINGS: HeadingWords<ProductField> = {
   name: ['الاسم', ...GOODS_NAMES, 'البيان', 'name'],
   salePrice: ['سعر البيع', 'السعر', 'سعر', 'البيع', 'price', 'sale price', 'selling price', 'unit price'],
-  wholesalePrice: ['سعر الجملة', 'الجملة', 'جملة', 'wholesale', 'wholesale price'],
+  wholesalePrice: ['سعر الجملة', 'سعر البيع بالجملة', 'سعر بيع الجملة', 'الجملة', 'جملة', 'wholesale', 'wholesale price'],
   costPrice: ['سعر الشراء', 'التكلفة', 'سعر التكلفة', 'الشراء', 'cost', 'cost price', 'buy price', 'purchase price'],
   stock: ['الكمية', 'المخزون', 'الرصيد', 'العدد', 'qty', 'quantity', 'stock', 'on hand'],
-  barcode: ['الباركود', 'الرمز', 'رمز الصنف', 'باركود', 'barcode', 'sku', 'code'],
+  barcode: [
+    'الباركود', 'الرمز', 'رمز الصنف', 'كود الصنف', 'رقم الصنف', 'الكود', 'باركود', 'barcode', 'sku', 'code',
+    'item code', 'item id', 'item no', 'product code', 'product id',
+  ],
   unit: ['الوحدة', 'وحدة', 'unit', 'uom'],
   lowStockAt: ['حد التنبيه', 'أقل كمية', 'الحد الأدنى', 'low stock', 'reorder', 'min'],
   expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
@@ -216,7 +220,8 @@ function productIn(
   const [salePrice, costPrice, wholesale] = [money('salePrice'), money('costPrice'), money('wholesalePrice')]
   if (isNegative(wholesale)) issues.push(problem('سعر الجملة سالب'))
   const [stock, lowStockAt] = [within(figure('stock'), quantityLimitProblem, 'stock'), figure('lowStockAt')]
-  const expiresAt = parseSheetDay(cell('expiresAt'))
+  const day = parseSheetDay(cell('expiresAt'))
+  const expiresAt = isIsoDay(day) ? day : undefined
   if (cell('expiresAt').trim() && !expiresAt) {
     issues.push(problem(`تاريخ الانتهاء غير مفهوم (${quoted(cell('expiresAt'))})، تُرك كما هو`))
   }
