@@ -143,6 +143,7 @@ const ACCOUNTS: readonly Account[] = [
   },
   { who: 'paid it out of his credit', paid: 0, fromCredit: 100, refunds: [0, 0], after: -100 },
   { who: 'paid 60 out of his credit', paid: 40, fromCredit: 60, refunds: [0, 40], after: -60 },
+  { who: 'paid 30 out of his credit and owes 30', paid: 40, fromCredit: 30, refunds: [0, 40], after: -30 },
   {
     who: 'paid 60 out of his credit, and owes another sale',
     paid: 40,

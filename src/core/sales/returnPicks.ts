@@ -205,9 +205,11 @@ export function unpaidOf(
     const waived = Math.max(0, unpaid - sale.due)
     const spent = payments?.filter(({ invoiceId, fromBalance }) => fromBalance && invoiceId === saleId)
     const inMoney = sale.paid - sumPayments(spent)
-    const fromCredit = clamp(kept - inMoney, 0, total - unpaid)
+    // Also where the rest of the sale would do for what was paid, the goods pay off its debt before they are worth money.
+    const owed = Math.min(sale.due, total - waived)
+    const fromCredit = clamp(kept - inMoney, 0, total - waived - owed)
     const discount = Math.min(total, sale.adjusted, waivedSince(sale, entries))
-    return { owed: unpaid - waived, waived, fromCredit, discount }
+    return { owed, waived, fromCredit, discount }
   })
   return {
     owed: sumOf(parts, ({ owed }) => owed),
