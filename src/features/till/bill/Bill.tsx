@@ -116,7 +116,8 @@ export function Bill(props: BillProps) {
         <PayButton
           label={props.payLabel}
           total={formatMoney(totals.total, decimals)}
-          disabled={!hasLines || totals.total <= 0}
+          // The price of the open line may stand in its keypad.
+          disabled={!hasLines || (totals.total <= 0 && !selected)}
           onPress={props.onPay}
         />
       </View>

@@ -93,6 +93,13 @@ it('offers the packs of the product, but not for a dish', () => {
   press('كرتونة (12 حبة)')
   expect(calls).toEqual([['pack', 'كرتونة']])
 
+  const typed = edit({ product }, '5')
+  press('كرتونة (12 حبة)')
+  expect(typed).toEqual([
+    ['pack', 'كرتونة'],
+    ['qty', 5],
+  ])
+
   edit({ product, line: aCartLine({ options: [{ kind: 'note', label: 'حار' }] }) })
   expect(screen.queryByRole('button', { name: /كرتونة/ })).toBeNull()
 })

@@ -94,6 +94,13 @@ export function LineEditor(props: LineEditorProps) {
     return isAgreed
   }
 
+  /** What was typed before the pack was chosen counts packs: "5", «كرتون». */
+  const choosePack = (...chosen: Parameters<typeof onPack>) => {
+    onPack(...chosen)
+    const typedQty = parseQty(qty.value)
+    if (isTyped(qty) && canSell(line, typedQty)) onQty(typedQty)
+  }
+
   // Only who says «تم» means a figure that comes to nothing.
   const isWhole =
     !(isTyped(amount) && bought === null) &&
@@ -112,7 +119,7 @@ export function LineEditor(props: LineEditorProps) {
     <View style={styles.editor}>
       <Head name={line.name} isHeldUp={wasHeldUp && !isWhole} onRemove={onRemove} />
       {product && packs.length > 0 && (
-        <UnitChoice product={product} packs={packs} unit={line.pack?.unit ?? ''} onPack={onPack} />
+        <UnitChoice product={product} packs={packs} unit={line.pack?.unit ?? ''} onPack={choosePack} />
       )}
       <View style={styles.fields}>
         <Figure

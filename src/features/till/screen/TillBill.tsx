@@ -66,7 +66,11 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
         change(till, { selectedKey: key, asksPrice: false })
       }}
       onLineDone={unselect}
-      onBump={(key, by) => changeLines((lines) => bumpQty(lines, key, by))}
+      onBump={(key, by) => {
+        // What stands in its keypad came first.
+        if (key === selectedKey) leaveLine(till)
+        changeLines((lines) => bumpQty(lines, key, by))
+      }}
       onSetQty={(key, qty) => changeLines((lines) => setQty(lines, key, qty))}
       onSetPrice={(key, price) => applyPrice(till, approvals, key, price)}
       onRemove={(key) => {

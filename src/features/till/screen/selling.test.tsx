@@ -324,6 +324,12 @@ describe('the figures typed for the open line', () => {
       is: ['لوز 0.2 × 50000'],
     },
     {
+      leave: 'one more of it',
+      keys: ['5'],
+      go: () => press('زد واحدًا'),
+      is: ['لوز 6 × 40000'],
+    },
+    {
       leave: 'more of the same goods',
       keys: quarter,
       go: () => act(() => void put(till, almonds)),
