@@ -104,6 +104,13 @@ it('leaves what is due on the account of a customer, who has then no method to c
   expect(onConfirm.mock.lastCall?.[0]).not.toHaveProperty('method')
 })
 
+it('asks a customer for no money who takes no more than he brings back, whatever had paid for it', async () => {
+  const { onConfirm } = await exchange(8_000, { customerId: 'customer-1', paid: 0 })
+  expect(screen.getByText('يبقى للزبون رصيد 2')).toBeTruthy()
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall?.[0]).not.toHaveProperty('method')
+})
+
 it('says why it failed, and lets him keep the money as credit instead', async () => {
   const { onConfirm, onClose } = await exchange(8_000, { customerId: 'customer-1', paid: 10_000 })
   onConfirm.mockRejectedValueOnce(new Error('لم يُعتمد ردّ الفرق.'))

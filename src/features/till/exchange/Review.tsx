@@ -42,7 +42,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   const { sale, line, units } = piece
   const { c } = useTheme()
   const [method, setMethod] = useState(methods[0]?.id ?? 'cash')
-  const [isOnAccount, setOnAccount] = useState(false)
+  const [onAccount, setOnAccount] = useState<boolean>()
   const [keepCredit, setKeepCredit] = useState(false)
   const [made, setMade] = useState(true)
   const { isBusy, error, setError, submit } = useSubmit(failureText)
@@ -70,7 +70,9 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     [sale, back, taken, invoices, payments, decimals, taxRate, named, keepCredit],
   )
 
-  const isPaidNow = figures.due > 0 && !(named && isOnAccount)
+  // Whoever brings back as much as he takes has nothing to pay, though his credit had paid for it, or nobody yet.
+  const isOnAccount = named && (onAccount ?? figures.difference <= 0)
+  const isPaidNow = figures.due > 0 && !isOnAccount
   const owed = useOwedBy(sale.customerId)
   const [says, rest] = exchangeLines(figures, { isPaidNow, isNamed: named, owed }, (amount) =>
     formatMoney(amount, decimals),
