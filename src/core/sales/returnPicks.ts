@@ -87,9 +87,21 @@ export function allocateGroup(
   return { allocations, units }
 }
 
-/** The pack in which the goods of a pick are counted. Devices come back one by one. */
-export function packOfPick({ loose }: ReturnPick, { group, out }: OfferedGroup): PackSize | undefined {
-  return loose || out.length > 0 ? undefined : group.pack
+/** The pack in which goods can come back. Devices come back one by one, and so does what is left of a pack. */
+export function returnedPack({ group, out }: OfferedGroup): PackSize | undefined {
+  return out.length === 0 && group.pack && group.pack.per <= group.remaining ? group.pack : undefined
+}
+
+/** The pack in which the goods of a pick are counted. */
+export function packOfPick({ loose }: ReturnPick, offer: OfferedGroup): PackSize | undefined {
+  return loose ? undefined : returnedPack(offer)
+}
+
+/** How far a tap at a time leads, counted as the pick is: to whole packs. */
+export function mostSteps(pick: ReturnPick, offer: OfferedGroup): Quantity {
+  const { remaining } = offer.group
+  const pack = packOfPick(pick, offer)
+  return pack ? Math.floor(roundQty(remaining / pack.per)) : remaining
 }
 
 /** Whether more was typed than can come back. */
@@ -113,7 +125,7 @@ export function typedPick(pick: ReturnPick, count: Quantity, offer: OfferedGroup
 export function steppedPick(pick: ReturnPick, target: Quantity, offer: OfferedGroup): ReturnPick {
   const { group, out } = offer
   const per = packOfPick(pick, offer)?.per ?? 1
-  const qty = clamp(roundQty(target * per), 0, group.remaining)
+  const qty = clamp(roundQty(Math.min(target, mostSteps(pick, offer)) * per), 0, group.remaining)
   if (qty > pick.qty) {
     const pickedIds = new Set(pick.units)
     const next = out.find(({ unit }) => !pickedIds.has(unit.id))

@@ -4,9 +4,11 @@ import { inPacks } from '@/core/catalogue/packs'
 import { NO_ROWS } from '@/core/records/lists'
 import {
   isTooMany,
+  mostSteps,
   type OfferedGroup,
   packOfPick,
   type ReturnPick,
+  returnedPack,
   steppedPick,
   typedPick,
   type UnitOut,
@@ -48,10 +50,10 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const pack = packOfPick(pick, offer)
   const per = pack?.per ?? 1
   const count = roundQty(pick.qty / per)
-  const most = roundQty(group.remaining / per)
   const unit = pack?.unit ?? group.unit ?? ''
   const inUnit = (qty: Quantity) => `${qty} ${unit}`.trim()
-  const packs = group.pack && out.length === 0 && !blocked ? [group.pack] : NO_ROWS
+  const choice = blocked ? undefined : returnedPack(offer)
+  const packs = choice ? [choice] : NO_ROWS
   return (
     <Card
       role="group"
@@ -82,7 +84,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
           <Stepper
             name={name}
             qty={count}
-            most={most}
+            most={mostSteps(pick, offer)}
             blocked={blocked}
             mayType={out.length === 0}
             onTarget={(target) => onChange(steppedPick(pick, target, offer))}
@@ -105,7 +107,9 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
         />
       )}
       {isTooMany(pick, offer) && (
-        <RefusalNote text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(most)}.`} />
+        <RefusalNote
+          text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(roundQty(group.remaining / per))}.`}
+        />
       )}
       {out.map((device) => (
         <UnitLine
