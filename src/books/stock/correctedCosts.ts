@@ -134,7 +134,9 @@ function correctionOf(
     tailAnew,
     salesBehind(document),
   )
+  // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
   const merge = tail.findLast(({ mergeId }) => mergeId)
+  const isOfOwn = (move: StockMove) => merge !== undefined && inShelfOrder(move, merge) < 0
   const gone: StockMove[] = []
   const changes = tail.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
@@ -148,8 +150,7 @@ function correctionOf(
     const isKnown = to > 0 && !(isGone && stillMissing.has(id))
     if (!isKnown && !productionId) return []
     if (from !== to) gone.push(move)
-    // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
-    if (merge && inShelfOrder(move, merge) < 0) return []
+    if (isOfOwn(move)) return []
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
       (invoiceId
@@ -167,7 +168,7 @@ function correctionOf(
     const { id, invoiceId, productionId, qty, date, createdAt = '' } = move
     const to = corrected.get(id)
     const isOfNow = isBack || isAnew(move)
-    if (qty >= 0 || !to || (costs.has(id) && !isAnew(move))) return []
+    if (qty >= 0 || !to || isOfOwn(move) || (costs.has(id) && !isAnew(move))) return []
     const ofSale =
       isOfNow && invoiceId && !stillMissing.has(id) ? takenBy(invoiceId, productId, document) : NO_ROWS
     const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale

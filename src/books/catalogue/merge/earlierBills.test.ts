@@ -154,6 +154,18 @@ it('takes in a sale that was in the trash then, also where the shelf was counted
   expect([products[0], account]).toEqual([[25, 2_500], 25 * 2_500])
 })
 
+it.each(['kept', 'dropped'])(
+  'leaves a sale of the %s one its cost when it comes back from the trash',
+  async (id) => {
+    const steps = [() => buy('dropped', 20, 7_500), () => sell(id, 10), merge]
+    const back = [
+      () => deleteInvoice(getData().invoices?.[0]?.id ?? ''),
+      async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice')),
+    ]
+    expect(await after([...steps, ...back])).toEqual(await after(steps))
+  },
+)
+
 it.each([
   { what: 'is deleted', change: () => deleteProduction('first') },
   {
