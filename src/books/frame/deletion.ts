@@ -35,6 +35,8 @@ export type DeletionOptions = {
   readonly voidedByCaller?: boolean
   /** What the caller deletes in the same batch. */
   readonly alsoGone?: readonly RecordId[]
+  /** Tells what he deletes after it. Money that paid for that too goes with this. */
+  readonly goesLater?: (id: RecordId) => boolean
 }
 
 export type Restored = {
@@ -56,7 +58,7 @@ export function addDeletion<Kind extends DeleteKind>(
   writes: WriteBatch,
   kind: Kind,
   id: RecordId,
-  { trash: group, auditReason, voidedByCaller = false, alsoGone }: DeletionOptions = {},
+  { trash: group, auditReason, voidedByCaller = false, alsoGone, goesLater }: DeletionOptions = {},
 ): PayloadOf<Kind> | undefined {
   const { uid: by = requireUid(), name: byName } = currentActor() ?? {}
   const circumstances = { by, byName, newId, nowIso: isoTime(), source: 'client' } as const
@@ -69,6 +71,7 @@ export function addDeletion<Kind extends DeleteKind>(
     reason: group?.reason,
     isBulk: false,
     alsoGone,
+    goesLater,
   })
   if (!plan) return undefined
   refuseIfDrawerNamed(recordsIn(plan.trash.payload))

@@ -24,7 +24,8 @@ import { withProductsNow } from '@/books/stock/mergedGoods'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import { pairedCreditEntries } from '@/core/parties/partyEntry'
+import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import { openEntries } from '@/core/parties/reckoning'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -37,14 +38,19 @@ import { waiversLeft } from '@/core/sales/waivers'
 import { invoiceUnitsProblem, movedOnProblem } from '@/core/stock/invoiceUnits'
 import { gatheredProblem } from '@/core/trash/gathered'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
+import { asPaymentAgain } from '@/core/trash/stayingMoney'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { storedPaymentsOf } from './paymentsOf'
 import { storedMovesOf } from './stockEffects'
+
+const CREDIT_GONE = 'لم تعد دفعة بقيت رصيدًا للزبون بعد الحذف، فقد حُذف هذا الرصيد أو دخل فاتورة نهائية.'
 
 /** Its number stays taken. Gives all that was removed, for an undo. */
 export function deleteInvoice(
@@ -100,15 +106,17 @@ export function restoreInvoice(
     requireUid()
     const deleted = withCostsOfSale(given)
     const invoice = withProductsNow(deleted.invoice)
-    const { entries = NO_ROWS, cheques } = deleted
+    const { entries = NO_ROWS, cheques, stayed = NO_ROWS } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)
-    const missing = deleted.payments.filter(({ id }) => !storedRow('payments', id))
+    const payments = [...deleted.payments, ...stayed]
+    const missing = payments.filter(({ id }) => !storedRow('payments', id))
     await assertPeriodOpen(invoice.date, ...missing.map(({ date }) => date))
     checkRestored(invoice)
     if (missing.some(({ id }) => id === firstPaymentId(invoice.id))) checkPaidForBy(invoice)
 
-    const { kept, leftOut } = paymentsThatFit(deleted, missing)
+    const credits = creditsThatStand(stayed)
+    const { kept, leftOut } = paymentsThatFit({ ...deleted, payments }, missing, credits)
     const gone = missing.filter((payment) => !kept.includes(payment))
     const left = new Set(pairedCreditEntries(gone, entries))
     // The discount that it took back was deleted meanwhile.
@@ -125,7 +133,11 @@ export function restoreInvoice(
       putBack(writes, 'invoices', [invoice])
       closeDelivery(writes)
       returnShortfall(writes)
-      putBack(writes, 'payments', kept)
+      for (const payment of kept) {
+        const credit = credits.get(payment.id)
+        putBack(writes, 'payments', [credit ? asPaymentAgain(payment, credit) : payment])
+        if (credit) batchDelete(writes, 'entries', credit.id)
+      }
       putBack(
         writes,
         'entries',
@@ -145,6 +157,12 @@ export function restoreInvoice(
     })
     return { leftOut }
   })
+}
+
+/** What stayed of a deleted sale's money, unless it was deleted since, or a final invoice counts it as credit. */
+function creditsThatStand(stayed: readonly Payment[]): ReadonlyMap<RecordId, PartyEntry> {
+  const stored = stayed.flatMap(({ id }) => storedRow('entries', id) ?? NO_ROWS)
+  return new Map(openEntries(stored, getData().closings).map((credit) => [credit.id, credit]))
 }
 
 function checkRestored(invoice: InvoiceRecord): void {
@@ -187,19 +205,23 @@ function paymentsThatFit(
     invoice: { id, total, customerId = '' },
     payments,
     cheques,
-  }: Pick<DeletedInvoice, 'invoice' | 'payments' | 'cheques'>,
+    stayed = NO_ROWS,
+  }: Omit<DeletedInvoice, 'entries'>,
   missing: readonly Payment[],
+  credits: ReadonlyMap<RecordId, PartyEntry>,
 ): { readonly kept: readonly Payment[]; readonly leftOut: readonly string[] } {
   const ownIds = new Set(payments.map((payment) => payment.id))
   const standing = storedPaymentsOf(id)
   const isPaidSince = standing.some((payment) => !ownIds.has(payment.id))
-  const credit = creditOf(customerId)
+  // Without what pays the sale as money again.
+  const credit = creditOf(customerId) + sumOf(credits.values(), ({ amount }) => amount)
   const kept: Payment[] = []
   const leftOut: string[] = []
   for (const payment of missing) {
     const cheque = chequeClosedSince(cheques, payment)
     const isPaidAlready = isPaidSince && sumPayments([...standing, ...kept, payment]) > total
     if (cheque) leftOut.push(chequeLeftOut(cheque))
+    else if (stayed.includes(payment) && !credits.has(payment.id)) leftOut.push(CREDIT_GONE)
     else if (payment.fromBalance && creditNeeded([...kept, payment], total) > credit)
       leftOut.push(CREDIT_SPENT)
     else if (

@@ -1,3 +1,4 @@
+import { payCustomerAccount } from '@/books/sales/collect'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -50,6 +51,7 @@ async function openBusyBusiness(): Promise<void> {
     paymentType: 'credit',
     initialPaid: 5_000,
   })
+  await payCustomerAccount('customer-1', 20_000)
 }
 
 const everything = () => [

@@ -1,6 +1,7 @@
 /** Deletes many documents in one run, each through its ordinary delete, into one group of the trash. */
 
 import { deleteExpense } from '@/books/expenses/deleteExpense'
+import type { DeletionOptions } from '@/books/frame/deletion'
 import { startLongRun } from '@/books/frame/longRun'
 import { getSettings } from '@/books/frame/settings'
 import { deleteClosing } from '@/books/parties/closings'
@@ -53,7 +54,7 @@ export type BulkDeleteResult = Pick<DeletePreflight, 'carried' | 'skipped'> & {
   readonly notReached: readonly DeleteTarget[]
 }
 
-type DeleteOptions = { readonly trash: TrashGroup; readonly auditReason?: string }
+type DeleteOptions = Pick<DeletionOptions, 'auditReason' | 'goesLater'> & { readonly trash: TrashGroup }
 
 /** Purchases and products are missing: the preflight lets none through. */
 const DELETE_BY_KIND: {
@@ -96,13 +97,16 @@ export async function runBulkDelete(
   const nextStep = startLongRun()
   const deleted: DeleteTarget[] = []
   const failed: FailedTarget[] = []
+  const left = new Set(run.map(({ id }) => id))
+  const goesLater = (id: RecordId) => left.has(id)
   for (const [done, target] of run.entries()) {
     await nextStep()
     if (shouldStop?.()) break
     const label = targetLabel(before, target)
+    left.delete(target.id)
     onProgress?.({ done, total: run.length, label })
     try {
-      await DELETE_BY_KIND[target.kind]?.(target.id, deleteOptions)
+      await DELETE_BY_KIND[target.kind]?.(target.id, { ...deleteOptions, goesLater })
     } catch (error) {
       failed.push({ target, label, message: reasonOf(error, 'تعذّر حذفه، حاول مجددًا.') })
       continue

@@ -106,8 +106,8 @@ async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly
   const { cheques } = payload
   switch (payload.kind) {
     case 'invoice': {
-      const { invoice, payments = [], moves = [], entries = [] } = payload
-      const deleted = { invoice, payments, moves, entries, cheques }
+      const { invoice, payments = [], moves = [], entries = [], stayed } = payload
+      const deleted = { invoice, payments, moves, entries, cheques, stayed }
       return (await restoreInvoice(deleted, (writes) => alongside?.(item, writes))).leftOut
     }
     case 'payment': {

@@ -85,11 +85,13 @@ it('keeps a cheque cashed for as long as a part of its money stands, whichever c
   const status = () => storedRow('cheques', 'cheque')?.status
 
   await deleteInvoice('invoice-1')
-  expect(status()).toBe('cleared')
-  await deleteEntry(getData().entries?.[0]?.id ?? '')
+  for (const { id } of getData().entries ?? []) {
+    expect(status()).toBe('cleared')
+    await deleteEntry(id)
+  }
   expect(status()).toBe('pending')
   await restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice'))
-  expect([status(), moneyIn()]).toEqual(['cleared', 4_000])
+  expect([status(), moneyIn()]).toEqual(['pending', 0])
   await restoreAll()
   expect([status(), moneyIn()]).toEqual(['cleared', 10_000])
 })
@@ -129,9 +131,9 @@ it('voids a receipt with the last of what it was given for, and only until some 
   expect(voidedReceipts()).toEqual([])
   await deleteCustomer('customer-1')
   await seed({ customers: [aCustomer()] })
-  await restoreTrash(items.filter(({ docId }) => docId === 'a'))
+  await restoreTrash(items.filter(({ docId }) => docId === 'b' || docId === 'paid-b'))
   expect(voidedReceipts()).toEqual([])
-  await deleteInvoice('a')
+  await deleteInvoice('b')
   expect(voidedReceipts()).toEqual(['7'])
 })
 

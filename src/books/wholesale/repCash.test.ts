@@ -1,12 +1,13 @@
 import fc from 'fast-check'
 
+import { payCustomerAccount } from '@/books/sales/collect'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { closeShift, correctShift, openShift } from '@/books/till/shifts'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { shiftCount } from '@/core/till/drawer'
 import { aRoute } from '@/core/trade/testing/fixtures'
@@ -56,6 +57,16 @@ async function receiveLateSale(id: string, total: number): Promise<void> {
     payments: [aPayment({ id, invoiceId: id, date: today, amount: total, method: 'cash', ...written })],
   })
 }
+
+it('owes no cash twice that stayed with the customer when its sale was deleted', async () => {
+  await openBusiness()
+  await seed({ customers: [aCustomer()], invoices: ['a', 'b'].map((id) => anInvoice({ id, total: 5_000 })) })
+  await payCustomerAccount('customer-1', 10_000)
+  await handOver()
+  await deleteInvoice('a')
+  expect(getData().entries).toHaveLength(1)
+  expect(dueNow()?.expected).toBe(0)
+})
 
 it('keeps a handover as a closed shift, once, with its difference', async () => {
   await openBusiness()

@@ -90,7 +90,7 @@ export function documentRows(books: Books, managesExpenses: boolean): DocumentRo
 /** All the rows of one collection are one receipt, listed by the first that carries a number. */
 function customerVoucherRows(books: Books): Iterable<DocumentRow> {
   const amounts = groupAmounts(books.payments, books.entries)
-  const amountOf = ({ groupId = '', amount }: Payment) => amounts.get(groupId) ?? amount
+  const amountOf = ({ groupId = '', amount }: Payment | PartyEntry) => amounts.get(groupId) ?? amount
 
   const rows = new Map<RecordId, DocumentRow>()
   for (const payment of books.payments ?? NO_ROWS) {
@@ -100,7 +100,8 @@ function customerVoucherRows(books: Books): Iterable<DocumentRow> {
   }
   for (const entry of books.entries ?? NO_ROWS) {
     const { groupId, receiptNumber } = entry
-    if (groupId && receiptNumber && !rows.has(groupId)) rows.set(groupId, creditRow(entry, groupId, books))
+    if (groupId && receiptNumber && !rows.has(groupId))
+      rows.set(groupId, creditRow(entry, amountOf(entry), books))
   }
   return rows.values()
 }
@@ -121,7 +122,7 @@ function paymentRow(payment: Payment, amount: MoneyAmount, { invoices, customers
   }
 }
 
-function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): DocumentRow {
+function creditRow(entry: PartyEntry, amount: MoneyAmount, { customers }: Books): DocumentRow {
   return {
     key: DOCUMENT_KEY.voucher(entry),
     kind: RECEIPT.kind,
@@ -130,8 +131,8 @@ function creditRow(entry: PartyEntry, groupId: RecordId, { customers }: Books): 
     subtitle: byId(customers).get(entry.partyId)?.name ?? '',
     date: entry.date,
     createdAt: entry.createdAt,
-    amount: Math.abs(entry.amount),
-    href: recordLinks.groupVoucher(groupId),
+    amount,
+    href: recordLinks.groupVoucher(entry.groupId ?? ''),
   }
 }
 

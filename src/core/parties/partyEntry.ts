@@ -43,6 +43,8 @@ export type PartyEntry = StoredRecord & {
   /** What all rows of that collection came to. */
   readonly groupAmount?: MoneyAmount
   readonly fromBalance?: boolean
+  /** It had paid a sale that was deleted, and has the id of that payment. */
+  readonly wasPayment?: boolean
   readonly receiptNumber?: number
   readonly payoutNumber?: number
   /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */

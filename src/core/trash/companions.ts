@@ -96,9 +96,12 @@ export function standingPartOf(
   row: MoneyRow,
   isGone: (id: RecordId) => boolean,
 ): RecordId | undefined {
-  return otherPartsOf(books, row).find(
-    (other) => !isGone(other.id) && !('invoiceId' in other && isGone(other.invoiceId)),
-  )?.id
+  return otherPartsOf(books, row).find((other) => isLeft(other, isGone))?.id
+}
+
+/** Whether neither the row itself goes, nor what it stands on. */
+export function isLeft(row: Payment | PartyEntry, isGone: (id: RecordId) => boolean): boolean {
+  return !isGone(row.id) && !isGone('invoiceId' in row ? row.invoiceId : row.partyId)
 }
 
 /** The cheque that brought in this row, be it the one that it names or another. */

@@ -30,6 +30,7 @@ import {
   waivedBackWith,
 } from './companions'
 import { type DeletionAuthor, deletionEvent, type UnsentAuditEvent } from './runSummaries'
+import { asCredit, stayingPayments } from './stayingMoney'
 import { type DeleteKind, type DeleteTarget, KIND_LABEL, type RecordOfKind, recordOfKind } from './targets'
 import { buildTrashItem, type TrashItem, type TrashPayload } from './trashItem'
 
@@ -43,7 +44,9 @@ type Merge = Delete & {
 }
 
 type Create =
-  { readonly coll: 'trail'; readonly row: TrailEntry } | { readonly coll: 'voids'; readonly row: VoidRecord }
+  | { readonly coll: 'trail'; readonly row: TrailEntry }
+  | { readonly coll: 'voids'; readonly row: VoidRecord }
+  | { readonly coll: 'entries'; readonly row: PartyEntry }
 
 type Writes = {
   readonly deletes: Delete[]
@@ -65,6 +68,8 @@ type PlanOptions = DeletionAuthor & {
   readonly isBulk?: boolean
   /** What the caller deletes in the same moment, beside the targets. */
   readonly alsoGone?: readonly RecordId[]
+  /** Tells what the caller deletes later, so that money which paid for that too has nothing to stay for. */
+  readonly goesLater?: (id: RecordId) => boolean
 }
 
 /** One target's writes while they are gathered. `planned` carries over from target to target. */
@@ -119,13 +124,23 @@ function planClosing(planning: Planning, closing: AccountClosing): TrashPayload 
 }
 
 function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
+  const { goesLater } = planning.options
   const moves = movesOfInvoice(planning.books, invoice.id)
-  const payments = paymentsOfInvoice(planning.books, invoice.id)
+  const stayed = stayingPayments(
+    planning.books,
+    invoice,
+    (id) => planning.isGone(id) || Boolean(goesLater?.(id)),
+  )
+  const payments = paymentsOfInvoice(planning.books, invoice.id).filter((each) => !stayed.includes(each))
   const waivedBack = waivedBackWith(planning.books, invoice.id)
   const entries = [...creditSpentBy(planning.books, payments), ...(waivedBack ? [waivedBack] : [])]
   remove(planning, 'invoices', [invoice])
   addVoid(planning, voidOfDocument(invoice), invoice.id)
   removeMoney(planning, 'payments', payments)
+  remove(planning, 'payments', stayed)
+  for (const payment of stayed) {
+    planning.creates.push({ coll: 'entries', row: asCredit(payment, invoice.customerId) })
+  }
   remove(planning, 'entries', entries)
   const cheques = reopenCheques(planning, payments)
   remove(planning, 'stockMoves', moves)
@@ -134,7 +149,8 @@ function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
   const label = `${DOC_TYPE_LABEL[invoice.type ?? 'sale']} #${invoice.number}`
   const subject = { coll: 'invoices', docId: invoice.id, label, amount: invoice.total }
   planning.audits.push(deletionEvent({ ...subject, before: invoiceSnapshot(invoice) }, planning.options))
-  return withoutAbsent({ kind: 'invoice', invoice, payments, moves, entries, cheques })
+  const deleted = { kind: 'invoice', invoice, payments, moves, entries, cheques } as const
+  return withoutAbsent({ ...deleted, stayed: stayed.length > 0 ? stayed : undefined })
 }
 
 function planPayment(planning: Planning, payment: Payment): TrashPayload {

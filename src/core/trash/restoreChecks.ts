@@ -85,7 +85,9 @@ export function restoreProblem(books: Books, item: TrashItem, options: RestoreOp
 function daysOf(payload: TrashPayload): IsoDay[] {
   switch (payload.kind) {
     case 'invoice':
-      return [payload.invoice, ...(payload.payments ?? NO_ROWS)].map(({ date }) => date)
+      return [payload.invoice, ...(payload.payments ?? NO_ROWS), ...(payload.stayed ?? NO_ROWS)].map(
+        ({ date }) => date,
+      )
     case 'payment':
       return [payload.payment.date]
     case 'entry':

@@ -31,6 +31,8 @@ export type DeletedInvoice = WithCheques & {
   readonly moves: readonly StockMove[]
   /** The entries that took credit off the account for those payments. */
   readonly entries: readonly PartyEntry[]
+  /** Payments whose money stayed in the books, as the customer's credit. */
+  readonly stayed?: readonly Payment[]
 }
 
 export type DeletedPayment = WithCheques & {
@@ -158,8 +160,8 @@ export function buildTrashItem(
 
 /** The deleted record, and what else moves money with it. */
 export function recordsIn(payload: TrashPayload) {
-  const { payments = [], entries = [] }: Partial<DeletedInvoice> = payload
-  return [recordIn(payload), ...payments, ...entries]
+  const { payments = [], entries = [], stayed = [] }: Partial<DeletedInvoice> = payload
+  return [recordIn(payload), ...payments, ...entries, ...stayed]
 }
 
 function dateOf(payload: TrashPayload): IsoDay | undefined {

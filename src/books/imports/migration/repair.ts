@@ -130,7 +130,9 @@ function startRepair(options: RepairOptions) {
     return inTurn(async () => {
       const books = getData()
       const invoice = storedRow('invoices', id)
-      const deletion = await invoiceDeletion(id, { trash, auditReason: BULK_REASON })
+      // What was paid is in the totals that take its place.
+      const goesLater = () => true
+      const deletion = await invoiceDeletion(id, { trash, auditReason: BULK_REASON, goesLater })
       if (!invoice || !deletion) return
       const start = periodOf(invoice.date, options.fold).date
       const ofPeriod = [...(byPeriod.get(start) ?? NO_ROWS), invoice]

@@ -82,6 +82,20 @@ it('leaves everybody owing the same wherever it is cut off, and goes on from the
   expect(currentMigration()).toMatchObject({ repairs: [], done: { priorSales: '' } })
 })
 
+it('leaves no credit behind where one receipt had paid for other sales too', async () => {
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [flat('a', 20_000, '2023-06-01', 'customer-1'), anInvoice({ id: 'new', number: 'new' })],
+    payments: ['a', 'new'].map((id) =>
+      aPayment({ id, invoiceId: id, amount: 8_000, date: '2023-06-01', groupId: 'receipt' }),
+    ),
+  })
+  const before = figures()
+  await runRepair({ startDate: '2024-01-01', mode: 'flat' }, OWNER)
+  expect(getData().invoices).toHaveLength(1)
+  expect(figures()).toEqual(before)
+})
+
 it('counts an invoice that could not return as still converted', async () => {
   const { before, repair } = await repaired()
   batches.mockRejectedValueOnce(new Error('busy'))

@@ -96,7 +96,8 @@ function postingsBetween(before: Standing, after: Standing): Posting[] {
 
 function entryVoucher(entry: PartyEntry, onHisAccount: Posting[], { customer }: JournalInputs): Voucher {
   return {
-    source: 'entry',
+    // A handover of cash remembers the payment that it counted.
+    source: entry.wasPayment ? 'payment' : 'entry',
     record: entry,
     customerId: entry.partyId,
     memo: memoOf(entryLabel(entry), customer?.get(entry.partyId), entry.note),

@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
 
 import { payCustomerAccount } from '@/books/sales/collect'
-import { issueGroupReceipt } from '@/books/sales/voucherNumbers'
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
@@ -17,7 +16,7 @@ it('copies a document once for a double tap, and again when asked again', async 
   expect(getData().invoices).toHaveLength(3)
 })
 
-it('says before a deletion which printed receipt covers other documents too, and what becomes of it', async () => {
+it('says before a deletion what becomes of the money that came in later', async () => {
   const customerId = 'fatima'
   await openTestBusiness({
     customers: [aCustomer({ id: customerId })],
@@ -31,16 +30,10 @@ it('says before a deletion which printed receipt covers other documents too, and
     askToDeleteInvoice(id)
     return openAlerts().at(-1)?.message
   }
-  const { groupId = '' } = await payCustomerAccount(customerId, 500_000)
-  const plain = question('second')
-  expect(plain).toMatch(/تُحذف معه دفعة قدرها 200 .* وصلت يوم \S+\.$/)
-  const number = await issueGroupReceipt(groupId)
-  expect(question('second')).toMatch(
-    new RegExp(`^${plain}\\s+الإيصال رقم ${number} بمبلغ 500 .* يصير 300 .* ولا تُحسب للزبون 200 `),
-  )
-
+  await payCustomerAccount(customerId, 500_000)
   const unpaid = question('third')
-  const alone = await payCustomerAccount(customerId, 50_000)
-  await issueGroupReceipt(alone.groupId ?? '')
-  expect(question('third')).toBe(`${unpaid}\n\n${plain?.split('\n\n')[1]?.replace('200', '50')}`)
+  expect(question('second')).toMatch(new RegExp(`^${unpaid}\\s+يبقى مبلغ 200 .* رصيدًا لمن دفعه، [^\n]*$`))
+
+  await payCustomerAccount(customerId, 50_000)
+  expect(question('third')).toMatch(new RegExp(`^${unpaid}\\s+تُحذف معه دفعة قدرها 50 .* وصلت يوم \\S+\\.$`))
 })

@@ -12,7 +12,7 @@ import { formatMoneyWithSymbol } from '@/core/values/money'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
-import { MOST_NAMED, withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
+import { MOST_NAMED, stayingWith, withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -83,7 +83,10 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
 function moneyGoingWith(id: RecordId): string[] {
   const { invoices } = getData()
   if (storedRow('invoices', id)?.type !== 'sale') return []
-  const collected = storedPaymentsOf(id).filter((payment) => isCollectedLater(payment, invoices))
+  const staying = stayingWith([{ kind: 'invoice', id }])
+  const collected = storedPaymentsOf(id).filter(
+    (payment) => isCollectedLater(payment, invoices) && !staying.has(payment),
+  )
   if (collected.length === 0) return []
   const { decimals, currencySymbol, dateFormat } = settingsNow()
   const named = collected

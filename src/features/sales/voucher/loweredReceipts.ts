@@ -1,10 +1,14 @@
-/** What a deletion takes off a receipt: the customer keeps the paper, and the books know of less than it says. */
+/**
+ * What a deletion takes off a receipt: the customer keeps the paper, and the books know of less than it says. And what it
+ * leaves there.
+ */
 import type { Books } from '@/core/books'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { Payment } from '@/core/sales/payment'
 import { entriesOfCustomer, paymentsOfInvoice, rowsOfGroup } from '@/core/trash/companions'
+import { stayingPayments } from '@/core/trash/stayingMoney'
 import { type DeleteTarget, recordOfKind } from '@/core/trash/targets'
 import { counted, type NounForms } from '@/core/values/counted'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
@@ -24,12 +28,18 @@ const OTHERS: NounForms = ['إيصال آخر', 'إيصالان آخران', 'إ
 /** More would push the answers off a small screen. */
 export const MOST_NAMED = 3
 
-/** The question before all these go, with a sentence for each receipt that loses a part. One that loses all is void. */
+/**
+ * The question before all these go, with a sentence for each receipt that loses a part, and one for what stays. A receipt that
+ * loses all is void.
+ */
 export function withLoweredReceipts(question: string, targets: readonly DeleteTarget[]): string {
   const books = getData()
   const { decimals, currencySymbol } = settingsNow()
   const written = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, currencySymbol)
-  const gone = new Set(targets.flatMap((target) => moneyGoneWith(books, target)))
+  const staying = stayingWith(targets)
+  const gone = new Set(
+    targets.flatMap((target) => moneyGoneWith(books, target)).filter((row) => !staying.has(row)),
+  )
   const sentences = [...groupBy(gone, ({ groupId }) => groupId)].flatMap(([groupId, rows]) => {
     const receipt = rowsOfGroup(books, groupId)
     const [printed] = receipt.flatMap(vouchersOf)
@@ -40,7 +50,22 @@ export function withLoweredReceipts(question: string, targets: readonly DeleteTa
   })
   const unnamed = sentences.length - MOST_NAMED
   const others = unnamed > 0 ? [`وينقص كذلك ${counted(unnamed, OTHERS)}.`] : []
-  return [question, ...sentences.slice(0, MOST_NAMED), ...others].join('\n\n')
+  const credit = written(sizeOf([...staying]))
+  const stays = `يبقى مبلغ ${credit} رصيدًا لمن دفعه، لأنه جزء من مبلغ أكبر يغطي غير ما تحذفه.`
+  return [question, ...sentences.slice(0, MOST_NAMED), ...others, ...(staying.size > 0 ? [stays] : [])].join(
+    '\n\n',
+  )
+}
+
+/** The money that stays with the customers when all these go. */
+export function stayingWith(targets: readonly DeleteTarget[]): ReadonlySet<Money> {
+  const books = getData()
+  const ids = new Set(targets.map(({ id }) => id))
+  const staying = targets.flatMap(({ kind, id }) => {
+    const invoice = kind === 'invoice' && recordOfKind(books, kind, id)
+    return invoice ? stayingPayments(books, invoice, (each) => ids.has(each)) : NO_ROWS
+  })
+  return new Set(staying)
 }
 
 type Money = Payment | PartyEntry

@@ -35,11 +35,11 @@ it('offers an accountant the payments alone, and takes none of them unasked', as
 it.each([
   {
     chosen: ['a', 'b'],
-    says: /رقم 7 بمبلغ 600 .* يغطي مستندين مما تحذفه وغيرهما\. .* يصير 300 .* ولا تُحسب للزبون 300 /,
+    says: /\n\nيبقى مبلغ 300 [^\n]* رصيدًا لمن دفعه، [^\n]*\.$/,
   },
   {
     chosen: ['a', 'b', 'unpaid'],
-    says: /رقم 7 بمبلغ 600 .* يغطي مستندين مما تحذفه وغيرهما\. /,
+    says: /\n\nيبقى مبلغ 300 [^\n]*\.$/,
   },
   { chosen: ['a', 'b', 'c'], says: /^[^\n]*نهائيًا\.$/ },
 ])(
@@ -58,6 +58,23 @@ it.each([
   },
 )
 
+it('says what a receipt loses with two of its three payments', async () => {
+  await openTestBusiness({
+    customers: BOOKS.customers,
+    invoices: ['a', 'b', 'c'].map((id) => anInvoice({ id, customerId: 'c' })),
+    payments: ['a', 'b', 'c'].map((invoiceId) =>
+      aPayment({ id: `paid-${invoiceId}`, invoiceId, groupId: 'collected', receiptNumber: 7 }),
+    ),
+  })
+  await continueAs('accountant')
+  render(<DeleteMany scope="customer" ids={['c']} startsChosen />)
+  for (const choice of choices().slice(1)) fireEvent.press(choice)
+  fireEvent.press(deletion() as never)
+  expect(openAlerts().at(-1)?.message).toMatch(
+    /رقم 7 بمبلغ 30 .* يغطي مستندين مما تحذفه وغيرهما\. .* يصير 10 .* ولا تُحسب للزبون 20 /,
+  )
+})
+
 it('counts what was paid on the account as part of the receipt, which goes with the customer too', async () => {
   const receipt = { groupId: 'collected', receiptNumber: 7 }
   await openTestBusiness({
@@ -72,5 +89,5 @@ it('counts what was paid on the account as part of the receipt, which goes with 
 
   fireEvent.press(screen.getByRole('checkbox', { name: /سالم/ }))
   fireEvent.press(deletion() as never)
-  expect(openAlerts().at(-1)?.message).toMatch(/رقم 7 بمبلغ 250 .* يصير 50 /)
+  expect(openAlerts().at(-1)?.message).toMatch(/يبقى مبلغ 200 /)
 })

@@ -1,0 +1,207 @@
+/**
+ * Receipts that a customer holds in his hand while the sales that they paid are deleted and restored. The test adds up
+ * for itself what lies in the till.
+ */
+import fc from 'fast-check'
+
+import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
+import { trashItems } from '@/books/testing/play'
+import { runBulkDelete } from '@/books/trash/bulkDelete'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
+import { type Books, COLLECTIONS } from '@/core/books'
+import { ACCOUNT } from '@/core/money/chart'
+import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import { aClosing, aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { payCustomerAccount } from './collect'
+import { deleteInvoice, restoreInvoice } from './deleteInvoice'
+import { saveInvoice } from './saveInvoice'
+import { anInvoiceInput } from './testing/fixtures'
+import { issueGroupReceipt } from './voucherNumbers'
+
+const ID = 'customer-1'
+
+/** What one receipt paid, in its parts. Without a sale, a part is credit from the start. */
+type Part = { readonly amount: number; readonly saleId?: string; is: 'on its sale' | 'credit' | 'gone' }
+
+type Receipt = { readonly groupId: string; readonly parts: readonly Part[] }
+
+const amountOf = ({ parts }: Receipt) => sumOf(parts, ({ is, amount }) => (is === 'gone' ? 0 : amount))
+
+function takeAway({ parts }: Receipt, saleIds: readonly string[]): void {
+  const isHit = ({ is, saleId = '' }: Part) => is === 'on its sale' && saleIds.includes(saleId)
+  const hit = parts.filter(isHit)
+  const isAll = parts.every((part) => part.is === 'gone' || isHit(part))
+  for (const part of hit) part.is = isAll ? 'gone' : 'credit'
+}
+
+const aStep = fc.record(
+  {
+    does: fc.constantFrom(
+      'sell',
+      'sell',
+      'collect',
+      'collect',
+      'delete',
+      'delete two',
+      'restore',
+      'void',
+      'spend',
+      'refund',
+    ),
+    amount: fc.integer({ min: 1, max: 9 }),
+  },
+  { noNullPrototype: true },
+)
+
+const cashNow = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.cash) ?? 0
+
+const sumOnReceipt = (groupId: string) =>
+  sumOf([...(getData().payments ?? []), ...(getData().entries ?? [])], (row) =>
+    row.groupId === groupId ? Math.abs(row.amount) : 0,
+  )
+
+const salesNow = () => getData().invoices ?? []
+
+const sell = (total: number) => saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ unitPrice: total })] }))
+
+function withoutStamps(books: Books) {
+  const lists = COLLECTIONS.map((name) => [...(books[name] ?? [])].sort((a, b) => (a.id < b.id ? -1 : 1)))
+  return JSON.parse(
+    JSON.stringify(lists, (field, value) => (field.startsWith('updated') ? undefined : value)),
+  )
+}
+
+const clock = Date.now
+let tick = 0
+
+// What was written first is told by the time.
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick))
+
+it('keeps the sum of every receipt that paid for more than what is deleted', () =>
+  fc.assert(
+    fc.asyncProperty(fc.array(aStep, { minLength: 5, maxLength: 15, size: 'max' }), async (steps) => {
+      await openTestBusiness({ customers: [aCustomer()] })
+      const receipts: Receipt[] = []
+      let refunded = 0
+      const voided = new Set<string>()
+      for (const total of [4, 3, 5]) await sell(total)
+      for (const { does, amount } of steps) {
+        const sales = salesNow()
+        const [sale, next] = [sales[amount % sales.length], sales[(amount + 1) % sales.length]]
+        if (does === 'sell') await sell(amount)
+        if (does === 'spend') await applyCreditToInvoices(ID)
+        if (does === 'refund') {
+          const before = cashNow()
+          await refundCustomerCredit(ID, amount)
+          refunded += before - cashNow()
+        }
+        if (does === 'collect') {
+          const { groupId = '', payments, creditEntry } = await payCustomerAccount(ID, 2 * amount)
+          const paid = payments.map((each) => ({
+            amount: each.amount,
+            saleId: each.invoiceId,
+            is: 'on its sale' as const,
+          }))
+          const ahead = creditEntry ? [{ amount: -creditEntry.amount, is: 'credit' as const }] : []
+          receipts.push({ groupId, parts: [...paid, ...ahead] })
+        }
+        if (does === 'delete' && sale) {
+          await deleteInvoice(sale.id)
+          for (const receipt of receipts) takeAway(receipt, [sale.id])
+        }
+        if (does === 'delete two' && sale && next) {
+          const ids = [sale.id, next.id]
+          expect(await runBulkDelete(ids.map((id) => ({ kind: 'invoice', id })))).toMatchObject({
+            failed: [],
+            skipped: [],
+          })
+          for (const receipt of receipts) takeAway(receipt, ids)
+        }
+        if (does === 'restore') {
+          const items = (await trashItems()).filter(({ kind }) => kind === 'invoice')
+          const item = items[amount % items.length]
+          if (item) expect((await restoreTrash([item])).refused).toEqual([])
+          for (const { groupId, parts } of receipts) {
+            for (const part of parts)
+              if (item && part.saleId === item.docId && !voided.has(groupId)) part.is = 'on its sale'
+          }
+        }
+        const receipt = receipts[amount % receipts.length]
+        if (does === 'void' && receipt && amountOf(receipt) > 0) {
+          await voidMoneyRecord({ kind: 'group', groupId: receipt.groupId })
+          voided.add(receipt.groupId)
+          for (const part of receipt.parts) part.is = 'gone'
+        }
+
+        const sums = receipts.map(amountOf)
+        expect(receipts.map(({ groupId }) => sumOnReceipt(groupId))).toEqual(sums)
+        const cash = sumOf(sums, (sum) => sum) - refunded
+        expect(cashNow()).toBe(cash)
+        expect(accountBalanceOf(getData(), ID)).toBe(sumOf(salesNow(), ({ total }) => total) - cash)
+        expectBooksToAgree(getData(), getData().settings)
+      }
+
+      const before = withoutStamps(getData())
+      for (const { id } of salesNow()) {
+        const deleted = await deleteInvoice(id)
+        if (deleted) expect((await restoreInvoice(deleted)).leftOut).toEqual([])
+        expect(withoutStamps(getData())).toEqual(before)
+      }
+    }),
+    { numRuns: 100 },
+  ))
+
+describe('a sale whose money stayed as credit', () => {
+  const credit = () => getData().entries?.[0]
+
+  async function openWithTwoPaid(): Promise<string> {
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: ['a', 'b'].map((id) => anInvoice({ id, number: id, date: isoDay() })),
+    })
+    return (await payCustomerAccount(ID, 20_000)).groupId ?? ''
+  }
+
+  it.each([
+    {
+      when: 'its receipt was voided',
+      change: (groupId: string) => voidMoneyRecord({ kind: 'group', groupId }),
+    },
+    {
+      when: 'a final invoice counts the credit',
+      change: () => seed({ closings: [aClosing({ entryIds: [credit()?.id ?? ''] })] }),
+    },
+  ])('comes back unpaid once $when', async ({ change }) => {
+    const groupId = await openWithTwoPaid()
+    const deleted = await deleteInvoice('a')
+    await change(groupId)
+    const { entries } = getData()
+    expect((await (deleted && restoreInvoice(deleted)))?.leftOut).toHaveLength(1)
+    expect(invoiceRemainingFor(getData(), 'a')).toBe(10_000)
+    expect(getData().entries).toEqual(entries)
+  })
+
+  it('is paid by its receipt again, and what its credit had paid since asks for money', async () => {
+    await openWithTwoPaid()
+    const deleted = await deleteInvoice('a')
+    const later = await saveInvoice(anInvoiceInput())
+    expect(invoiceRemainingFor(getData(), later)).toBe(0)
+    if (deleted) await restoreInvoice(deleted)
+    expect(['a', 'b', later].map((id) => invoiceRemainingFor(getData(), id))).toEqual([0, 0, 10_000])
+  })
+
+  it('takes its receipt’s number back, which was printed meanwhile', async () => {
+    const groupId = await openWithTwoPaid()
+    const deleted = await deleteInvoice('a')
+    const number = await issueGroupReceipt(groupId)
+    if (deleted) await restoreInvoice(deleted)
+    expect(getData().payments?.map(({ receiptNumber }) => receiptNumber)).toEqual([number, number])
+  })
+})

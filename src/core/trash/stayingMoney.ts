@@ -1,0 +1,34 @@
+/**
+ * Money that a customer paid with one receipt for a sale and for more than that. Deleting the sale takes nothing out of the
+ * till, nor off the receipt in his hand: it stays in the books as his credit.
+ */
+import type { Books } from '@/core/books'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { Payment } from '@/core/sales/payment'
+import { isLeft, paymentsOfInvoice, rowsOfGroup } from './companions'
+
+/** `isGone` names all that is deleted, the sale among it. */
+export function stayingPayments(
+  books: Books,
+  { id, type, customerId }: InvoiceRecord,
+  isGone: (id: RecordId) => boolean,
+): readonly Payment[] {
+  if (type !== 'sale' || !customerId) return NO_ROWS
+  return paymentsOfInvoice(books, id).filter(
+    ({ groupId }) => groupId && rowsOfGroup(books, groupId).some((row) => isLeft(row, isGone)),
+  )
+}
+
+/** What names the payment still finds the money under its id: a cheque, or the count of a drawer. */
+export function asCredit({ invoiceId, amount, ...money }: Payment, partyId = ''): PartyEntry {
+  return { ...money, party: 'customer', partyId, kind: 'credit', amount: -amount, wasPayment: true }
+}
+
+/** Its receipt may have been printed meanwhile. */
+export function asPaymentAgain(payment: Payment, credit: PartyEntry): Payment {
+  const { receiptNumber, series, remainingAtIssue } = credit
+  return withoutAbsent({ ...payment, receiptNumber, series, remainingAtIssue })
+}
