@@ -187,6 +187,15 @@ describe('a sale that was paid from his credit', () => {
   it.each([
     { credit: 'an advance', give: advance, take: (id = '') => deleteEntry(id) },
     {
+      credit: 'an advance, where he had paid a previous balance',
+      give: async () => {
+        await setOpeningBalance('customer', 'customer-1', 50_000)
+        await payCustomerAccount('customer-1', 50_000)
+        return advance()
+      },
+      take: (id = '') => deleteEntry(id),
+    },
+    {
       credit: 'what he paid beyond his debt',
       give: async () => (await payCustomerAccount('customer-1', 90_000)).groupId,
       take: (groupId = '') => voidMoneyRecord({ kind: 'group', groupId }),

@@ -109,19 +109,33 @@ export function refundableCredit(documents: Rows<PaidDocument>, entries: Rows<En
   return Math.max(0, ahead - standingOf(entries))
 }
 
-/** The credit that he spent, less what he had of it. What he owed before the books began is no spending. */
-export function spentOnAccount(entries: Rows<Entry>): MoneyAmount {
-  return sumOf(entries, (entry) =>
+/**
+ * The credit that he spent, less what he had of it. What he owed before the books began is no spending, but his money may
+ * have paid as much of `oldDebt` first.
+ */
+export function spentOnAccount(entries: Rows<Entry>, oldDebt: MoneyAmount = 0): MoneyAmount {
+  const spent = sumOf(entries, ({ kind, amount }) => (kind === 'credit' ? Math.max(0, amount) : 0))
+  const beyondHis = sumOf(entries, (entry) =>
     entry.kind === 'opening' ? Math.min(0, entry.amount) : onAccountMoney(entry),
   )
+  return Math.min(spent, beyondHis + oldDebt)
+}
+
+/** What he owed before the books began. */
+export function oldDebtOf(entries: Rows<Entry>): MoneyAmount {
+  return sumOf(entries, ({ kind, amount }) => (kind === 'opening' ? Math.max(0, amount) : 0))
 }
 
 /**
  * How much more credit he spent than he has ever had: a project's advance was deleted after it had paid a claim, or two
  * phones spent it offline.
  */
-export function customerCreditLacking(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
-  return Math.max(0, spentOnAccount(entries) - paidAheadOn(documents))
+export function customerCreditLacking(
+  documents: Rows<DueInvoice>,
+  entries: Rows<Entry>,
+  oldDebt?: MoneyAmount,
+): MoneyAmount {
+  return Math.max(0, spentOnAccount(entries, oldDebt) - paidAheadOn(documents))
 }
 
 function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {

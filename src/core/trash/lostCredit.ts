@@ -1,6 +1,6 @@
 /** A customer's credit that vanishes may have paid sales. They ask for their money again. */
 import type { Books } from '@/core/books'
-import { customerCreditLacking } from '@/core/parties/balances'
+import { customerCreditLacking, oldDebtOf } from '@/core/parties/balances'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
@@ -41,6 +41,10 @@ export function paidFromLostCredit(
   )
   if (spent.length === 0) return NO_ROWS
 
+  // One that is typed only now has taken none of his money.
+  const oldDebt = Math.min(oldDebtOf(before.entries), oldDebtOf(after.entries))
+  const lackingOn = ({ documents, payments, entries }: CustomerAccount) =>
+    customerCreditLacking(withDues(deriveAll(documents, payments)), entries, oldDebt)
   let account = after
   let lacking = lackingOn(account)
   if (lacking === 0) return NO_ROWS
@@ -57,10 +61,6 @@ export function paidFromLostCredit(
       lacking = lackingThen
       return true
     })
-}
-
-function lackingOn({ documents, payments, entries }: CustomerAccount) {
-  return customerCreditLacking(withDues(deriveAll(documents, payments)), entries)
 }
 
 function withoutPayment(account: CustomerAccount, payment: Payment): CustomerAccount {
