@@ -189,8 +189,8 @@ describe('a sale that was paid from his credit', () => {
     {
       credit: 'an advance, where he had paid a previous balance',
       give: async () => {
-        await setOpeningBalance('customer', 'customer-1', 50_000)
-        await payCustomerAccount('customer-1', 50_000)
+        await setOpeningBalance('customer', 'customer-1', 100_000)
+        await payCustomerAccount('customer-1', 100_000)
         return advance()
       },
       take: (id = '') => deleteEntry(id),

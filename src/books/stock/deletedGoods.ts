@@ -20,7 +20,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { keepLine } from '@/core/stock/shelfLine'
 import { inShelfOrder, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
-import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
+import { addDays, type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -159,12 +159,16 @@ export const salesBehind =
     documentOf(invoiceId, saved)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
 
 /** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
-export function soldCostsOf(productId: RecordId, since: IsoTime | '' = ''): SoldCost[] {
-  return followedMoves(productId).flatMap(({ invoiceId, qty, createdAt = '' }) =>
-    invoiceId && qty < 0 && createdAt > since
-      ? takenBy(invoiceId, productId).map((from) => ({ invoiceId, productId, from, to: 0 }))
-      : [],
-  )
+export function soldCostsOf(
+  productId: RecordId,
+  isAsked: (move: StockMove, cost: MoneyAmount) => boolean = () => true,
+): SoldCost[] {
+  return followedMoves(productId).flatMap((move) => {
+    const { invoiceId, qty } = move
+    if (!invoiceId || qty >= 0) return []
+    const costs = takenBy(invoiceId, productId).filter((cost) => isAsked(move, cost))
+    return costs.map((from) => ({ invoiceId, productId, from, to: 0 }))
+  })
 }
 
 /** What one costs that is written off. No bill tells of goods that are missing below zero: they went out at some cost. */

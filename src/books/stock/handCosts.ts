@@ -78,17 +78,19 @@ export function withHandCosts(
   if (!since || !counted.some((move) => isSince(move) && mayFollow(move))) return moves
 
   const { late: lateBefore } = costsTakenAlong(shelf, before.slice(length), salesBehind())
-  const { late } = costsTakenAlong(anchorAfter ?? shelf, tail, salesBehind(document))
+  const lateIn = (some: readonly StockMove[]) =>
+    costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document)).late
+  const late = lateIn(tail)
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
-  const finding = () => {
+  const findingWith = (known: typeof late) => {
     const away = goodsOnSites(siteIssues, settings?.decimals)
     for (const move of sent) away.note(move)
-    return { late, away }
+    return { late: known, away }
   }
-  const found = costsFound(shelf, before.slice(length), { ...finding(), late: lateBefore })
-  const costsWith = (following: readonly StockMove[]) => {
+  const found = costsFound(shelf, before.slice(length), findingWith(lateBefore))
+  const costsWith = (following: readonly StockMove[], known = late) => {
     const followingIds = new Set(following.map(({ id }) => id))
-    return costsFound(anchorAfter ?? shelf, tail, { ...finding(), following: followingIds })
+    return costsFound(anchorAfter ?? shelf, tail, { ...findingWith(known), following: followingIds })
   }
   const isReached = (move: StockMove) =>
     inShelfOrder(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
@@ -113,12 +115,16 @@ export function withHandCosts(
     return move.qty < 0 || goes(move)
   })
   const followingIds = new Set(following.map(({ id }) => id))
-  const costs = costsWith(following)
-  const costed = tail.map((move) => {
-    const cost = followingIds.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
-    return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
-  })
-  return [...head, ...costed]
+  const costedWith = (known: typeof late) => {
+    const costs = costsWith(following, known)
+    return tail.map((move) => {
+      const cost = followingIds.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
+      return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
+    })
+  }
+  const costed = costedWith(late)
+  // What is found on an overdrawn shelf tells what the missing goods had cost, and its own cost may just have changed.
+  return [...head, ...(late.size > 0 ? costedWith(lateIn(costed)) : costed)]
 }
 
 /** The same, and writes the new costs down. */

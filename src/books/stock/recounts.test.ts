@@ -703,6 +703,17 @@ describe('once 10 cartons are 120 cans', () => {
     await expectStockToHold()
   })
 
+  it('takes cartons that are typed anew for cartons, also beside others at their price', async () => {
+    await open()
+    await bill('first', cartons)
+    await sell(sold(2), sold(1))
+    await countAnew()
+    await sell({ ...sold(3), costAtSale: productNow()?.costPrice }, sold(1))
+    expect(storedRow('invoices', 'sale')?.items).toMatchObject([{ unit: 'كرتون' }, { unit: 'كرتون' }])
+    expect(productNow()?.stock).toBe((10 - 4) * CANS)
+    expect(balance('cogs')).toBe(4 * CARTON)
+  })
+
   it('names none on an older sale that named none', async () => {
     await open()
     await bill('first', cartons)

@@ -148,7 +148,10 @@ export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): C
   return gone && mistypedCosts && withoutAbsent({ date: gone.date, createdAt: gone.createdAt, mistypedCosts })
 }
 
-/** Mostly only other sales have followed one that is edited, deleted or restored: what goods cost stays as it is. */
+/**
+ * Mostly only other sales have followed one that is edited, deleted or restored: what goods cost stays as it is. Where more was
+ * sold than there is, others may now find theirs there.
+ */
 function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: MovedAmongOthers): boolean {
   // As after an edit of the note alone.
   if (document && removed.length === written.length && written.every(isAsStored)) return false
@@ -160,7 +163,7 @@ function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: Move
     )
     return last !== undefined && inShelfOrder(move, last) < 0
   }
-  return document?.type !== 'sale' || own.some(isBeforeOthers)
+  return document?.type !== 'sale' || areShort(removed) || own.some(isBeforeOthers)
 }
 
 function isAsStored(move: StockMove): boolean {

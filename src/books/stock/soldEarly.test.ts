@@ -160,6 +160,30 @@ it.each([
     left: 100 * 2,
     sold: 0,
   },
+  {
+    what: 'the bill turned out to be a mistake, and so did one of the sales',
+    async play() {
+      await buy(10, 2, { id: 'mistake' })
+      await buy(10, 4)
+      await sell('flour', 10)
+      await sell('flour', 8)
+      await deletePurchase('mistake')
+      await deleteInvoice(saleAt(0)?.id ?? '')
+    },
+    left: 2 * 4,
+    sold: 8 * 4,
+  },
+  {
+    what: 'some were counted as missing and found again, and the bill was for fewer',
+    async play() {
+      await buy(20, 3, { id: 'bill' })
+      await WORK.count({ qty: 4 })
+      await WORK.count({ qty: 16 })
+      await buy(7, 20, { id: 'bill' })
+    },
+    left: 3 * 20,
+    sold: 0,
+  },
 ])('gives goods that left before their bill was typed its cost: $what', async ({ play, left, sold }) => {
   await play()
   expect(figures()).toEqual({ shelf: left, stockAccount: left, sold })
@@ -218,7 +242,7 @@ const WORK = {
     const allocations = [{ invoiceId: saleAt(place)?.id ?? '', lineIndex: 0, qty }]
     return createCustomerReturn(walkIn, { allocations })
   },
-  count: ({ qty: counted }: Step) => saveCount([{ productId: 'flour', counted }]),
+  count: ({ qty: counted }: Pick<Step, 'qty'>) => saveCount([{ productId: 'flour', counted }]),
   bake: ({ qty }: Step) => saveProduction({ productId: 'bread', qty }),
   bakeBefore: ({ qty, daysAgo }: Step) => saveProduction({ productId: 'bread', qty, date: day(daysAgo) }),
   sellBread: ({ qty }: Step) => sell('bread', qty),
@@ -248,26 +272,30 @@ const step: fc.Arbitrary<Step> = fc.record({
 
 it('has the worth of the shelf in the books once all bills are there, whatever was typed late, edited, deleted or taken back', () =>
   fc.assert(
-    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 16 }), async (history) => {
-      await openTestBusiness({
-        catalog: [
-          aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
-          aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
-          aProduct({ id: 'pizza', trackStock: false, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
-        ],
-      })
-      // Goods that are counted before any bill are their owner's.
-      await buy(1, 3, { daysAgo: 3 })
-      await buy(20, 3, { id: 'first' })
-      for (const typed of history) {
-        const work: Promise<unknown> = WORK[typed.does](typed)
-        await work.catch(passRefusal)
-      }
-      await WORK.restore()
-      for (const id of ['flour', 'bread'])
-        await buy(1 + Math.max(0, -(productNow(id)?.stock ?? 0)), 7, { productId: id })
-      expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
-      await expectStockToHold()
-    }),
+    fc.asyncProperty(
+      fc.array(step, { minLength: 3, maxLength: 16 }),
+      fc.boolean(),
+      async (history, isRestored) => {
+        await openTestBusiness({
+          catalog: [
+            aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
+            aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+            aProduct({ id: 'pizza', trackStock: false, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+          ],
+        })
+        // Goods that are counted before any bill are their owner's.
+        await buy(1, 3, { daysAgo: 3 })
+        await buy(20, 3, { id: 'first' })
+        for (const typed of history) {
+          const work: Promise<unknown> = WORK[typed.does](typed)
+          await work.catch(passRefusal)
+        }
+        if (isRestored) await WORK.restore()
+        for (const id of ['flour', 'bread'])
+          await buy(1 + Math.max(0, -(productNow(id)?.stock ?? 0)), 7, { productId: id })
+        expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
+        await expectStockToHold()
+      },
+    ),
     { numRuns: 60 },
   ))

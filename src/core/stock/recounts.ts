@@ -170,17 +170,12 @@ export function linesWithTimes<Of extends Line>(
         recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt) ||
         own?.some((move) => move.productId === id && move.unitUntil),
     )
-  const sameIn = (some: readonly Of[], line: Of) =>
-    mostLike(
-      costOf(line),
-      some.filter((each) => each.productId === line.productId && isAsTyped(each, line)),
-      costOf,
-    )
+  const stoodAs = linesFoundAgain(lines.filter(isRecounted), items, { costOf, isAsTyped })
   function asItStood(line: Of): Pick<Line, 'addedAt' | 'costAtSale'> {
     const { costAtSale } = line
     if (!isRecounted(line)) return { costAtSale }
-    const same = sameIn(items, line)
-    if (same && sameIn(lines, same) === line) return same
+    const same = stoodAs.get(line)
+    if (same) return same
     const stood = items.filter(({ productId }) => productId === line.productId)
     // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
@@ -196,6 +191,27 @@ export function linesWithTimes<Of extends Line>(
     const isUnchanged = addedAt === line.addedAt && costAtSale === line.costAtSale
     return isUnchanged ? line : withoutAbsent({ ...line, addedAt, costAtSale })
   })
+}
+
+/** As which of the stored lines each of these was typed. One is found again once, and the most alike in cost come first. */
+function linesFoundAgain<Of extends Line>(
+  lines: readonly Of[],
+  stored: readonly Of[],
+  { costOf, isAsTyped }: Pick<LineSources<Of>, 'costOf' | 'isAsTyped'>,
+): ReadonlyMap<Of, Of> {
+  const pairs = lines.flatMap((line) =>
+    stored
+      .filter((stood) => stood.productId === line.productId && isAsTyped(line, stood))
+      .map((stood) => ({ line, stood, alike: likeness(costOf(line), costOf(stood)) })),
+  )
+  const stoodAs = new Map<Of, Of>()
+  const found = new Set<Of>()
+  for (const { line, stood } of pairs.sort((a, b) => b.alike - a.alike)) {
+    if (stoodAs.has(line) || found.has(stood)) continue
+    stoodAs.set(line, stood)
+    found.add(stood)
+  }
+  return stoodAs
 }
 
 /** The first of those whose cost is the most like this one. */

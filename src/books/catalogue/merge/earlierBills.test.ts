@@ -128,8 +128,24 @@ it.each([
     before: [() => buy('dropped', 10, 2_500), sellBoth],
     change: () => buyEarlier(10, 1_000, 'late'),
   },
+  {
+    what: 'more had been sold of both than there was, and a bill brings some of it',
+    before: [() => buy('dropped', 2, 4_000), () => sell('kept', 24), () => sell('dropped', 4)],
+    change: () => buy('kept', 6, 5_000, 'late'),
+  },
 ])('parts two products as if they had never been merged where $what', async ({ before, change }) => {
   expect(await after([...before, merge, change, undo])).toEqual(await after([...before, change]))
+})
+
+it('leaves bread at the cost of its flour, which was billed later, when the merge is taken back', async () => {
+  await after([
+    () => sell('kept', 20),
+    merge,
+    () => saveProduction({ productId: 'bread', qty: 3 }),
+    () => buy('kept', 10, 7_000, 'late'),
+    undo,
+  ])
+  expect(productNow('bread')?.costPrice).toBe(7_000)
 })
 
 it('takes in a bill that was in the trash when the products became one, and gives it back', async () => {

@@ -7,7 +7,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
 import type { TakenCost } from '@/books/stock/correctedCosts'
-import { movesInOrder, soldCostsOf } from '@/books/stock/deletedGoods'
+import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { costTakenAnew } from '@/books/stock/soldCosts'
@@ -15,13 +15,12 @@ import type { Product } from '@/core/catalogue/product'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
-import { costsAlong } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
-import type { IsoDay, IsoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
 import { storedRow } from '@/store/state/snapshot'
@@ -44,7 +43,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
 
     // These had the average cost of both products' goods, and take that of their own.
-    const taken = [...soldCostsOf(merge.into, firstChangedSince(merge)), ...usedUpSince(merge)]
+    const taken = takenTogether(merge)
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
@@ -81,23 +80,27 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
   })
 }
 
-/** Goods that were typed since with a day from before the merge have left the cost alone of what had gone by then. */
-function firstChangedSince({ into, mergedAt, mergedOn }: MergeRecord): IsoDay | IsoTime {
-  const isTypedLate = (move: StockMove) => (move.createdAt ?? '') > mergedAt && dayOnShelf(move) < mergedOn
-  const [first] = movesInOrder(into).filter(isTypedLate)
-  return first ? dayOnShelf(first) : mergedAt
-}
-
-/** What production runs have taken since the merge, each at its cost. */
-function usedUpSince({ into: productId, mergedAt }: MergeRecord): TakenCost[] {
+/** What sales and production runs have taken at the cost of both products' goods. */
+function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): readonly TakenCost[] {
   const keep = storedRow('catalog', productId)
+  if (!keep) return NO_ROWS
   const moves = movesInOrder(productId)
-  const used = moves.filter(
-    ({ productionId, qty, createdAt = '' }) => productionId && qty < 0 && createdAt > mergedAt,
+  const { costs } = costsTakenAlong(anchorOf(keep, moves), moves, salesBehind())
+  const isSince = ({ createdAt = '' }: StockMove) => createdAt > mergedAt
+  // Goods that were typed since with a day from before the merge have left the cost alone of what had gone by then.
+  const typedLate = moves.find((move) => isSince(move) && dayOnShelf(move) < mergedOn)
+  const since = typedLate ? dayOnShelf(typedLate) : mergedAt
+  // Where more had been sold by then than there was, the sale took the cost of whatever came since, for either of them.
+  const mayBeEarlier = knowsDocuments()
+  const sold = soldCostsOf(
+    productId,
+    ({ id, createdAt = '' }, cost) => createdAt > since || (mayBeEarlier && costs.get(id) === cost),
   )
-  if (!keep || used.length === 0) return []
-  const costs = costsAlong(anchorOf(keep, moves), moves)
-  return used.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 }))
+  const usedUp = moves.filter((move) => move.productionId && move.qty < 0 && isSince(move))
+  return [
+    ...sold,
+    ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
+  ]
 }
 
 /**
