@@ -2,7 +2,7 @@
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
-import type { IsoTime } from '@/core/values/days'
+import { type IsoTime, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -34,7 +34,8 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   const unit = same
     ? { unitSince: same.unitSince, unitUntil: same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
-  return withoutAbsent({ ...move, device, offline, writtenAt, ...unit })
+  // Also of what an edit adds, which is as late as the rest of it.
+  return withoutAbsent({ ...move, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
 
 const ownDevice = () => thisDevice().slice(-DEVICE_LETTERS)

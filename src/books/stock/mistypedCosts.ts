@@ -145,8 +145,11 @@ export function mayFollowLate({ type, date }: InvoiceRecord): boolean {
   return type === 'sale' && !isInClosedPeriod(date)
 }
 
-/** Sales that were made without a line; and dishes, which their moves name: those of a correction without a line still wait. */
-const isLate = ({ offline, note }: StockMove) => Boolean(offline || note)
+/**
+ * Sales that were made without a line, or edited, perhaps in the moment of the correction; and dishes, which their moves name:
+ * those of a correction without a line still wait.
+ */
+const isLate = ({ offline, updatedAt, note }: StockMove) => Boolean(offline || updatedAt || note)
 
 const lateMoves = groupedBy((move: StockMove) =>
   move.invoiceId && isLate(move) ? move.productId : undefined,

@@ -14,7 +14,7 @@ import { movesByDocument, type StockMove, typedCosts } from '@/core/stock/stockM
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut, beside } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { signed, tellCounts } from './acrossPhones'
 import { followedMoves, followedProduct, movesAfter, writeOffDeleted } from './deletedGoods'
@@ -62,7 +62,8 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
   for (const move of written) batchPut(writes, 'stockMoves', move)
-  for (const { id, unitCost } of following) batchMerge(writes, 'stockMoves', id, { unitCost })
+  for (const { id, unitCost, invoiceId } of following)
+    batchMerge(invoiceId ? beside(writes) : writes, 'stockMoves', id, { unitCost })
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {
     stepStock(writes, productId, steps.get(productId), usage?.get(productId))
   }

@@ -28,7 +28,7 @@ import { unitCostSlack } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchMerge } from '@/store/writes/batch'
+import { batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { followedMoves } from './deletedGoods'
 import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
@@ -39,14 +39,22 @@ import { postCostedMoves, postMoves, type StockChange } from './postMoves'
  * then keeps the new costs until somebody knows both, but for dishes: a café sells more of them than it has room for.
  */
 export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: readonly SoldCost[]): void {
-  if (knowsDocuments()) {
-    correctSales(writes, changes)
-    return
-  }
   const ofGoods = changes.filter(({ invoiceId, productId }) =>
     storedRow('invoices', invoiceId)?.items.some((line) => !line.recipe && line.productId === productId),
   )
   if (ofGoods.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts: ofGoods })
+  if (!knowsDocuments()) return
+  correctSales(writes, changes)
+  if (ofGoods.length > 0) forgetSoldCosts(writes, purchaseId)
+}
+
+/**
+ * Together with the sales: where another phone has edited one of them, the purchase goes on keeping their costs. So it does
+ * where they are too many to be kept or dropped as one, until a later look finds them right.
+ */
+function forgetSoldCosts(writes: WriteBatch, purchaseId: RecordId): void {
+  const sales = beside(writes)
+  if (hasRoom(sales)) batchMerge(sales, 'purchases', purchaseId, { soldCosts: undefined })
 }
 
 const NO_CHANGE = { removed: NO_ROWS, written: NO_ROWS }
@@ -58,6 +66,7 @@ const correctedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, Invoice
 
 export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): void {
   const corrected = correctedIn(writes)
+  const own = changesIn(writes, 'invoices')
   for (const [invoiceId, ofSale] of groupBy(changes, (change) => change.invoiceId)) {
     const sale = storedRow('invoices', invoiceId)
     if (sale && isInClosedPeriod(sale.date)) continue
@@ -66,7 +75,8 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
     const items = before.map((line) => ofSale.reduce(withCost, line))
     if (items.every((line, at) => line === before[at])) continue
     corrected.set(invoiceId, items)
-    batchMerge(writes, 'invoices', invoiceId, { items })
+    if (own.has(invoiceId)) batchMerge(writes, 'invoices', invoiceId, { items })
+    else batchMerge(beside(writes), 'invoices', invoiceId, { items, costedAsOf: sale?.updatedAt ?? '' })
   }
 }
 
@@ -81,8 +91,8 @@ export function putLateSoldCosts(): Promise<void> {
         return sale && mayFollowLate(sale)
       })
       await together((writes) => {
-        batchMerge(writes, 'purchases', id, { soldCosts: undefined })
         putCorrected(writes, correctionsBy(NO_CHANGE, awaited))
+        forgetSoldCosts(writes, id)
       })
     }
     await together((writes) => {

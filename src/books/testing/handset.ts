@@ -63,12 +63,13 @@ import {
 } from '@/platform/database/database'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import { whenCell } from '@/store/base/cell'
+import { noteFreshness } from '@/store/live/freshness'
 import { getOrders, holdOrders, whenOrders } from '@/store/live/ordersWindow'
 import { followUser } from '@/store/session/followUser'
 import { rememberDecided, rememberShop } from '@/store/session/remembered'
 import { getShopState, subscribeShops } from '@/store/state/shopState'
 import { getData } from '@/store/state/snapshot'
-import { getSyncProgress, subscribeProgress } from '@/store/sync/progress'
+import { getSyncProgress, noteContact, subscribeProgress } from '@/store/sync/progress'
 import { noteClock } from '@/store/sync/serverClock'
 import { useRepCash } from '@/store/views/wholesale'
 import { retryRefused, syncJournal } from '@/store/writes/journal'
@@ -111,6 +112,11 @@ export const handset = {
     isOnline = false
     await disableNetwork(getDb())
     await whenCell({ get: getSyncProgress, subscribe: subscribeProgress }, ({ reachable }) => !reachable)
+  },
+  /** As right after the line has died, or while another phone's write is on its way: this one still thinks that it knows all. */
+  async trustsItsBooks() {
+    noteContact(true)
+    noteFreshness('invoices', true)
   },
   /** Ends when the server has answered all that this phone has written. */
   async sendAll(): Promise<void> {

@@ -87,6 +87,9 @@ const CHANGED_UNSEEN = [
 
 const piecesOf = ({ items }: InvoiceRecord) => sumOf(items, ({ qty }) => qty)
 
+const riceSold = ({ invoices = [] }: Books) =>
+  invoices.flatMap(({ items }) => items.filter(({ productId }) => productId === 'rice'))
+
 const costOfRice = ({ catalog }: Books) => catalog?.find(({ id }) => id === 'rice')?.costPrice
 
 describe.each(NETWORKS)('on $database', ({ start }) => {
@@ -281,28 +284,37 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   )
 
   it.each([
-    { first: 'sale', order: ['manager', 'owner'] },
-    { first: 'purchase', order: ['owner', 'manager'] },
+    { sold: 'rice', first: 'sale', order: ['manager', 'owner'], corrects: 'without a line' },
+    { sold: 'rice', first: 'purchase', order: ['owner', 'manager'], corrects: 'without a line' },
+    { sold: 'rice', first: 'sale', order: ['manager', 'owner'], corrects: 'at the same moment' },
+    { sold: 'rice', first: 'purchase', order: ['owner', 'manager'], corrects: 'at the same moment' },
+    { sold: 'oil', first: 'purchase', order: ['owner', 'manager'], corrects: 'at the same moment' },
   ] as const)(
-    'keeps the edit of a sale while another phone corrects what its goods have cost, the $first arriving first',
-    async ({ order }) => {
+    'keeps the edit of a sale of $sold while another phone corrects what rice has cost $corrects, the $first arriving first',
+    async ({ sold, order, corrects }) => {
       const { owner, manager } = shop.phones
       await shop.startOver()
-      for (const step of [PURCHASE, SOLD_LATER]) await owner.play(step)
+      const lines = [{ productId: sold, qty: 2, price: 3_000 }]
+      for (const step of [PURCHASE, { ...SOLD_LATER, lines }]) await owner.play(step)
       const costBefore = costOfRice(await shop.sync())
       await Promise.all([owner.goOffline(), manager.goOffline()])
-      await manager.play(editTo(5))
-      for (const qty of [30, 20]) await owner.play(rebuy(qty))
+      const rice = { productId: 'rice', qty: 5, price: 3_000 } as const
+      const edited = sold === 'rice' ? [rice] : [...lines, rice]
+      await manager.play({ does: 'editSale', pick: 0, lines: edited, lowersPayments: false })
+      for (const qty of [30, 20]) {
+        if (corrects === 'at the same moment') await owner.trustsItsBooks()
+        await owner.play(rebuy(qty))
+      }
       for (const who of order) await shop.phones[who].sendAll()
       const synced = await shop.sync()
-      expect(synced.invoices).toMatchObject([{ items: [{ qty: 5 }] }])
+      expect(riceSold(synced)).toMatchObject([{ qty: 5 }])
       expectSoundBooks(synced)
 
       await owner.putLateSoldCosts()
       const books = await shop.sync()
       const cost = costOfRice(books)
       expect(cost).not.toBe(costBefore)
-      expect(books.invoices).toMatchObject([{ items: [{ qty: 5, costAtSale: cost }] }])
+      expect(riceSold(books)).toMatchObject([{ qty: 5, costAtSale: cost }])
       expect(books.purchases?.[0]).not.toHaveProperty('soldCosts')
       expectSoundBooks(books)
     },

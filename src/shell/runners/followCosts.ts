@@ -18,11 +18,11 @@ export function followCosts(): () => void {
       return true
     const unseen = costedOffline(books.stockMoves)
     if (come.some(({ productId, unitCost }) => unitCost !== undefined && unseen.has(productId))) return true
-    const offline = come.filter((move) => move.offline)
+    const late = come.filter((move) => move.offline || move.updatedAt)
     // Mostly there are none, and each sale would search hundreds of corrected bills.
-    if (offline.length === 0) return false
+    if (late.length === 0) return false
     const [mistyped, typed] = [mistypedProducts(books), typedCosts(books.stockMoves)]
-    return offline.some(({ productId }) => mistyped.has(productId) || typed.has(productId))
+    return late.some(({ productId }) => mistyped.has(productId) || typed.has(productId))
   })
 }
 

@@ -14,6 +14,7 @@ import { writeBatch } from './database'
 import { fieldDelete } from './fieldValues'
 import { type BatchItem, collectionAt, describeBatch, describePath, kindAt, type WriteNote } from './notes'
 import { userDoc } from './paths'
+import type { RefusalCode } from './refusalCode'
 import { refuseWhileRestoring } from './replacingBooks'
 import { addStep, type Change, type Step, stepsToResend } from './steps'
 import { documentBeforeWrite } from './storedRows'
@@ -25,7 +26,10 @@ export const BATCH_SIZE = 400
 
 const stepsByBatch = new WeakMap<WriteBatch, Step[]>()
 
-const doneOnce = new WeakSet<WriteBatch>()
+/** By which refusal the server says that another phone was there before. */
+const droppedWhen = new WeakMap<WriteBatch, RefusalCode>()
+
+const besides = new WeakMap<WriteBatch, WriteBatch>()
 
 /**
  * Fill it through the functions below only: what is added past them is lost to a retry. The first write is the
@@ -123,8 +127,27 @@ export function batchUpdate(
  * to the user, where another phone has done so before.
  */
 export function batchOnlyWith(writes: WriteBatch, name: BusinessCollection, id: RecordId): void {
-  doneOnce.add(writes)
+  droppedWhen.set(writes, 'missing')
   batchUpdate(writes, name, id, { updatedAt: isoTime() })
+}
+
+/**
+ * For what follows from a batch on records that others may be editing: it is committed with it, and dropped alone, without
+ * a word to the user, where the access rules say that they have.
+ */
+export function beside(writes: WriteBatch): WriteBatch {
+  if (writes instanceof DemoBatch) return writes
+  const known = besides.get(writes)
+  if (known) return known
+  const other = batch()
+  besides.set(writes, other)
+  droppedWhen.set(other, 'permission')
+  return other
+}
+
+/** Whether one more write is kept or refused together with all the others. */
+export function hasRoom(writes: WriteBatch): boolean {
+  return writes instanceof DemoBatch || (stepsByBatch.get(writes)?.length ?? 0) < BATCH_SIZE
 }
 
 /**
@@ -205,13 +228,18 @@ export async function commitBatch(writes: WriteBatch): Promise<void> {
   if (writes instanceof DemoBatch !== isDemo()) throw new LedgerRefusal(DEMO_NO_FIRESTORE)
   if (writes instanceof DemoBatch) return writes.apply()
 
+  const other = besides.get(writes)
+  await Promise.all([commitAlone(writes), other && commitAlone(other)])
+}
+
+async function commitAlone(writes: WriteBatch): Promise<void> {
   const steps = stepsByBatch.get(writes) ?? []
   if (steps.length === 0) return
   await trackWrite({
     note: noteOf(steps),
     makes: madeBy(steps),
     removes: steps.filter(({ change }) => change.does === 'delete').map(({ ref }) => ref.path),
-    isDoneOnce: doneOnce.has(writes),
+    droppedWhen: droppedWhen.get(writes),
     start: () => writes.commit(),
     retry: () =>
       resend(

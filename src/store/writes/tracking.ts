@@ -3,7 +3,7 @@ import { getDb, waitForDevice, waitForListeners } from '@/platform/database/data
 import { isDemo } from '@/store/demo/demoMode'
 import { noteWrite, noteWriteFailure, type Retry } from './journal'
 import type { WriteNote } from './notes'
-import { refusalOf } from './refusalCode'
+import { type RefusalCode, refusalOf } from './refusalCode'
 
 type Write = {
   readonly note: WriteNote
@@ -11,8 +11,8 @@ type Write = {
   readonly makes?: string
   /** The paths of the documents that it deletes. */
   readonly removes?: readonly string[]
-  /** Another phone may have done the same: then a record that is missing is no failure. */
-  readonly isDoneOnce?: boolean
+  /** Another phone may have been there before: this refusal is no failure then. */
+  readonly droppedWhen?: RefusalCode
   readonly start: () => Promise<void>
   readonly retry: Retry
 }
@@ -25,13 +25,13 @@ export function onWriteFailure(callback: (error: unknown) => void): void {
 }
 
 /** Ends when the store shows the write. The server's answer goes to the journal alone. */
-export function trackWrite({ note, makes, removes, isDoneOnce, start, retry }: Write): Promise<void> {
+export function trackWrite({ note, makes, removes, droppedWhen, start, retry }: Write): Promise<void> {
   // Started before it is noted: a value that the client throws back at once reaches the caller, and
   // leaves no entry that would wait for an answer and then pass for saved.
   const answer = start()
   const handle = noteWrite(note, makes, removes)
   answer.then(handle.landed, (error) => {
-    if (isDoneOnce && refusalOf(error) === 'missing') handle.landed()
+    if (droppedWhen && refusalOf(error) === droppedWhen) handle.landed()
     else if (handle.refused(error, retry)) reportFailure(error)
   })
   return waitForListeners(getDb())

@@ -14,6 +14,7 @@ import {
   namesHim,
   nobody,
   office,
+  type Question,
   readOnSite,
 } from '@/core/team/accessWords'
 import { mayChangeRosterRow } from '@/core/team/membership'
@@ -128,6 +129,17 @@ const HIS_CONVERSATION: Access = {
   delete: anyMember,
 }
 
+/**
+ * A phone that corrects what the goods of a sale have cost writes all its lines, and names the `updatedAt` of the sale that
+ * it knows. Where another has edited the sale since, his lines stay.
+ */
+const correctsOlderSale = ({ before, after }: Pick<Question, 'before' | 'after'>) =>
+  before !== undefined &&
+  after?.costedAsOf !== undefined &&
+  after.costedAsOf !== before.costedAsOf &&
+  after.costedAsOf !== (before.updatedAt ?? '') &&
+  after.updatedAt === before.updatedAt
+
 export const accessRules: AccessRules = (request, read) => {
   const { caller } = request
   if (!caller) return false
@@ -145,6 +157,7 @@ export const accessRules: AccessRules = (request, read) => {
   const rule = ruleFor(place, id, caller)
   const member = rule && memberOf(shop, caller, read)
   if (!member) return false
+  if (request.operation === 'update' && place.name === 'invoices' && correctsOlderSale(request)) return false
   // Restoring a backup and wiping the books rewrite everything.
   if (area === 'users' && member.can.wipeLedger) return true
 

@@ -113,6 +113,8 @@ const BOOKS = under('users/owner/', [
   ['change a quote', 'update', 'invoices/i', OFFICE, { before: { ...sale, type: 'quote' }, after: { total: 1 } }],
   ['turn a sale into a quote', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { type: 'quote' } }],
   ['make a quote a sale in the same document', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: { ...sale, type: 'quote' }, after: { type: 'sale' } }],
+  ['correct the costs of a sale', 'update', 'invoices/i', OFFICE, { before: { ...sale, updatedAt: '2' }, after: { items: [], costedAsOf: '2' } }],
+  ['correct the costs of a sale that another has edited since', 'update', 'invoices/i', [], { before: { ...sale, updatedAt: '2' }, after: { items: [], costedAsOf: '1' } }],
   ['mark a quote as accepted', 'update', 'invoices/i', OFFICE, { before: { ...sale, type: 'quote' }, after: { quoteStatus: 'accepted' } }],
   ['move a sale to another customer', 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { customerId: 'c2' } }],
   ["make another's sale his own", 'update', 'invoices/i', [...MANAGERS, 'cashier'], { before: sale, after: { createdBy: HIMSELF } }],
