@@ -1,6 +1,6 @@
 /** Deleting a document into the trash and putting it back, each as part of an operation's one batch. */
 import { purchaseNamed } from '@/core/accounting/boughtByAmount'
-import type { BusinessCollection, CollectionName, RecordOf } from '@/core/books'
+import type { BusinessCollection, RecordOf } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, type StoredRecord } from '@/core/records/record'
@@ -48,8 +48,6 @@ const groups = new WeakMap<WriteBatch, TrashGroup>()
 
 type PayloadOf<Kind extends DeleteKind> = Extract<TrashPayload, { readonly kind: Kind }>
 
-const isNoStock = ({ coll }: { readonly coll: CollectionName }) => coll !== 'stockMoves' && coll !== 'catalog'
-
 /**
  * Gives what went into the trash, for an undo; nothing where the record is gone already. The caller takes back its goods, and all
  * that follows from them.
@@ -72,17 +70,18 @@ export function addDeletion<Kind extends DeleteKind>(
     isBulk: false,
     alsoGone,
     goesLater,
+    leavesGoods: true,
   })
   if (!plan) return undefined
   refuseIfDrawerNamed(recordsIn(plan.trash.payload))
 
-  for (const { coll, id: gone } of plan.deletes.filter(isNoStock)) batchDelete(writes, coll, gone)
+  for (const { coll, id: gone } of plan.deletes) batchDelete(writes, coll, gone)
   for (const { coll, row } of plan.creates) {
     const isVoucher = coll === 'voids' && (row.kind === 'receipt' || row.kind === 'payout')
     if (!(voidedByCaller && isVoucher)) batchPut(writes, coll, row)
   }
   batchPutAt(writes, trashDoc(requireShopUid(), plan.trash.id), plan.trash)
-  for (const { coll, id: changed, patch, unset = NO_ROWS } of plan.merges.filter(isNoStock)) {
+  for (const { coll, id: changed, patch, unset = NO_ROWS } of plan.merges) {
     const removed = unset.map((field) => [field, undefined])
     batchMerge(writes, coll, changed, { ...patch, ...Object.fromEntries(removed) })
   }

@@ -10,8 +10,9 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import * as freshness from '@/store/live/freshness'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteCustomer } from './customers'
 import { deleteEntry } from './deleteEntry'
 import { reopenAccounts } from './reopenAccounts'
@@ -49,6 +50,35 @@ it.each([
   await deleteSupplier(supplierId)
   await restoreTrash(await storedTrash())
   expect(getData()).toMatchObject({ ...books, suppliers: [{ id: supplierId, name: 'شركة إزمير' }] })
+})
+
+describe('with restored money', () => {
+  const opened = () => [getData().customers, getData().suppliers]
+  const restoreMoney = async () => restoreTrash((await storedTrash()).filter(({ docId }) => docId === 'paid'))
+
+  beforeEach(async () => {
+    await seed({
+      suppliers: [aSupplier({ id: 'another' })],
+      expenses: [anExpense({ id: 'paid', supplierId })],
+    })
+    await deleteExpense('paid')
+    for (const id of [supplierId, 'another']) await deleteSupplier(id)
+    await deleteCustomer(customer.id)
+    await seed({ invoices: [anInvoice()], purchases: [aPurchase({ supplierId: 'another' })] })
+  })
+
+  it('opens the account of its supplier, and not those of others that this member may not write', async () => {
+    await continueAs('accountant')
+    await restoreMoney()
+    expect(opened()).toMatchObject([[], [{ id: supplierId }]])
+  })
+
+  it('opens none while another phone may have done so', async () => {
+    const line = jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
+    await restoreMoney()
+    expect(opened()).toEqual([[], []])
+    line.mockRestore()
+  })
 })
 
 describe('a supplier who was paid on account, and comes back with his restored bill', () => {

@@ -18,6 +18,8 @@ import type { TrailEntry } from '@/core/records/trail'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
+import { isDemo } from '@/store/demo/demoMode'
+import { isServerFresh } from '@/store/live/freshness'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
@@ -38,11 +40,21 @@ export function closedTooEarly(books: Books): readonly TrailEntry[] {
   })
 }
 
-/** What else was deleted with a customer stays in the trash. */
-export function reopenAccounts(): Promise<void> {
+/** What the cache still shows on his account may have been deleted with him, and another phone may have opened it again. */
+const knowsAccounts = () =>
+  isDemo() ||
+  isServerFresh(['customers', 'suppliers', 'trail', 'invoices', 'purchases', 'expenses', 'entries'])
+
+/**
+ * What else was deleted with a customer stays in the trash. Whoever restores something opens only the accounts that it is `of`:
+ * the others may not be his to write, and wait for the owner's phone.
+ */
+export function reopenAccounts(of?: readonly RecordId[]): Promise<void> {
   return inTurn(async () => {
+    if (of?.length === 0 || !knowsAccounts()) return
     if (!haveArrived('customers', 'suppliers', 'expenses', 'stockMoves', 'catalog')) return
-    for (const { coll, docId: id, label } of closedTooEarly(getData())) {
+    const closed = closedTooEarly(getData())
+    for (const { coll, docId: id, label } of closed.filter(({ docId }) => !of || of.includes(docId))) {
       // The trail calls him "مورّد الواحة".
       const name = writtenName(id) ?? label.slice(label.indexOf(' ') + 1)
       const named = { id, name, createdAt: isoTime() }

@@ -15,7 +15,7 @@ import {
   type ReturnableLine,
   resolveAllocations,
   returnableLines,
-  returnedByLine,
+  returnedFrom,
   returnTerms,
   saleLineKey,
 } from '@/core/sales/returns'
@@ -93,7 +93,9 @@ export async function plannedReturn(
   { customerId, customerName, customerPhone }: Returner,
   request: ReturnRequest,
 ): Promise<PlannedReturn | undefined> {
-  const returnable = returnableLines(getData().invoices, customerId ?? '', { walkIn: !customerId })
+  const { invoices } = getData()
+  const saleIds = request.allocations.map(({ invoiceId }) => invoiceId)
+  const returnable = returnableLines(invoices, customerId ?? '', { walkIn: !customerId, saleIds })
   const goods = resolveAllocations(capAllocations(request.allocations, returnable).ok, returnable)
   if (goods.length === 0) return undefined
   for (const { line } of goods) refuseIf(statementSaleProblem(line.invoiceId, getData().fundStatements))
@@ -104,7 +106,7 @@ export async function plannedReturn(
   const refund = isPositive(refundCash) ? refundCash : undefined
   const saleOf = (id: RecordId) => storedRow('invoices', id)
   const { decimals } = await getSettings()
-  const returnedOn = returnedByLine(getData().invoices)
+  const returnedOn = returnedFrom(saleIds, invoices)
   const { prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, decimals)
   const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({

@@ -173,8 +173,10 @@ function checkRestored(invoice: InvoiceRecord): void {
   refuseIf(lostStatementProblem(invoice.id, fundStatements))
   if (customerId && customers && !storedRow('customers', customerId)) throw new LedgerRefusal(CUSTOMER_GONE)
   if (type === 'return') {
-    const returnable = returnableLines(invoices, customerId, { walkIn: !customerId })
-    const isOver = capAllocations(linkedAllocations(items), returnable).refused.length > 0
+    const linked = linkedAllocations(items)
+    const saleIds = linked.map(({ invoiceId }) => invoiceId)
+    const returnable = returnableLines(invoices, customerId, { walkIn: !customerId, saleIds })
+    const isOver = capAllocations(linked, returnable).refused.length > 0
     if (isOver || !items.every(namesItsSaleLine)) {
       throw new LedgerRefusal('أُرجعت هذه البضاعة في مرتجع آخر بعد حذفه، أو تغيّرت فاتورة بيعها.')
     }

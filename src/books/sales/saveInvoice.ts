@@ -151,8 +151,9 @@ function checkReturnedLines({ id, items, customerId }: Draft, stored?: InvoiceRe
     if (stored?.items.some((line) => line.sourceId)) throw new LedgerRefusal(LINK_LOST, 'return_link_lost')
     return
   }
-  const others = getData().invoices?.filter((invoice) => invoice.id !== id)
-  const returnable = returnableLines(others, customerId ?? '', { walkIn: !customerId })
+  const saleIds = linked.map(({ invoiceId }) => invoiceId)
+  const wanted = { walkIn: !customerId, saleIds, writtenId: id }
+  const returnable = returnableLines(getData().invoices, customerId ?? '', wanted)
   if (capAllocations(linked, returnable).refused.length > 0)
     throw new LedgerRefusal(OVER_CAP, 'return_over_cap')
 }

@@ -8,8 +8,8 @@ import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { headOf } from '@/core/stock/shelfLine'
+import { costsTakenOver } from '@/core/stock/costsTaken'
+import { reachOf } from '@/core/stock/shelfLine'
 import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
@@ -125,20 +125,21 @@ function correctionOf(
   const planned = withHandCosts(product, after, [...changed, ...ofRuns], { document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   const isWhole = isBegunAnew || awaitedByTaker.size > 0
-  const head = isWhole ? { length: 0, shelf: anchor, costs: NO_ROWS } : headOf(anchor, before, planned)
-  const [tail, tailAnew] = [before.slice(head.length), planned.slice(head.length)]
-  const shelfAnew = isBegunAnew ? anchorOf(begunAnew, before) : head.shelf
-  const { costs, missing } = costsTakenAlong(head.shelf, tail, salesBehind())
-  const { costs: corrected, missing: stillMissing } = costsTakenAlong(
-    shelfAnew,
-    tailAnew,
-    salesBehind(document),
-  )
+  const reach = isWhole
+    ? {
+        before: [{ shelf: anchor, moves: before }],
+        after: [{ shelf: isBegunAnew ? anchorOf(begunAnew, before) : anchor, moves: planned }],
+        costs: NO_ROWS,
+      }
+    : reachOf(anchor, before, planned)
+  const { costs, missing } = costsTakenOver(reach.before, salesBehind())
+  const { costs: corrected, missing: stillMissing } = costsTakenOver(reach.after, salesBehind(document))
   // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
-  const merge = tail.findLast(({ mergeId }) => mergeId)
+  const merge = before.findLast(({ mergeId }) => mergeId)
   const isOfOwn = (move: StockMove) => merge !== undefined && inShelfOrder(move, merge) < 0
   const gone: StockMove[] = []
-  const changes = tail.flatMap((move): CostChange[] => {
+  const reached = reach.before.flatMap(({ moves }) => moves)
+  const changes = reached.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
     const [from, to = 0] = [costs.get(id), corrected.get(id)]
     if (qty >= 0 || from === undefined) return []
@@ -174,10 +175,10 @@ function correctionOf(
     const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })
-  const had = new Set([...head.costs, ...costs.values()])
+  const had = new Set([...reach.costs, ...costs.values()])
   const right = isGone
     ? costsProven(anchor, before, after)
-    : new Set([...head.costs, ...corrected.values(), ...typedAmong(tail, costs)])
+    : new Set([...reach.costs, ...corrected.values(), ...typedAmong(reached, costs)])
   return { productId, changes: [...changes, ...takenAnew], gone, had, right }
 }
 

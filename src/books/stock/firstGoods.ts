@@ -209,8 +209,8 @@ export function followTypedCosts(
 ): void {
   const { mergedIds } = product
   const anchor = anchorOf(product, before)
-  const { length } = headOf(anchor, before, after)
-  const changed = [...before.slice(length), ...after.slice(length)]
+  const { tail, tailAnew } = headOf(anchor, before, after)
+  const changed = [...tail, ...tailAnew]
   for (const typed of after.filter(({ typedCost }) => typedCost !== undefined)) {
     if (!changed.some((move) => isBeforeTyping(move, typed))) continue
     const gain = gainByTyping(typed, anchor, after)

@@ -69,15 +69,17 @@ export function withHandCosts(
   const [first] = [...own].sort(inShelfOrder)
   // What had gone by a merge had the cost of its own product.
   const since = first && [first, ...merges].sort(inShelfOrder).at(-1)
-  const { length, shelf } = anchorAfter ? { length: 0, shelf: anchor } : headOf(anchor, before, moves)
-  const [head, tail] = [moves.slice(0, length), moves.slice(length)]
+  const whole = { length: 0, shelf: anchor, tail: before, tailAnew: moves }
+  const known = anchorAfter ? whole : headOf(anchor, before, moves)
+  const { length, shelf, tail: stored, tailAnew: tail } = known
+  const head = moves.slice(0, length)
   const [start = first] = tail
   // Mostly nothing has been counted since: years of sales need not be replayed.
   const counted = [...(atAverage(stockMoves).get(product.id) ?? NO_ROWS), ...own]
   const isSince = (move: StockMove) => start && move.id !== first?.id && inShelfOrder(move, start) >= 0
   if (!since || !counted.some((move) => isSince(move) && mayFollow(move))) return moves
 
-  const { late: lateBefore } = costsTakenAlong(shelf, before.slice(length), salesBehind())
+  const { late: lateBefore } = costsTakenAlong(shelf, stored, salesBehind())
   const lateIn = (some: readonly StockMove[]) =>
     costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document)).late
   const late = lateIn(tail)
@@ -87,7 +89,7 @@ export function withHandCosts(
     for (const move of sent) away.note(move)
     return { late: known, away }
   }
-  const found = costsFound(shelf, before.slice(length), findingWith(lateBefore))
+  const found = costsFound(shelf, stored, findingWith(lateBefore))
   const costsWith = (following: readonly StockMove[], known = late) => {
     const followingIds = new Set(following.map(({ id }) => id))
     return costsFound(anchorAfter ?? shelf, tail, { ...findingWith(known), following: followingIds })

@@ -25,7 +25,7 @@ import type { Correction } from './correctedCosts'
 import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
 
 /** No phone is without a line for longer. */
-const AWAITED_FOR_MS = 60 * DAY_MS
+export const AWAITED_FOR_MS = 60 * DAY_MS
 
 /** A purchase has room for no more. */
 const MOST_MISTYPED = 500

@@ -43,8 +43,8 @@ export async function replayCost(
   if (!product || !writesCatalogue()) return undefined
   const { id } = product
   const anchor = anchorOf(product, movesBefore)
-  const head = headOf(anchor, movesBefore, movesAfter)
-  const costPrice = averageCost(head.shelf, movesAfter.slice(head.length)).cost
+  const { shelf, tailAnew } = headOf(anchor, movesBefore, movesAfter)
+  const costPrice = averageCost(shelf, tailAnew).cost
   const costAnchor = product.costAnchor ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
   if (storedRow('catalog', id)) await updateDoc(userDoc('catalog', id), costs)

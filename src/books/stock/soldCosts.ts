@@ -15,6 +15,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { shelfNow } from '@/core/stock/shelfLine'
 import {
   costedOffline,
   inShelfOrder,
@@ -22,16 +23,23 @@ import {
   type StockMove,
   typedCosts,
 } from '@/core/stock/stockMove'
-import { averageCost, gainByTyping } from '@/core/stock/valuation'
-import { isoDay } from '@/core/values/days'
+import { gainByTyping } from '@/core/stock/valuation'
+import { isoDay, isoTime } from '@/core/values/days'
 import { unitCostSlack } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
+import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { followedMoves } from './deletedGoods'
-import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
+import {
+  AWAITED_FOR_MS,
+  lateSoldCosts,
+  mayFollowLate,
+  mayFollowNow,
+  mistypedCostsAfter,
+} from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 
 /**
@@ -110,13 +118,16 @@ export function putLateSoldCosts(): Promise<void> {
  * and has written its own over theirs.
  */
 function costedUnseen(): RecordId[] {
-  return [...costedOffline(getData().stockMoves).keys()].filter((productId) => {
+  const oldest = isoTime(now() - AWAITED_FOR_MS)
+  return [...costedOffline(getData().stockMoves)].flatMap(([productId, unseen]) => {
+    // By then the others have long been heard of.
+    if (!unseen.some(({ createdAt = '' }) => createdAt > oldest)) return []
     const product = storedRow('catalog', productId)
     // An empty shelf keeps what was typed for it.
-    if (!product?.trackStock || product.mergedIds || product.stock <= 0) return false
+    if (!product?.trackStock || product.mergedIds || product.stock <= 0) return []
     const moves = followedMoves(productId)
-    const { cost } = averageCost(anchorOf(product, moves), moves)
-    return Math.abs(cost - product.costPrice) >= unitCostSlack(cost)
+    const { cost } = shelfNow(anchorOf(product, moves), moves)
+    return Math.abs(cost - product.costPrice) >= unitCostSlack(cost) ? productId : []
   })
 }
 

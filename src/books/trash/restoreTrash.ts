@@ -14,7 +14,7 @@ import { collectedAgainProblem, restorePayment } from '@/books/sales/deletePayme
 import { NO_ROWS } from '@/core/records/lists'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { isSameCollection } from '@/core/trash/companions'
-import { restoreOrder, restoreProblem } from '@/core/trash/restoreChecks'
+import { restoreOrder, restoreProblem, supplierOf } from '@/core/trash/restoreChecks'
 import { binSummary } from '@/core/trash/runSummaries'
 import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
@@ -72,8 +72,8 @@ export async function restoreTrash(
 
   const summary = binSummary('restore', done)
   if (summary) recordAudit(summary)
-  // A supplier is deleted for good, and what comes back of his would be on no page.
-  await reopenAccounts()
+  // What comes back of a deleted supplier would be on no page.
+  await reopenAccounts(done.flatMap(({ payload }) => supplierOf(payload) ?? NO_ROWS))
   return { done, refused, notes }
 }
 

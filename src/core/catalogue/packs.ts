@@ -5,7 +5,7 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { roundQty, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
@@ -74,6 +74,14 @@ function cleanPack({ unit: name, per: size, price, barcode }: PackInput): Produc
 
 export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack): MoneyAmount {
   return pack.price ?? roundHalfUp(product.salePrice * pack.per)
+}
+
+/** What one of these has cost; without a pack, one of the product's own units. */
+export function packCost(
+  { costPrice }: Pick<Product, 'costPrice'>,
+  pack?: Pick<PackSize, 'per'>,
+): MoneyAmount {
+  return roundUnitCost(costPrice * (pack?.per ?? 1))
 }
 
 export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined): ProductPack | null {

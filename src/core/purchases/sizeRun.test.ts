@@ -38,6 +38,11 @@ it('becomes one bill with a line for each size that came, paid where nobody is o
   })
 })
 
+it('keeps what is finer than a thousandth of what a piece cost below a dinar', () => {
+  const [bead] = sizeRunPurchase({ ...run, cells: [{ productId: 'S', qty: 3 }], unitCost: 8.333 }).items
+  expect(bead).toMatchObject({ unitCost: 8.333 })
+})
+
 it.each([
   { given: undefined, paid: 0, method: undefined },
   { given: 5_000, paid: 5_000, method: 'cash' },

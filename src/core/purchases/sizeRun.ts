@@ -7,8 +7,8 @@ import { bankFor } from '@/core/money/paymentMethods'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
-import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { landedCost } from './landedCost'
 import type { Purchase, PurchaseItem } from './purchase'
 
@@ -43,7 +43,7 @@ export function sizeRunItems({ style, catalog, cells, unitCost }: SizeRunInput):
   return styleCells(style, catalog).flatMap(({ productId, product }) => {
     const cell = received.get(productId)
     if (!cell) return NO_ROWS
-    const cost = Math.max(0, roundHalfUp(cell.unitCost ?? unitCost))
+    const cost = Math.max(0, roundUnitCost(cell.unitCost ?? unitCost))
     return { productId, name: product.name, qty: cell.qty, unitCost: cost, landedUnitCost: cost }
   })
 }

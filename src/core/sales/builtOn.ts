@@ -7,7 +7,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { firstPaymentId, type Payment } from './payment'
-import { returnedByLine, returnsOfSale, saleLineKey } from './returns'
+import { returnedFrom, returnsOfSale, saleLineKey } from './returns'
 
 /** The sale of the new goods in an exchange. What came back, in the return of that id, has paid for them. */
 export function exchangedSaleId(returnId: RecordId): RecordId {
@@ -86,7 +86,7 @@ export function editedSaleProblem(
   }
   if (!firstReturn) return null
 
-  const returned = returnedByLine(documents)
+  const returned = returnedFrom([stored.id], documents)
   const left = (line: InvoiceLine, lineIndex: number) =>
     roundQty(line.qty - (returned.get(saleLineKey({ invoiceId: stored.id, lineIndex })) ?? 0))
   if (stored.items.every((line, at) => left(line, at) <= 0)) {

@@ -8,7 +8,7 @@ import { type IsoDay, monthOf } from '@/core/values/days'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { documentsByCustomer, type InvoiceRecord } from './invoice'
 import type { PriorSale } from './priorSale'
-import { hasAllComeBack, returnedByLine, returnsOfSale } from './returns'
+import { hasAllComeBack, returnedFrom } from './returns'
 
 export type DuplicateBooks = {
   readonly invoices: Rows<InvoiceRecord>
@@ -105,8 +105,7 @@ export function saleDuplicates(probe: SaleProbe, books: DuplicateBooks): Duplica
 
 /** Its goods have all come back, as after a void. A sale written in its stead is the only one that counts. */
 function isUndone(sale: InvoiceRecord, { invoices }: Pick<DuplicateBooks, 'invoices'>): boolean {
-  const returns = returnsOfSale(invoices, sale.id)
-  return returns.length > 0 && hasAllComeBack(sale, returnedByLine([sale, ...returns]))
+  return hasAllComeBack(sale, returnedFrom([sale.id], invoices))
 }
 
 export function invoiceDuplicates(invoice: InvoiceRecord, books: DuplicateBooks): DuplicateMatch[] {

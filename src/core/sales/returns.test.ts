@@ -66,6 +66,16 @@ describe('returnableLines', () => {
     ]
     expect(returnableLines(documents, customerId, { walkIn }).map((line) => line.invoiceId)).toEqual(sales)
   })
+
+  it('finds what is left of the sales that are named, as if a return that is written anew were not there', () => {
+    const documents = [saleOf([3]), saleOf([1], { id: 'other' }), returnOf([linked(2)])]
+    const left = (writtenId?: string) =>
+      returnableLines(documents, 'customer-1', { saleIds: ['sale', 'gone'], writtenId }).map(
+        ({ invoiceId, remaining }) => [invoiceId, remaining],
+      )
+    expect([left(), left('return')]).toEqual([[['sale', 1]], [['sale', 3]]])
+    expect(returnableLines(documents, '', { walkIn: true, saleIds: ['sale'] })).toEqual([])
+  })
 })
 
 it.each([

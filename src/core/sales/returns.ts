@@ -3,7 +3,17 @@
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
 import { type PackSize, packOfLine } from '@/core/catalogue/packs'
-import { addTo, byId, groupBy, groupedBy, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import {
+  addTo,
+  byId,
+  groupBy,
+  groupedBy,
+  kept,
+  NO_ROWS,
+  perList,
+  type Rows,
+  recordsWith,
+} from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -133,6 +143,17 @@ export const returnedByLine = perList(
   },
 )
 
+/** The same for these sales alone, without a pass over all the others. A return that is written anew does not count. */
+export function returnedFrom(
+  saleIds: readonly RecordId[],
+  documents: Rows<InvoiceRecord>,
+  writtenId?: RecordId,
+): ReadonlyMap<string, Quantity> {
+  const returns = saleIds.flatMap((id) => returnsOfSale(documents, id)).filter(({ id }) => id !== writtenId)
+  // Goods of several sales may have come back together.
+  return returnedByLine([...new Set([...recordsWith(saleIds, documents), ...returns])])
+}
+
 function countReturned(returned: Map<string, Quantity>, key: string, qty: Quantity): void {
   returned.set(key, roundQty((returned.get(key) ?? 0) + qty))
 }
@@ -157,19 +178,31 @@ function countOnWholeSale(
 
 const NO_CUSTOMER = ''
 
-const salesByCustomer = groupedBy(({ type, customerId }: InvoiceRecord) =>
-  type === 'sale' ? (customerId ?? NO_CUSTOMER) : undefined,
-)
+const buyerOf = ({ type, customerId }: InvoiceRecord) =>
+  type === 'sale' ? (customerId ?? NO_CUSTOMER) : undefined
+
+const salesByCustomer = groupedBy(buyerOf)
+
+type Wanted = {
+  readonly walkIn?: boolean
+  /** All of his sales where none are named: of walk-in customers those are most of the book. */
+  readonly saleIds?: readonly RecordId[]
+  /** The return that is written anew. */
+  readonly writtenId?: RecordId
+}
 
 /** The lines of a customer's sales with something left to return. An empty id counts only for a walk-in. */
 export function returnableLines(
   documents: Rows<InvoiceRecord>,
   customerId: RecordId | undefined,
-  { walkIn = false }: { readonly walkIn?: boolean } = {},
+  { walkIn = false, saleIds, writtenId }: Wanted = {},
 ): ReturnableLine[] {
   if (customerId === NO_CUSTOMER && !walkIn) return []
-  const returned = returnedByLine(documents)
-  const sales = salesByCustomer(documents).get(customerId ?? NO_CUSTOMER) ?? NO_ROWS
+  const buyer = customerId ?? NO_CUSTOMER
+  const sales = saleIds
+    ? recordsWith(saleIds, documents).filter((sale) => buyerOf(sale) === buyer)
+    : (salesByCustomer(documents).get(buyer) ?? NO_ROWS)
+  const returned = saleIds ? returnedFrom(saleIds, documents, writtenId) : returnedByLine(documents)
   return sales.flatMap((sale) => linesLeftOf(sale, returned))
 }
 

@@ -8,7 +8,7 @@ import {
   linesLeftOf,
   type ReturnAllocation,
   type ReturnableLine,
-  returnedByLine,
+  returnedFrom,
   returnsOfSale,
   totalsBack,
 } from './returns'
@@ -23,7 +23,7 @@ export type VoidPlan = {
 }
 
 export function linesLeftOn(sale: InvoiceRecord, invoices: Books['invoices']): ReturnableLine[] {
-  return sale.type === 'sale' ? linesLeftOf(sale, returnedByLine(invoices)) : []
+  return sale.type === 'sale' ? linesLeftOf(sale, returnedFrom([sale.id], invoices)) : []
 }
 
 export function voidPlan(
@@ -32,7 +32,7 @@ export function voidPlan(
   decimals: number,
 ): VoidPlan {
   const goods = linesLeftOn(sale, invoices).map((line) => ({ line, qty: line.remaining }))
-  const { total } = totalsBack(goods, () => sale, returnedByLine(invoices), decimals)
+  const { total } = totalsBack(goods, () => sale, returnedFrom([sale.id], invoices), decimals)
 
   const received = payments.filter(({ invoiceId, fromBalance }) => invoiceId === sale.id && !fromBalance)
   const returnIds = new Set(returnsOfSale(invoices, sale.id).map(({ id }) => id))

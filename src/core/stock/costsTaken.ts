@@ -3,6 +3,7 @@ import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
+import type { Stretch } from './shelfLine'
 import { type CostAnchor, type CostedMove, costAfter, inOrder } from './valuation'
 
 /** What one document took of a product. */
@@ -75,6 +76,18 @@ export function costsTakenAlong(
   const missing = new Map<RecordId, Quantity>()
   for (const { taken: by, qty } of short) for (const { id } of by.moves) addTo(missing, id, qty)
   return { costs, late, missing }
+}
+
+/** The same over some of a product's moves, each with its document. */
+export function costsTakenOver(
+  stretches: readonly Stretch<CostedMove>[],
+  salesOf: (back: CostedMove) => readonly RecordId[],
+): Pick<CostsTaken, 'costs' | 'missing'> {
+  const taken = stretches.map(({ shelf, moves }) => costsTakenAlong(shelf, moves, salesOf))
+  return {
+    costs: new Map(taken.flatMap(({ costs }) => [...costs])),
+    missing: new Map(taken.flatMap(({ missing }) => [...missing])),
+  }
 }
 
 /** Several moves of one document share a cost. */

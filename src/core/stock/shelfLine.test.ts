@@ -2,7 +2,8 @@ import fc from 'fast-check'
 
 import { oldestFirst } from '@/core/records/record'
 import { mendSorted } from '@/core/records/sorted'
-import { headOf, keepLine } from './shelfLine'
+import { costsTakenAlong, costsTakenOver } from './costsTaken'
+import { headOf, keepLine, reachOf, shelfNow } from './shelfLine'
 import { averageCost, type CostedMove, costsAlong } from './valuation'
 
 const anchor = { qty: 5, cost: 2_000 }
@@ -13,8 +14,11 @@ const change = fc.record({
   day: fc.integer({ min: 1, max: 9 }),
   qty: fc.integer({ min: -6, max: 9 }),
   unitCost: fc.constantFrom(undefined, 1_000, 3_000, 7_000),
-  isRecounted: fc.nat(20).map((chance) => chance === 0),
+  invoiceId: fc.constantFrom(undefined, 'sale', 'another'),
+  isRecounted: fc.nat(60).map((chance) => chance === 0),
 })
+
+const ofNoSale = () => []
 
 it('replays what comes after a change to the same cost as all of it, one change after another', () =>
   fc.assert(
@@ -33,6 +37,21 @@ it('replays what comes after a change to the same cost as all of it, one change 
         expect(averageCost(shelf, tail)).toEqual(averageCost(anchor, [...after]))
         const all = new Set(costsAlong(anchor, [...after]).values())
         expect(new Set([...costs, ...costsAlong(shelf, tail).values()])).toEqual(all)
+
+        const { cost, onHand: qty } = averageCost(anchor, [...after])
+        expect(shelfNow(anchor, after)).toEqual({ qty, cost })
+        const reach = reachOf(anchor, before, after)
+        const was = costsTakenAlong(anchor, [...before], ofNoSale)
+        const is = costsTakenAlong(anchor, [...after], ofNoSale)
+        const reached = [reach.before, reach.after].map((some) => costsTakenOver(some, ofNoSale))
+        expect(reached.map(({ missing }) => missing)).toEqual([was.missing, is.missing])
+        const averages = costsAlong(anchor, [...after])
+        for (const { id } of after) {
+          const taken = [was, is].map((side) => side.costs.get(id))
+          const isReached = reached.some((side) => side.costs.has(id))
+          if (isReached) expect(reached.map((side) => side.costs.get(id))).toEqual(taken)
+          else expect([taken[0], reach.costs.has(averages.get(id) ?? 0)]).toEqual([taken[1], true])
+        }
         keepLine(before, after)
         before = after
       }

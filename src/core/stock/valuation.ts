@@ -59,8 +59,18 @@ export function blendedCost(
 export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
   Boolean(countedAnew) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
+const ordered = new WeakSet<readonly CostedMove[]>()
+
+/** Says that moves stand in that order, and that none counts the goods in another unit. */
+export function takenInOrder(moves: readonly CostedMove[]): void {
+  ordered.add(moves)
+}
+
 /** Those of one product, in the order by which its average cost is replayed. */
-export const inOrder = perList((moves: readonly CostedMove[]) => {
+export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
+  moves && ordered.has(moves) ? moves : sorted(moves)
+
+const sorted = perList((moves: readonly CostedMove[]) => {
   const whole = withWhole(moves)
   const recounts = whole.filter(({ recount }) => recount)
   if (recounts.length === 0) return whole.sort(inShelfOrder)
@@ -244,18 +254,17 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   return isRounding ? 0 : roundHalfUp(value)
 }
 
-export function costAfter(
-  { qty, unitCost, purchaseReturnId, countedAnew, recount, broughtIn, revaluedBy, typedCost }: CostedMove,
-  onHand: number,
-  cost: MoneyAmount,
-): MoneyAmount {
+export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
+  const { unitCost, revaluedBy, typedCost } = move
   if (typedCost !== undefined) return typedCost
   if (revaluedBy && onHand > 0) {
     const revalued = roundUnitCost(cost + revaluedBy / onHand)
     // The amount was right beside a bill that has been corrected since.
     return revalued < 0 ? cost : revalued
   }
+  // Most are sales, and years of them are replayed.
   if (typeof unitCost !== 'number') return cost
+  const { qty, purchaseReturnId, countedAnew, recount, broughtIn } = move
   // Of an empty shelf there is no worth to share out.
   if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)

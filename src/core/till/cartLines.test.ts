@@ -68,6 +68,15 @@ it('counts packs of one kind together, each at the price of the pack', () => {
   ])
 })
 
+it('keeps all of what a strip of pills cost', () => {
+  const pill = aProduct({ costPrice: 8.333333 })
+  const strip = { unit: 'شريط', per: 10 }
+  const { lines, key } = addPack([], pill, strip)
+  const loose = setLinePack(lines, key, pill)
+  const costs = [lines, loose, setLinePack(loose, key, pill, strip)].map(([line]) => line?.cost)
+  expect(costs).toEqual([83.33333, 8.333333, 83.33333])
+})
+
 it('raises a dish only where every wish is the same', () => {
   const dish = { productId: 'rice', name: 'أرز', unitPrice: 500, cost: 0 }
   const hot = { ...dish, options: [{ kind: 'note', label: 'حار' }] as const }

@@ -2,7 +2,7 @@
  * What a cashier does to the lines of a sale. Each operation gives new lines, in which those that it did not change
  * are the same records; each that adds also names the line that received the goods.
  */
-import { isSamePack, type ProductPack, packPrice } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack, packCost, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
 import type { Rows } from '@/core/records/lists'
@@ -89,7 +89,7 @@ export function addPack(
       qty,
       unitSince: product.unitSince,
       unitPrice,
-      cost: roundHalfUp(product.costPrice * per),
+      cost: packCost(product, pack),
       pack: { unit, per },
     },
   )
@@ -145,7 +145,7 @@ export function setLinePack(
       pack: pack && { unit: pack.unit, per },
       qty: pack ? Math.max(1, qty) : qty,
       unitPrice: byHand ?? priceOf?.(pack) ?? listed,
-      cost: pack ? roundHalfUp(product.costPrice * per) : product.costPrice,
+      cost: packCost(product, pack),
     }
   })
 }

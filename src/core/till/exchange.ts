@@ -7,7 +7,7 @@ import {
   capAllocations,
   type ReturnAllocation,
   type ReturnableLine,
-  returnedByLine,
+  returnedFrom,
   returnsOfSale,
   totalsBack,
 } from '@/core/sales/returns'
@@ -89,7 +89,7 @@ export function backTotal(
   const goods = allocations.flatMap((line) =>
     line.invoiceId === sale.id && line.qty > 0 ? { line, qty: line.qty } : [],
   )
-  return totalsBack(goods, () => sale, returnedByLine(invoices), decimals).total
+  return totalsBack(goods, () => sale, returnedFrom([sale.id], invoices), decimals).total
 }
 
 export function outTotal(

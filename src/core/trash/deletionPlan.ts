@@ -70,6 +70,8 @@ type PlanOptions = DeletionAuthor & {
   readonly alsoGone?: readonly RecordId[]
   /** Tells what the caller deletes later, so that money which paid for that too has nothing to stay for. */
   readonly goesLater?: (id: RecordId) => boolean
+  /** The caller takes back the goods of an invoice, and all that follows from them. */
+  readonly leavesGoods?: boolean
 }
 
 /** One target's writes while they are gathered. `planned` carries over from target to target. */
@@ -143,8 +145,7 @@ function planInvoice(planning: Planning, invoice: InvoiceRecord): TrashPayload {
   }
   remove(planning, 'entries', entries)
   const cheques = reopenCheques(planning, payments)
-  remove(planning, 'stockMoves', moves)
-  takeBackStock(planning, moves)
+  if (!planning.options.leavesGoods) takeBackGoods(planning, moves)
 
   const label = `${DOC_TYPE_LABEL[invoice.type ?? 'sale']} #${invoice.number}`
   const subject = { coll: 'invoices', docId: invoice.id, label, amount: invoice.total }
@@ -244,7 +245,9 @@ function removeWithTrail<Name extends CollectionName>(
   planning.creates.push({ coll: 'trail', row: withoutAbsent(row) })
 }
 
-function takeBackStock({ books, merges }: Planning, moves: readonly StockMove[]): void {
+function takeBackGoods(planning: Planning, moves: readonly StockMove[]): void {
+  const { books, merges } = planning
+  remove(planning, 'stockMoves', moves)
   const taken = new Map<RecordId, number>()
   for (const { productId, qty } of moves) addTo(taken, productId, -qty)
   for (const [id, qty] of taken) {

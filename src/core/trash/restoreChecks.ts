@@ -128,10 +128,15 @@ function linkProblem(
   return exists('product', payload.product.id) ? 'الصنف موجود في الأصناف بالفعل' : null
 }
 
-/** A supplier is deleted for good: whatever comes back of his opens his account again. */
 function customerOf(payload: TrashPayload): RecordId | undefined {
   if (payload.kind === 'invoice') return payload.invoice.customerId
   return payload.kind === 'entry' && payload.entry.party === 'customer' ? payload.entry.partyId : undefined
+}
+
+/** He is deleted for good, and his account opens again for money that comes back. A bill brings him along. */
+export function supplierOf(payload: TrashPayload): RecordId | undefined {
+  if (payload.kind === 'expense') return payload.expense.supplierId
+  return payload.kind === 'entry' && payload.entry.party === 'supplier' ? payload.entry.partyId : undefined
 }
 
 /** Days that were changed or settled in another way since would be paid for a second time. */

@@ -1,6 +1,6 @@
 import { renderHook } from '@testing-library/react-native'
 
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
@@ -28,6 +28,13 @@ it.each([
   const keysOf = (actions: typeof record.menu) => actions?.map(({ key }) => key).join(' ')
   expect([keysOf(record.menu), keysOf(record.trailing)]).toEqual([menu, trailing])
   expect(record.href).toEqual({ pathname: '/product/[id]', params: { id: 'product' } })
+})
+
+it('sums up a product that is yet to be made with what its recipe costs', async () => {
+  await openTestBusiness({ catalog: [aProduct({ id: 'flour', costPrice: 500 })] })
+  const bread = aProduct({ id: 'bread', costPrice: 0, stock: 0, recipe: aRecipe({ flour: 2 }) })
+  const { facts } = productPreview(bread, { ...settings, seeCost: true })
+  expect(facts?.at(-1)?.value).toBe('1 د.ل')
 })
 
 const settings = { category: undefined, seeCost: false, decimals: 3, symbol: 'د.ل' }

@@ -3,11 +3,12 @@ import { router } from 'expo-router'
 import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
+import { costNow } from '@/core/catalogue/recipeCost'
 import { byId, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatMoneyWithSymbol, unitDecimals } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useCategories } from '@/store/views/lists'
+import { useCategories, useProducts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
@@ -83,13 +84,14 @@ export function productPreview(
   product: Product,
   { category, seeCost, decimals, symbol }: PreviewSettings,
 ): PreviewSpec {
-  const { name, scientificName, code, salePrice, costPrice, trackStock, stock } = product
+  const { name, scientificName, code, salePrice, trackStock, stock } = product
   const inStock = trackStock
     ? { label: 'في المخزون', value: withUnit(stock, product) }
     : { label: 'المخزون', value: 'لا تُتبع كميته' }
-  const cost = {
+  const cost = costNow(product, useProducts.read()) ?? 0
+  const costFact = {
     label: 'التكلفة',
-    value: formatMoneyWithSymbol(costPrice, unitDecimals(costPrice, decimals), symbol),
+    value: formatMoneyWithSymbol(cost, unitDecimals(cost, decimals), symbol),
   }
   return {
     icon: 'box',
@@ -97,7 +99,7 @@ export function productPreview(
     title: name,
     subtitle: scientificName ?? (code && `رمز ${code}`),
     amount: { word: 'سعر البيع', value: salePrice, tone: 'ink' },
-    facts: seeCost ? [inStock, cost] : [inStock],
+    facts: seeCost ? [inStock, costFact] : [inStock],
     status: shelfState(product),
   }
 }

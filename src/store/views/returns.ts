@@ -41,9 +41,7 @@ export const useReturnable = viewHook(
       return units.map((unit) => ({ unit, invoiceId, lineIndex, number }))
     }
 
-    const lines = returnableLines(invoices, customerId).filter(
-      ({ invoiceId }) => !saleId || invoiceId === saleId,
-    )
+    const lines = returnableLines(invoices, customerId, { saleIds: saleId ? [saleId] : undefined })
     return groupReturnable(lines).map((group) => ({ group, out: group.lines.flatMap(unitsOut) }))
   },
 )

@@ -23,7 +23,7 @@ import { referencePatches } from '@/core/stock/productReferences'
 import { movesGoods } from '@/core/stock/stockMove'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -181,7 +181,7 @@ function newProduct({ size, colour }: SizeAndColour, { input, style }: StyleChan
     name: variantName(style.name, size, colour),
     categoryId: style.categoryId,
     salePrice: priceOf(input.price),
-    costPrice: priceOf(input.cost),
+    costPrice: Math.max(0, roundUnitCost(input.cost ?? 0)),
     trackStock: true,
     lowStockAt: style.lowAt,
   })

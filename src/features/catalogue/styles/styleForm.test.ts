@@ -28,6 +28,13 @@ it('gives back what it was filled with, though the form shows less of it', () =>
   expect(inputOf(fields, coarse)).toEqual({ name, sizes, colours, season, lowAt, price: 12_345, cost: 6_789 })
 })
 
+it('keeps a cost that is finer than a thousandth', () => {
+  const first = aProduct({ costPrice: 8.333 })
+  const fields = fieldsOf(aStyle(), { ...setting, first })
+  expect(fields.cost).toBe('0.008333')
+  expect(inputOf({ ...fields, cost: '0.0125' }, { ...setting, first }).cost).toBe(12.5)
+})
+
 it('leaves out the cost that a user may not see, and a level that was cleared', () => {
   const input = inputOf({ ...typed, cost: '50', lowAt: ' ' }, { ...setting, seeCost: false })
   expect(input).not.toHaveProperty('cost')

@@ -5,7 +5,7 @@ import type { Product } from '@/core/catalogue/product'
 import { type ProductStyle, styleProblem } from '@/core/catalogue/styles'
 import { parseColours, parseSizes } from '@/core/catalogue/variantText'
 import { NO_ROWS } from '@/core/records/lists'
-import { parseFilled, toDecimalString } from '@/core/values/money'
+import { parseFilled, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 
 export type StyleFields = {
@@ -48,7 +48,7 @@ export function fieldsOf(
     sizes: sizes.join(' '),
     colours: colours.join(COLOUR_SEPARATOR),
     price: first ? toDecimalString(first.salePrice, decimals) : '',
-    cost: first && seeCost ? toDecimalString(first.costPrice, decimals) : '',
+    cost: first && seeCost ? unitCostText(first.costPrice, decimals) : '',
     lowAt: String(lowAt),
     priceAll: false,
     categoryId,
@@ -74,7 +74,7 @@ export function inputOf(fields: StyleFields, { first, decimals, seeCost }: Setti
     season: season || undefined,
     price: parseFilled(price, decimals, first?.salePrice),
     ...(priceAll && { priceAll }),
-    ...(seeCost && !isBlank(cost) && { cost: parseFilled(cost, decimals, first?.costPrice) }),
+    ...(seeCost && !isBlank(cost) && { cost: parseUnitCost(cost, decimals, first?.costPrice) }),
     lowAt: isBlank(lowAt) ? undefined : parseQty(lowAt),
   }
 }

@@ -1,10 +1,10 @@
 /** How products become lines: chosen in the picker, or read one code after another. */
-import { isSamePack, type ProductPack } from '@/core/catalogue/packs'
+import { isSamePack, type PackSize, type ProductPack, packCost } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { CURRENCIES, isHome } from '@/core/money/currencies'
 import type { SupplierRecord } from '@/core/parties/parties'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { parseUnitCost, roundUnitCost, SCALE, unitCostText } from '@/core/values/money'
+import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -18,8 +18,8 @@ export type ScannedGoods = { readonly product: Product; readonly qty: number; re
 type Terms = Pick<PurchaseForm, 'currency' | 'homeDecimals'>
 
 /** The catalogue knows costs in the home currency alone. Without one the cost is left to be typed. */
-function costFrom(product: Product, per: number, { currency, homeDecimals }: Terms) {
-  const cost = isHome(currency) ? roundUnitCost(product.costPrice * per) : 0
+function costFrom(product: Product, pack: PackSize | undefined, { currency, homeDecimals }: Terms) {
+  const cost = isHome(currency) ? packCost(product, pack) : 0
   const text = cost > 0 ? unitCostText(cost, homeDecimals) : ''
   // A gram's cost has more digits than anybody would read.
   const isCut = cost < SCALE && parseUnitCost(text, homeDecimals) !== cost
@@ -33,7 +33,7 @@ function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): PurchaseFor
     productId: product.id,
     qty: String(roundQty(qty)),
     pack: pack && { unit: pack.unit, per: pack.per },
-    ...costFrom(product, pack?.per ?? 1, terms),
+    ...costFrom(product, pack, terms),
   })
 }
 
@@ -101,7 +101,7 @@ export function withCurrency(form: PurchaseForm, currency: string, productOf: Pr
     const product = line.productId && productOf(line.productId)
     if (isTyped(line) || !product) return line
     const { auto: _old, ...rest } = line
-    return withoutAbsent({ ...rest, ...costFrom(product, line.pack?.per ?? 1, { ...form, currency }) })
+    return withoutAbsent({ ...rest, ...costFrom(product, line.pack, { ...form, currency }) })
   })
   return { ...form, currency, lines }
 }

@@ -1,17 +1,10 @@
 /** How products become lines: chosen in the picker, or one scan after another. */
 
-import { isSamePack, type ProductPack } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack, packCost } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { newId, withoutAbsent } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
-import {
-  formatMoney,
-  type MoneyAmount,
-  parseFilled,
-  parseMoney,
-  roundUnitCost,
-  toDecimalString,
-} from '@/core/values/money'
+import { formatMoney, type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfAway } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -43,7 +36,7 @@ function lineOf({ product, qty, pack, device }: Goods, terms: LineTerms): EditLi
     qty: qtyText(qty),
     price,
     auto: price,
-    cost: roundUnitCost(product.costPrice * (pack?.per ?? 1)),
+    cost: packCost(product, pack),
     pack: pack && { unit: pack.unit, per: pack.per },
     units: terms.sellsDevices && product.serialized ? [] : undefined,
   })

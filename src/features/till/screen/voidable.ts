@@ -3,7 +3,7 @@ import { underNameNow } from '@/core/parties/nameNow'
 import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { hasAllComeBack, returnedByLine, returnsOfSale } from '@/core/sales/returns'
+import { hasAllComeBack, returnedFrom } from '@/core/sales/returns'
 import { unitsOnBill } from '@/core/till/cartLines'
 import { clockOf } from '@/core/values/days'
 import type { VoidListEntry } from '@/features/till/sheets/VoidListSheet'
@@ -28,8 +28,7 @@ const useOwnSales = viewHook(
       number: sale.number,
       customerName: underNameNow(sale, customers).customerName,
       total: sale.total,
-      // Not from all returns ever made: the list is kept up to date with every sale.
-      done: hasAllComeBack(sale, returnedByLine([sale, ...returnsOfSale(invoices, sale.id)])),
+      done: hasAllComeBack(sale, returnedFrom([sale.id], invoices)),
     }))
   },
 )

@@ -5,7 +5,7 @@ import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
-import { formatMoney, toDecimalString } from '@/core/values/money'
+import { formatMoney, unitCostText, unitDecimals } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -129,9 +129,12 @@ function Bill({ run: { form, change, tender, lastCost } }: { run: Run }) {
   const hasSupplier = form.supplierId !== ''
   return (
     <Card style={styles.card}>
-      <Field label="سعر القطعة" hint={lastCost && `آخر تكلفة: ${formatMoney(lastCost, decimals)}`}>
+      <Field
+        label="سعر القطعة"
+        hint={lastCost && `آخر تكلفة: ${formatMoney(lastCost, unitDecimals(lastCost, decimals))}`}
+      >
         <NumericInput
-          placeholder={lastCost ? toDecimalString(lastCost, decimals) : '0'}
+          placeholder={lastCost ? unitCostText(lastCost, decimals) : '0'}
           value={form.price}
           onChangeText={(price) => change({ price })}
         />

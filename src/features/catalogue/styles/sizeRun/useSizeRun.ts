@@ -7,7 +7,7 @@ import type { ProductStyle } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { lineTotal, parseMoney } from '@/core/values/money'
+import { lineTotal, parseUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
@@ -47,7 +47,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
   const cells = useMemo(() => (style ? styleCells(style, products) : NO_ROWS), [style, products])
   const lastCost = cells[0]?.product.costPrice || undefined
   const isPriced = /\d/.test(form.price)
-  const unitCost = isPriced ? parseMoney(form.price, decimals) : (lastCost ?? 0)
+  const unitCost = isPriced ? parseUnitCost(form.price, decimals, lastCost) : (lastCost ?? 0)
   const received = cells.map(({ productId }) => ({ productId, qty: parseQty(form.quantities[productId]) }))
   const total = sumOf(received, ({ qty }) => lineTotal(unitCost, qty, decimals))
   const isTyped = isPriced || Object.values(form.quantities).some(Boolean)
