@@ -8,6 +8,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
 import { datedShelf } from '@/books/stock/batches'
+import { forgetFirstBill } from '@/books/stock/firstBills'
 import { enterFirstGoods, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
@@ -216,6 +217,7 @@ async function plannedEdit(
         postMoves(writes, { written: [move], isMistyped: isOfFirst })
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       cost?.write(writes)
+      if (!product.trackStock) forgetFirstBill(writes, id)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },

@@ -1,21 +1,28 @@
 import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { savePurchase } from './savePurchase'
 
+const walkIn = { customerId: undefined, customerName: '' }
+
 const sell = (qty: number, date = isoDay()) =>
-  saveInvoice(anInvoiceInput({ date, items: [anInvoiceLine({ productId: 'product', qty })] }))
+  saveInvoice(anInvoiceInput({ ...walkIn, date, items: [anInvoiceLine({ productId: 'product', qty })] }))
 
 const bill = (uncounted?: string[]) =>
   savePurchase({
@@ -46,6 +53,55 @@ it('counts goods that were only typed on sales from their first bill on, less wh
   await applyCostToPastSales('product', 1_500)
   expect(inTheBooks()).toBe(45 * 1_500)
   await expectStockToHold()
+})
+
+it.each([
+  { what: 'a sale', isReturn: false },
+  { what: 'a return', isReturn: true },
+])('counts $what that lay in the trash when the first bill was typed', async ({ isReturn }) => {
+  const saleId = await sell(30)
+  const allocations = [{ invoiceId: saleId, lineIndex: 0, qty: 10 }]
+  const returnId = isReturn && (await createCustomerReturn(walkIn, { allocations }))
+  await deleteInvoice(returnId || saleId)
+  await bill()
+  await restoreTrash(await storedTrash())
+  const left = isReturn ? 80 : 70
+  expect(productNow()?.stock).toBe(left)
+  expect(inTheBooks()).toBe(left * 1_500)
+  await expectStockToHold()
+})
+
+it('counts what dishes have taken that day', async () => {
+  await seed({ catalog: [aProduct({ id: 'juice', trackStock: false, recipe: aRecipe({ product: 0.2 }) })] })
+  const items = [anInvoiceLine({ productId: 'juice', qty: 10 })]
+  const saleId = await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  await bill()
+  expect([productNow()?.stock, costOn(saleId)]).toEqual([98, 300])
+  expect(inTheBooks()).toBe(98 * 1_500)
+  await expectStockToHold()
+})
+
+it('leaves out what was sold while somebody had stopped counting', async () => {
+  await bill()
+  await saveProduct({ id: 'product', name: 'جزر', trackStock: false })
+  await sell(20)
+  await saveProduct({ id: 'product', name: 'جزر', trackStock: true })
+  await settleCounts()
+  expect(productNow()?.stock).toBe(100)
+  await expectStockToHold()
+})
+
+it('counts devices by their numbers alone', async () => {
+  await seed({ catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0, serialized: true })] })
+  await sell(1)
+  const entries = ['SN01', 'SN02'].map((serial) => ({ serial }))
+  const items = [aPurchaseItem({ qty: 2, unitCost: 1_500 })]
+  await savePurchase({
+    ...aPurchase({ date: isoDay(), items }),
+    newProducts: newProducts([]),
+    received: [{ productId: 'product', entries }],
+  })
+  expect(productNow()?.stock).toBe(2)
 })
 
 it('tells what they cost where nobody is to count them', async () => {

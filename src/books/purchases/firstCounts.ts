@@ -2,14 +2,10 @@
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { awaitsFirstBill } from '@/core/catalogue/product'
-import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
-import type { IsoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { PurchaseInput } from './savePurchase'
 
@@ -43,21 +39,3 @@ export function firstBilled({ id = '', items, uncounted = NO_ROWS }: PurchaseInp
 
 const namesOf = (purchaseId: RecordId): ReadonlySet<RecordId> =>
   new Set(storedRow('purchases', purchaseId)?.items.flatMap(({ productId }) => productId ?? []))
-
-/** What has been sold of them since the day of their bill came out of its goods. */
-export function soldSince(date: IsoDay, counted: readonly ProductInput[]): StockMove[] {
-  const { invoices, stockMoves } = getData()
-  const isNew = ({ id = '', trackStock }: ProductInput) =>
-    trackStock && movesOfProduct(id, stockMoves).length === 0
-  const ids = new Set(counted.filter(isNew).map(({ id = '' }) => id))
-  const sales = new Set([...ids].flatMap((id) => documentsOfProduct(id, invoices)))
-  return [...sales].flatMap((sale) => {
-    if (sale.date < date) return []
-    const others = movesByDocument(stockMoves).get(sale.id) ?? NO_ROWS
-    return invoiceMoves(sale, (id) => ids.has(id)).map((move, at) => ({
-      createdAt: sale.createdAt,
-      ...move,
-      id: moveIdAt(sale.id, others.length + at),
-    }))
-  })
-}

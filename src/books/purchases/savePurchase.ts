@@ -13,6 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { putSupplierBack } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
+import { countedSince } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
@@ -37,7 +38,7 @@ import { serverTime } from '@/store/sync/serverClock'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
-import { firstBilled, numberedUncounted, soldSince } from './firstCounts'
+import { firstBilled, numberedUncounted } from './firstCounts'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
 import { returnsFollowing } from './purchaseReturns'
 
@@ -64,15 +65,17 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   const { newProducts, ...input } = given
   return inTurn(async () => {
     const coming = newProducts?.coming() ?? NO_ROWS
-    const counted = newProducts ? [...numberedUncounted(input), ...firstBilled(input)] : NO_ROWS
+    const billed = newProducts ? firstBilled(input) : NO_ROWS
+    const counted = newProducts ? [...numberedUncounted(input), ...billed] : NO_ROWS
     if (coming.length > 0 || counted.length > 0) {
       // Goods move only onto a stored product that is counted. A purchase that is refused must leave none behind.
       await plannedPurchase(input, coming)
       const makeNew = await newProducts?.planned(counted)
-      const written = soldSince(input.date, counted)
+      const begun = billed.flatMap(({ id = '', trackStock }) => (trackStock ? id : NO_ROWS))
+      const written = countedSince(input.date, begun)
       await together((writes) => {
         makeNew?.(writes)
-        if (written.length > 0) postMoves(writes, { written })
+        if (written.length > 0) postMoves(writes, { written, isLate: true })
       })
     }
     const { id, write } = await plannedPurchase(input)

@@ -20,6 +20,7 @@ import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
 import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
 import { entriesOf } from '@/books/parties/deleteEntry'
+import { movesLeftOut } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -126,7 +127,9 @@ export function restoreInvoice(
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
     const { items: goods } = withProductsNow({ items: deleted.moves })
-    const moves = isSavedSince ? NO_ROWS : goods.filter(({ id }) => !storedRow('stockMoves', id))
+    const moves = isSavedSince
+      ? NO_ROWS
+      : [...goods.filter(({ id }) => !storedRow('stockMoves', id)), ...movesLeftOut(invoice, goods)]
     const closeDelivery = await deliveryOf(invoice, true)
     const returnShortfall = await shortfallBackWith(invoice)
     await together((writes) => {

@@ -8,14 +8,14 @@ import { costIdOf } from '@/core/accounting/mistypedCost'
 import type { Books } from '@/core/books'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { CostCorrection, MistypedCost, Purchase, SoldCost } from '@/core/purchases/purchase'
-import { groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupBy, groupedBy, groupedByEach, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
-import { costsTaken } from '@/core/sales/ingredientCosts'
+import { costsTaken, goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { dayOnShelf, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { dayOnShelf, movesByDocument, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
@@ -110,15 +110,26 @@ const correctedByDeletion = perList((trail: readonly TrailEntry[]) => {
   return trail.flatMap(({ at, correction }) => (correction && at > oldest ? correction : []))
 })
 
+const correctedByMoves = groupedBy(
+  ({ mistypedCosts, isFirstBill }: StockMove) => mistypedCosts && (isFirstBill ? 'bill' : 'hand'),
+)
+
 /** Costs that were typed by hand, and put right. */
-const byWhetherRetyped = groupedBy(({ mistypedCosts }: StockMove) => mistypedCosts && true)
-const retyped = (stockMoves: Rows<StockMove>) => byWhetherRetyped(stockMoves).get(true) ?? NO_ROWS
+const retyped = (stockMoves: Rows<StockMove>) => correctedByMoves(stockMoves).get('hand') ?? NO_ROWS
+
+/** Goods that had no cost until their first bill. */
+const firstBilled = (stockMoves: Rows<StockMove>) => correctedByMoves(stockMoves).get('bill') ?? NO_ROWS
 
 type CorrectedBooks = Pick<Books, 'purchases' | 'trail' | 'stockMoves'>
 
 /** What sales have yet to learn of their goods, or may have. */
 export function costCorrections({ purchases, trail, stockMoves }: CorrectedBooks): CostCorrection[] {
-  return [...correctedPurchases(purchases), ...correctedByDeletion(trail), ...retyped(stockMoves)]
+  return [
+    ...correctedPurchases(purchases),
+    ...correctedByDeletion(trail),
+    ...retyped(stockMoves),
+    ...firstBilled(stockMoves),
+  ]
 }
 
 /** The mistyped costs with which a sale may still come in. */
@@ -155,12 +166,24 @@ const lateMoves = groupedBy((move: StockMove) =>
   move.invoiceId && isLate(move) ? move.productId : undefined,
 )
 
+const soldWithoutCost = groupedByEach(({ items }: InvoiceRecord) =>
+  items.flatMap(goodsOf).flatMap(({ productId, cost }) => (cost === 0 ? productId : [])),
+)
+
+function movesWithoutCost(productId: RecordId): readonly StockMove[] {
+  const { invoices, stockMoves } = getData()
+  const sales = soldWithoutCost(invoices).get(productId) ?? NO_ROWS
+  const moves = sales.flatMap(({ id }) => movesByDocument(stockMoves).get(id) ?? NO_ROWS)
+  return moves.filter((move) => move.productId === productId)
+}
+
 /** What sales have taken at mistyped costs since. */
 export function lateSoldCosts({ purchases, trail, stockMoves }: CorrectedBooks): SoldCost[] {
   return [
     ...mistypedSales(correctedPurchases(purchases), (id) => lateMoves(stockMoves).get(id)),
     // These may have been made without a line, and another bill typed since in the place of a deleted one.
     ...mistypedSales([...correctedByDeletion(trail), ...retyped(stockMoves)], followedMoves),
+    ...mistypedSales(firstBilled(stockMoves), movesWithoutCost),
   ]
 }
 
@@ -183,8 +206,10 @@ function mistypedSales(
     // A café has sold thousands of dishes since, and typed hundreds of bills late.
     const takenAt = groupBy(taken, ({ cost }) => cost)
     const waiting = ofProduct.flatMap(({ cost: from, correctedAt, correction }) => {
+      // No cost at all is what a phone writes that has not heard of the bill, also with a line.
       const mayWait = ({ move }: (typeof taken)[number]) =>
-        dayOnShelf(move) >= correction.date && (isLate(move) || (move.createdAt ?? '') < correctedAt)
+        dayOnShelf(move) >= correction.date &&
+        (from === 0 || isLate(move) || (move.createdAt ?? '') < correctedAt)
       const late = takenAt.get(from)?.filter(mayWait) ?? NO_ROWS
       return late.length > 0 ? { from, correction, late } : []
     })
@@ -196,7 +221,7 @@ function mistypedSales(
     const right = new Set(costs.values())
     return waiting.flatMap(({ from, correction, late }) => {
       // Another purchase may have made it right since.
-      if (right.has(from)) return []
+      if (from !== 0 && right.has(from)) return []
       // Of a deleted purchase only the correction is left, until another is typed in its place.
       const isThere =
         'qty' in correction ||

@@ -1,7 +1,6 @@
 /** A return that comes back from the trash has its goods at the cost of their sale, where that was put right meanwhile. */
 import { withoutAbsent } from '@/core/records/record'
-import { withCost } from '@/core/sales/ingredientCosts'
-import type { InvoiceLine } from '@/core/sales/invoice'
+import { goodsOf, withCost } from '@/core/sales/ingredientCosts'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -31,6 +30,3 @@ export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' 
     moves: moves.map((move) => withoutAbsent({ ...move, unitCost: costOf(move) })),
   }
 }
-
-const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine) =>
-  recipe?.uses ?? [{ productId, cost: costAtSale }]

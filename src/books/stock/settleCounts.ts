@@ -16,6 +16,7 @@ import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchOnlyWith } from '@/store/writes/batch'
+import { settleFirstBills } from './firstBills'
 import { settleUnits } from './lateUnits'
 import { postMoves } from './postMoves'
 
@@ -39,6 +40,7 @@ export async function settleCounts(): Promise<number> {
   return inTurn(async () => {
     if (!haveArrived('stockMoves', 'catalog') || runsAreOff()) return 0
     await settleUnits()
+    await settleFirstBills()
     const unsettled = countedProducts().flatMap(unsettledOf)
     for (const { count, qty } of unsettled) await together((writes) => settle(writes, count, qty))
     return unsettled.length

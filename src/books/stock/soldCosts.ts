@@ -67,7 +67,7 @@ function forgetSoldCosts(writes: WriteBatch, purchaseId: RecordId): void {
 
 const NO_CHANGE = { removed: NO_ROWS, written: NO_ROWS }
 
-type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'begun' | 'usage' | 'document'>
+type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'isLate' | 'begun' | 'usage' | 'document'>
 
 /** What a batch has corrected by now: the products of one import or style may have been sold together. */
 const correctedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, InvoiceRecord['items']>())

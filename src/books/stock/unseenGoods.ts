@@ -48,7 +48,8 @@ export function keepFirstCounts(writes: WriteBatch, { before, after, moves }: Pa
   }
 }
 
-function firstCountSince(since: string, productId: RecordId): StockMove | undefined {
+/** When somebody first looked at the shelf since then. */
+export function firstCountSince(since: string, productId: RecordId): StockMove | undefined {
   const counts = movesOfProduct(productId, getData().stockMoves).filter(isLookAtShelf)
   const later = counts.filter(({ createdAt = '' }) => createdAt > since)
   return later.sort((a, b) => compareText(a.createdAt, b.createdAt))[0]

@@ -5,6 +5,7 @@
 import { saveCustomAccount } from '@/books/accounting/addedAccounts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { newProducts } from '@/books/catalogue/newProducts'
 import { savePromotion, stopPromotion } from '@/books/catalogue/promotions'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { archiveCategory, saveCategory } from '@/books/expenses/categories'
@@ -32,6 +33,7 @@ import { saveEquipment, setEquipmentStatus } from '@/books/projects/machines/mac
 import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
+import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase'
 import { receiveDeposit } from '@/books/rentals/deposits'
 import { saveLease } from '@/books/rentals/leases'
 import { runDueLeases } from '@/books/rentals/runDueLeases'
@@ -151,6 +153,8 @@ export const handset = {
   applyInvoiceImport,
   archiveCategory,
   billEquipment,
+  /** Goods that nobody has counted are from then on. */
+  billFirst: (purchase: PurchaseInput) => savePurchase({ ...purchase, newProducts: newProducts([]) }),
   bookVanShortfall,
   checkIn,
   clearReceivedCheque,

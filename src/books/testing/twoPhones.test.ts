@@ -7,8 +7,10 @@ import type { RecordId } from '@/core/records/record'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aBatch } from '@/core/stock/testing/fixtures'
+import { stockDrift } from '@/core/stock/stockNow'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS, type Phone } from './handset'
@@ -338,6 +340,42 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expectSoundBooks(books)
     await owner.putLateSoldCosts()
     expect((await shop.sync()).invoices).toEqual(books.invoices)
+  })
+
+  it.each([
+    { when: 'before the first bill', does: ['sells', 'bills'], left: 80 },
+    { when: 'after it', does: ['bills', 'sells'], left: 80 },
+    { when: 'after a first bill of his own', does: ['bills', 'bills himself', 'sells'], left: 180 },
+  ])('counts once what the manager sells without a line $when', async ({ does, left }) => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const uncounted = aProduct({ id: 'carrot', trackStock: false, stock: 0, costPrice: 0 })
+    await network.documents.transact((writer) => writer.set('users/owner/catalog/carrot', uncounted))
+    await shop.sync()
+    const sell = (phone: Phone, qty: number) =>
+      phone.saveInvoice(
+        anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'carrot', qty })] }),
+      )
+    await sell(owner, 5)
+    await shop.sync()
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    for (const step of does) {
+      const items = [aPurchaseItem({ productId: 'carrot', qty: 100, unitCost: 1_500 })]
+      if (step === 'sells') await sell(manager, 15)
+      else {
+        const phone = step === 'bills' ? owner : manager
+        await phone.billFirst(aPurchase({ id: step, serial: undefined, date: isoDay(), items }))
+      }
+    }
+    await shop.sync()
+    // Both notice.
+    await Promise.all([owner.settleCounts(), manager.settleCounts()])
+    await shop.sync()
+    await owner.putLateSoldCosts()
+    const books = await shop.sync()
+    expect(stockShown(books).carrot).toBe(left)
+    expect(stockDrift(books)).toEqual([])
+    expect(books.invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual([1_500, 1_500])
   })
 
   it('leaves a shelf at what was on it, whoever sold and counted there without a line', () =>

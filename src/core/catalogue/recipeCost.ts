@@ -4,7 +4,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
-import { type Catalogue, type Product, productsById } from './product'
+import { awaitsFirstBill, type Catalogue, type Product, productsById } from './product'
 import {
   costsAsItsRecipe,
   extraOf,
@@ -147,7 +147,9 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
     missing: made?.missing ?? [],
   }
   if (one.cost <= 0 && one.missing.length === 0) one.missing.push(id)
-  if (trackStock && walk.consumes) one.uses.set(id, { productId: id, qty: 1, cost: one.cost })
+  // One that awaits its first bill is counted from that day on, and dishes may have taken some of it by then.
+  const isCounted = trackStock || (!walk.consumeAll && awaitsFirstBill(ingredient))
+  if (isCounted && walk.consumes) one.uses.set(id, { productId: id, qty: 1, cost: one.cost })
   else if (trackStock) one.absorbed = one.cost
   return one
 }

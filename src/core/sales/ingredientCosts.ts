@@ -13,6 +13,10 @@ const isSame = (a: IngredientCost, b: IngredientCost) => a.productId === b.produ
 /** In thousandths. The cost and its absorbed part are both rounded, and so are the quantities. */
 const ROUNDED_OFF = 2
 
+/** What a line takes off the shelf. */
+export const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine): readonly IngredientCost[] =>
+  recipe?.uses ?? [{ productId, cost: costAtSale }]
+
 /** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. */
 export function hasTaken(line: InvoiceLine, { productId, cost }: IngredientCost): boolean {
   return costsTaken(line, productId).includes(cost)

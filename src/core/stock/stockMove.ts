@@ -114,6 +114,8 @@ export type StockMove = StoredRecord & {
   readonly mistypedCosts?: readonly MistypedCost[]
   /** Whose goods are written off here because it was deleted. Its papers go on by it. Older moves have none. */
   readonly deleted?: Product
+  /** Of no goods: from its day on, whatever is sold of its product leaves the shelf, however late the sale comes in. */
+  readonly isFirstBill?: true
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 
+import { firstBills } from '@/books/stock/firstBills'
 import { countedShelves } from '@/core/stock/lateMoves'
 import { holdsRecounts } from '@/core/stock/recounts'
 import { useDemo } from '@/store/demo/demoMode'
@@ -9,7 +10,8 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { followCounts } from './followCounts'
 
 const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
-  isComplete !== false && (countedShelves(stockMoves).size > 0 || holdsRecounts(stockMoves))
+  isComplete !== false &&
+  (countedShelves(stockMoves).size > 0 || holdsRecounts(stockMoves) || firstBills(stockMoves).size > 0)
 
 /** Keeps counts right when older sales arrive after them, wherever one may be approved. Draws nothing. */
 export function CountRunner() {

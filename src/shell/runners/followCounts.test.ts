@@ -1,6 +1,9 @@
+import { newProducts } from '@/books/catalogue/newProducts'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveCount } from '@/books/stock/adjustments'
-import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoTime } from '@/core/values/days'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoDay, isoTime } from '@/core/values/days'
 import { getData, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followCounts } from './followCounts'
@@ -16,6 +19,22 @@ it('corrects a count as soon as an older sale comes in', async () => {
       aStockMove({ id: 'late', qty: -2, reason: 'sale', device: 'other', offline: true, createdAt }),
     ],
     catalog: [aProduct({ stock: 6 })],
+  })
+  await whenData(({ catalog }) => catalog?.[0]?.stock === 8, 20_000)
+  stop()
+  expect(getData()).toMatchObject({ catalog: [{ stock: 8 }] })
+})
+
+it('counts a sale whose phone had not heard of the first bill, as soon as it comes in', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  await openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0 })] })
+  const items = [aPurchaseItem({ qty: 10, unitCost: 1_500 })]
+  await savePurchase({ ...aPurchase({ date: isoDay(), items }), newProducts: newProducts([]) })
+  const stop = followCounts()
+  // By then the look at the start is over.
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  await seed({
+    invoices: [anInvoice({ date: isoDay(), items: [anInvoiceLine({ productId: 'product', qty: 2 })] })],
   })
   await whenData(({ catalog }) => catalog?.[0]?.stock === 8, 20_000)
   stop()

@@ -1,6 +1,7 @@
 /** When late records are looked for: at the start, with the line, and when stock moves change that the work is about. */
 import { type Changes, changesBetween } from '@/core/records/changes'
 import { NO_ROWS } from '@/core/records/lists'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import { onFreshChange } from '@/store/live/freshness'
 import { getData, type StoreSnapshot, subscribeData } from '@/store/state/snapshot'
@@ -10,12 +11,13 @@ const SOONEST_MS = 2_000
 /** Two phones that began at once would both correct the stock. */
 const SPREAD_MS = 10_000
 
-/** Gives what ends it. */
+/** Gives what ends it. `isLate` is asked of sales, also where they have moved nothing. */
 export function followMoves(
   work: () => Promise<unknown>,
   isTouched: (changes: Changes<StockMove>, books: StoreSnapshot) => boolean,
+  isLate?: (sale: InvoiceRecord) => boolean,
 ): () => void {
-  let seen = getData().stockMoves
+  let { stockMoves: seen, invoices: seenSales } = getData()
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function runSoon(): void {
@@ -33,7 +35,12 @@ export function followMoves(
   const stopFresh = onFreshChange(runSoon)
   const stopBooks = subscribeData(() => {
     const books = getData()
-    const { stockMoves = NO_ROWS } = books
+    const { stockMoves = NO_ROWS, invoices = NO_ROWS } = books
+    if (isLate && seenSales !== invoices) {
+      const sales = changesBetween(seenSales ?? NO_ROWS, invoices)
+      seenSales = invoices
+      if (!sales || sales.come.some(isLate)) runSoon()
+    }
     if (seen === stockMoves) return
     const changes = changesBetween(seen ?? NO_ROWS, stockMoves)
     seen = stockMoves

@@ -12,6 +12,7 @@ const WATCHED = [
   'recurring',
   'leases',
   'invoices',
+  'stockMoves',
   'customers',
   'suppliers',
   'purchases',
