@@ -10,6 +10,7 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import type { TrashItem } from '@/core/trash/trashItem'
 import * as freshness from '@/store/live/freshness'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -109,6 +110,23 @@ describe('a supplier who was paid on account, and comes back with his restored b
     expect(paidTo()).toEqual([supplierId, supplierId])
     expect(books()).toEqual(before)
     expect(getData().trail).toEqual([])
+  })
+
+  const isExpense = ({ kind }: TrashItem) => kind === 'expense'
+  it.each([
+    { order: 'at once', first: () => true, between: [] },
+    { order: 'after him', first: (item: TrashItem) => !isExpense(item), between: [[supplierId], 1] },
+    { order: 'before him', first: isExpense, between: [['nobody', 'nobody'], 0] },
+  ])('has been paid too what was deleted after him, and comes back $order', async ({ first, between }) => {
+    const before = books()
+    await deleteAll()
+    await deleteExpense(onAccount.id)
+    const trash = await storedTrash()
+    await restoreTrash(trash.filter(first))
+    if (between.length > 0) expect([paidTo(), getData().suppliers?.length]).toEqual(between)
+    await restoreTrash(await storedTrash())
+    expect(paidTo()).toEqual([supplierId, supplierId])
+    expect(books()).toEqual(before)
   })
 
   it.each([

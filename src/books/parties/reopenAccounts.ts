@@ -12,9 +12,9 @@ import type { Books } from '@/core/books'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { entriesByParty } from '@/core/parties/partyEntry'
 import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplierLedger'
-import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { TrailEntry } from '@/core/records/trail'
+import { type TrailEntry, trailByCollection } from '@/core/records/trail'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
@@ -24,8 +24,6 @@ import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { requireShopUid } from '@/store/writes/paths'
 import { putSupplierBack } from './suppliers'
-
-const trailByCollection = groupedBy(({ coll }: TrailEntry) => coll)
 
 /** What the trail says of each party who was deleted, and on whose account something is written. */
 export function closedTooEarly(books: Books): readonly TrailEntry[] {

@@ -17,8 +17,7 @@ import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/
 import { expensesBySupplier } from '@/core/parties/supplierLedger'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
-import type { SupplierTie } from '@/core/records/trail'
-import { compareText } from '@/core/values/arabicText'
+import { type SupplierTie, tieBeforeDeletion } from '@/core/records/trail'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -154,13 +153,11 @@ export function putSupplierBack(writes: WriteBatch, supplier: SupplierRecord): v
   const { trail = NO_ROWS, stockMoves } = getData()
   const deletions = trail.filter(({ coll, docId }) => coll === 'suppliers' && docId === supplier.id)
   // Two phones may have deleted him, and have named the same expenses.
-  const ties = new Map(
-    deletions.flatMap(({ at, untied = NO_ROWS }) => untied.map(({ id, ...tie }) => [id, { at, tie }])),
-  )
-  for (const [id, { at, tie }] of ties) {
+  const untied = new Set(deletions.flatMap(({ untied = NO_ROWS }) => untied.map(({ id }) => id)))
+  for (const id of untied) {
     const expense = storedRow('expenses', id)
-    const isEdited = compareText(expense?.updatedAt, at) >= 0
-    if (!expense || isEdited || expense.supplierId || expense.paidToSupplierId) continue
+    const tie = expense && tieBeforeDeletion(expense, deletions)
+    if (!tie || expense.supplierId || expense.paidToSupplierId) continue
     if (![expense.date, ...daysOfGoods(id, stockMoves)].some(isInClosedPeriod))
       tieExpense(writes, expense, tie)
   }

@@ -6,6 +6,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putEntry } from '@/books/parties/entries'
 import type { AuditInput } from '@/core/activity/auditEvent'
+import { roundStock } from '@/core/catalogue/product'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
@@ -19,6 +20,7 @@ import {
   returnTerms,
   saleLineKey,
 } from '@/core/sales/returns'
+import { piecesNow } from '@/core/stock/piecesNow'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import { waivedBackId } from '@/core/trash/companions'
@@ -146,6 +148,8 @@ function takeWaivedBack(writes: WriteBatch, back: InvoiceRecord, amount: MoneyAm
 function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: ReturnRequest): InvoiceLine {
   const { productId, mergedFrom, name, costAtSale, hold, area, pack } = line
   const packs = pack && roundQty(qty / pack.per)
+  const pieces = piecesNow(line, getData())
+  const isPart = !Number.isInteger(packs ?? qty)
   const key = saleLineKey(line)
   const units = request.units?.[key] ?? devicesStillSoldOn(line).slice(0, Math.floor(qty))
   return withoutAbsent({
@@ -156,6 +160,8 @@ function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: Re
     unitPrice,
     // A part of one is told in the unit that it holds.
     ...(Number.isInteger(packs) && { packUnit: pack?.unit, packQty: packs }),
+    ...(pieces && { unit: line.unit }),
+    ...(pieces && isPart && { packUnit: pieces.unit, packQty: roundStock(qty * pieces.each) }),
     costAtSale,
     hold,
     area,

@@ -12,6 +12,7 @@ import { restorePurchase } from '@/books/purchases/deletePurchase'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import { collectedAgainProblem, restorePayment } from '@/books/sales/deletePayment'
 import { NO_ROWS } from '@/core/records/lists'
+import { tieBeforeDeletion } from '@/core/records/trail'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { isSameCollection } from '@/core/trash/companions'
 import { restoreOrder, restoreProblem, supplierOf } from '@/core/trash/restoreChecks'
@@ -120,11 +121,18 @@ async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly
     case 'entry':
       await restoreEntry(payload.entry, { cheques })
       break
-    case 'expense':
-      refuseIfMadeAnew('expenses', payload.expense)
+    case 'expense': {
+      const { expense } = payload
+      refuseIfMadeAnew('expenses', expense)
+      // Its supplier's return will tie it again.
+      const isUntied = tieBeforeDeletion(expense, getData().trail) !== undefined
+      const asDeleted = isUntied
+        ? { ...expense, supplierId: undefined, paidToSupplierId: undefined }
+        : expense
       // One that is back already may have been changed since.
-      await restoreExpense(storedRow('expenses', payload.expense.id) ?? payload.expense, { cheques })
+      await restoreExpense(storedRow('expenses', expense.id) ?? asDeleted, { cheques })
       break
+    }
     case 'closing':
       await restoreClosing(payload.closing)
       break

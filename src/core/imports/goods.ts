@@ -39,7 +39,8 @@ type Coded = {
 }
 
 /**
- * Its barcode and name tell first, then its barcode, then its name. Of two with one key, the later one has it.
+ * Its barcode and name tell first, then its barcode, then its name, and then what else it is called. Of two with one key, the
+ * later one has it.
  * `isListed` says that a name has a row of its own, so that no other row takes its product over.
  */
 export function* goodsIndex(products: Rows<Product>, isListed: (nameKey: string) => boolean = () => false) {
@@ -48,9 +49,14 @@ export function* goodsIndex(products: Rows<Product>, isListed: (nameKey: string)
   const byBoth = new Map<string, Product>()
   const withoutBarcode = new Map<string, Product>()
   const byName = new Map<string, Product>()
+  /** Nothing under a name that several have. */
+  const byOtherName = new Map<string, Product | undefined>()
   yield* mapInPieces(products ?? [], (product) => {
     const [code, nameKey] = [barcodeIn(product.barcode), searchKey(product.name)]
     byName.set(nameKey, product)
+    for (const key of new Set(product.altNames?.map(searchKey))) {
+      byOtherName.set(key, byOtherName.has(key) ? undefined : product)
+    }
     if (!code) {
       withoutBarcode.set(nameKey, product)
       return
@@ -61,6 +67,11 @@ export function* goodsIndex(products: Rows<Product>, isListed: (nameKey: string)
   })
 
   function find(nameKey: string, barcode: string | undefined): Product | undefined {
+    const own = findOwn(nameKey, barcode)
+    return own ?? byOtherName.get(nameKey) ?? byOtherName.get(searchKey(barcode ?? ''))
+  }
+
+  function findOwn(nameKey: string, barcode: string | undefined): Product | undefined {
     if (!barcode) return withoutBarcode.get(nameKey) ?? byName.get(nameKey)
     const coded = byBarcode.get(barcode)
     if (!coded) return byName.get(nameKey)

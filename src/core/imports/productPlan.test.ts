@@ -86,6 +86,19 @@ it('knows a product by its barcode, then by its name, in the books and in the fi
   expect(plan('الصنف', ['رمل'], { onExisting: 'skip' }).rows).toMatchObject([{ outcome: 'skip' }])
 })
 
+it('knows a product by another of its names, and leaves it its own', () => {
+  const books = [
+    aProduct({ id: 'a4', name: 'ورق A4 رزمة', barcode: '555', altNames: ['ورق ايه فور رزمة', '777'] }),
+    aProduct({ id: 'pills', name: 'كونكور', altNames: ['حبوب'] }),
+    aProduct({ id: 'drops', name: 'قطرة', altNames: ['حبوب'] }),
+  ]
+  const rows = ['ورق إيه فور رزمة|999', 'ورق طباعة|777', 'حبوب|'].map((row) => row.split('|'))
+  const its = { existingId: 'a4', name: 'ورق A4 رزمة', barcode: '555' }
+  const called = { ...its, issues: [{ level: 'note', text: 'اسمه عندك «ورق A4 رزمة»' }] }
+  const read = planProductImport([['الصنف', 'الباركود'], ...rows], books).rows
+  expect(read).toMatchObject([called, its, { outcome: 'add', name: 'حبوب' }])
+})
+
 const SHIRTS = [
   aProduct({ id: 'small', name: 'قميص صغير', barcode: '628' }),
   aProduct({ id: 'large', name: 'قميص كبير', barcode: '628' }),

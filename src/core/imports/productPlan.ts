@@ -5,6 +5,7 @@ import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
+import { isAlsoCalled } from '@/core/sales/search'
 import { searchKey } from '@/core/values/arabicText'
 import { isIsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
@@ -119,7 +120,8 @@ export function* productPlanning(
     const key = searchKey(read.name)
     const packed = findPackByBarcode(existing, read.barcode ?? '')
     const known = stored.find(key, read.barcode) ?? packed?.product
-    const meant = known && packed?.product === known ? asPack(packed, read) : read
+    const named = known ? underItsOwnName(known, read, issues) : read
+    const meant = known && packed?.product === known ? asPack(packed, named) : named
     const told = known ? inUnitOf(known, atStoredPrices(known, meant, decimals), issues) : read
     const inUnit = inOneUnit(known?.id ?? key, told, issues)
     const isUpdated = known !== undefined && onExisting === 'update'
@@ -155,6 +157,14 @@ export function* productPlanning(
     return row({ outcome: 'add' })
   })
   return planOf(foundFields(columns), planned)
+}
+
+/** A list that calls goods by another of their names gives them no new one, and no other barcode. */
+function underItsOwnName(known: Product, fields: ProductFields, issues: ImportIssue[]): ProductFields {
+  const { name, barcode } = fields
+  if (![name, barcode].some((text) => isAlsoCalled(known, text))) return fields
+  if (searchKey(name) !== searchKey(known.name)) issues.push(note(`اسمه عندك «${known.name}»`))
+  return { ...fields, name: known.name, barcode: known.barcode ?? barcode }
 }
 
 /** One piece of a pack may cost a fraction that no sheet writes. Rounded, it would give all goods on the shelf another worth. */

@@ -2,7 +2,9 @@
 import type { CollectionName } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import type { CostCorrection } from '@/core/purchases/purchase'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoTime } from '@/core/values/days'
+import { groupedBy, NO_ROWS, type Rows } from './lists'
 import type { RecordId, StoredRecord } from './record'
 
 export type TrailEntry = StoredRecord & {
@@ -23,3 +25,22 @@ export type TrailEntry = StoredRecord & {
 }
 
 export type SupplierTie = Pick<Expense, 'id' | 'supplierId' | 'paidToSupplierId'>
+
+export const trailByCollection = groupedBy(({ coll }: TrailEntry) => coll)
+
+/**
+ * How an expense named its supplier until he was deleted; nothing once he is back, since the trail forgets him then. An expense
+ * that was edited since is what that edit made of it.
+ */
+export function tieBeforeDeletion(
+  { id, updatedAt }: Expense,
+  trail: Rows<TrailEntry>,
+): Omit<SupplierTie, 'id'> | undefined {
+  for (const { at, untied = NO_ROWS } of trailByCollection(trail).get('suppliers') ?? NO_ROWS) {
+    const found = untied.find((tie) => tie.id === id)
+    if (!found || compareText(updatedAt, at) >= 0) continue
+    const { id: _, ...tie } = found
+    return tie
+  }
+  return undefined
+}

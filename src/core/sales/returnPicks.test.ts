@@ -87,14 +87,10 @@ it('steps within what is left, and gives up plain quantity before a device', () 
   ])
 })
 
-it('steps by whole packs, and by the piece once less than a pack is left', () => {
-  const inPacks = ({ group, out }: OfferedGroup) => ({
-    out,
-    group: { ...group, pack: { unit: 'كرتون', per: 12 } },
-  })
-  const [more, less] = [inPacks(offerOf(19, 0)), inPacks(offerOf(7, 0))]
-  expect([1, 2, 3].map((target) => steppedPick(NO_PICK, target, more).qty)).toEqual([12, 12, 12])
-  expect(steppedPick(NO_PICK, 1, less).qty).toBe(1)
+it('steps by whole packs', () => {
+  const { group, out } = offerOf(19, 0)
+  const inPacks = { out, group: { ...group, pack: { unit: 'كرتون', per: 12 } } }
+  expect([1, 2, 3].map((target) => steppedPick(NO_PICK, target, inPacks).qty)).toEqual([12, 12, 12])
 })
 
 it('counts a device in and out with its tick', () => {

@@ -87,9 +87,9 @@ export function allocateGroup(
   return { allocations, units }
 }
 
-/** The pack in which goods can come back. Devices come back one by one, and so does what is left of a pack. */
+/** The pack in which goods can come back. Devices come back one by one. */
 export function returnedPack({ group, out }: OfferedGroup): PackSize | undefined {
-  return out.length === 0 && group.pack && group.pack.per <= group.remaining ? group.pack : undefined
+  return out.length > 0 ? undefined : group.pack
 }
 
 /** The pack in which the goods of a pick are counted. */

@@ -3,6 +3,7 @@
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
 import { type PackSize, packOfLine } from '@/core/catalogue/packs'
+import { roundStock } from '@/core/catalogue/product'
 import {
   addTo,
   byId,
@@ -28,6 +29,14 @@ type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
 
 export type ReturnAllocation = SaleLineRef & { readonly qty: Quantity }
 
+/** What goods are counted in by now that were sold by something larger. */
+export type Pieces = {
+  /** Today's unit of the product. */
+  readonly unit: UnitName
+  /** How many of them one of the sale's unit holds: always above 1. */
+  readonly each: number
+}
+
 export type ReturnableLine = SaleLineRef &
   Pick<
     InvoiceLine,
@@ -43,12 +52,16 @@ export type ReturnableLine = SaleLineRef &
     readonly returned: Quantity
     /** Always above zero. */
     readonly remaining: Quantity
+    readonly pieces?: Pieces
   }
 
-/** One product at one price and tax rate, over all the sales that hold it. */
+/**
+ * One product at one price and tax rate, over all the sales that hold it. Where it was sold by the carton and is counted by the
+ * piece since, the group speaks of pieces, and a carton is a pack of them. Its lines go on speaking of cartons.
+ */
 export type ReturnableGroup = Pick<
   ReturnableLine,
-  'productId' | 'name' | 'unitPrice' | 'taxRate' | 'remaining'
+  'productId' | 'name' | 'unitPrice' | 'taxRate' | 'remaining' | 'pieces'
 > & {
   readonly key: string
   /** Absent where its lines were not all sold in the same one. */
@@ -249,28 +262,36 @@ export function hasAllComeBack(sale: InvoiceRecord, returnedOn: ReadonlyMap<stri
 export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGroup[] {
   const groups: ReturnableGroup[] = []
   for (const [key, alike] of groupBy(lines, (line) =>
-    line.hold ? undefined : `${productKey(line)}@${line.unitPrice}@${line.taxRate}`,
+    line.hold ? undefined : `${productKey(line)}@${line.unitPrice}@${line.taxRate}@${line.pieces?.each ?? 1}`,
   )) {
     const [first] = alike
     if (!first) continue
-    const { productId, name, unitPrice, taxRate } = first
+    const { productId, name, unitPrice, taxRate, pieces } = first
     const unit = alike.every((line) => sameUnit(line.unit, first.unit)) ? first.unit : undefined
-    const remaining = roundQty(sumOf(alike, (line) => line.remaining))
+    const left = sumOf(alike, (line) => line.remaining)
+    // Five of twelve pieces are no exact part of a carton.
+    const remaining = pieces ? roundStock(left * pieces.each) : roundQty(left)
     const lines = alike.sort(newestLineFirst)
-    const pack = lines[0]?.pack
+    const sold = lines[0]?.pack
+    const pack = pieces ? packOfPieces(pieces, sold ?? { unit, per: 1 }) : sold
     groups.push({
       key,
       productId,
       name,
-      unit,
-      unitPrice,
+      unit: pieces ? pieces.unit : unit,
+      unitPrice: unitPrice / (pieces?.each ?? 1),
       taxRate,
       remaining,
+      pieces,
       pack: pack && pack.per <= remaining ? pack : undefined,
       lines,
     })
   }
   return groups.sort((a, b) => compareNames(a.name, b.name))
+}
+
+function packOfPieces({ each }: Pieces, { unit, per }: Partial<PackSize>): PackSize | undefined {
+  return unit && per ? { unit, per: roundQty(per * each) } : undefined
 }
 
 function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {
@@ -284,7 +305,9 @@ function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {
 /** Takes a quantity from the newest sales first, as far as they reach. */
 export function allocateReturn(group: ReturnableGroup, qty: Quantity): ReturnAllocation[] {
   const allocations: ReturnAllocation[] = []
-  let left = roundQty(Math.min(qty, group.remaining))
+  const { remaining: most, pieces } = group
+  let left =
+    qty < most ? roundQty(qty / (pieces?.each ?? 1)) : roundQty(sumOf(group.lines, (line) => line.remaining))
   for (const { invoiceId, lineIndex, remaining } of group.lines) {
     if (left <= 0) break
     const taken = Math.min(remaining, left)

@@ -52,6 +52,22 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
   code: referenceKey(product.code ?? ''),
 }))
 
+/** By its other names, among which a merge leaves the name and the barcode of the product that is gone. */
+export function isAlsoCalled({ altNames = NO_ROWS }: Pick<Product, 'altNames'>, text = ''): boolean {
+  if (altNames.length === 0) return false
+  const key = searchKey(text.trim())
+  return key !== '' && altNames.some((name) => searchKey(name) === key)
+}
+
+/** The product that a text names in full, which is then no new one. Another name tells none where several have it. */
+export function productCalled(products: Rows<Product>, typed: string): Product | undefined {
+  const isNamed = ({ name, barcode }: Product) => name.trim() === typed || (barcode && barcode === typed)
+  const named = products?.find(isNamed)
+  if (named) return named
+  const [known, ...others] = products?.filter((product) => isAlsoCalled(product, typed)) ?? NO_ROWS
+  return others.length === 0 ? known : undefined
+}
+
 /** Unlike the two below, an empty query means none. */
 function nameBeginsWith(record: { readonly name: string }, query: string): boolean {
   const { name } = queryKeys(query)

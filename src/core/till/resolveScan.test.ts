@@ -15,6 +15,8 @@ const context: ScanContext = {
       packs: [{ unit: 'كرتونة', per: 12, barcode: '222' }],
     }),
     aProduct({ id: 'dough', code: 'p1' }),
+    aProduct({ id: 'paper', name: 'ورق', altNames: ['628100', 'قرطاس'] }),
+    aProduct({ id: 'scroll', name: 'قرطاس' }),
     aProduct({ id: 'pizza', code: 'p1' }),
   ],
   styles: [aStyle({ variants: ['shirt', 'cap', 'sock'].map((productId) => ({ productId })) })],
@@ -36,6 +38,11 @@ it.each([
   { why: 'a device, however its number is spaced', text: 'sn-10 01', hit: { kind: 'unit' } },
   { why: 'an item code in any case', text: 'AB12', hit: { kind: 'product', via: 'code' } },
   { why: 'the dish among products of one code', text: 'p1', hit: { kind: 'menu', product: { id: 'pizza' } } },
+  {
+    why: 'the barcode of goods merged into it',
+    text: '٦٢٨١٠٠',
+    hit: { kind: 'product', product: { id: 'paper' } },
+  },
   { why: 'a member by the digits of his card', text: '0012', hit: { kind: 'member', customerId: 'ali' } },
 ])('finds $why', ({ text, hit }) => {
   expect(resolveScan(text, context).hit).toMatchObject(hit)
@@ -43,6 +50,7 @@ it.each([
 
 it.each([
   { why: 'a card that two customers share', text: '777', result: { code: '777' } },
+  { why: 'a name, which the search looks for', text: 'قرطاس', result: { code: 'قرطاس' } },
   { why: 'a quantity before an unknown code', text: '2.5 x 999', result: { code: '999', qty: 2.5 } },
   { why: 'a quantity of zero', text: '0*999', result: { code: '999' } },
   { why: 'less than a scale shows', text: '0.0004*999', result: { code: '0.0004*999' } },

@@ -8,6 +8,7 @@ import { cardHolderOf } from '@/core/memberships/memberList'
 import { currentSub, type MemberBooks, type MemberSubView } from '@/core/memberships/subscriptionState'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { isAlsoCalled, productCalled } from '@/core/sales/search'
 import { type SerialUnit, unitByScan } from '@/core/stock/serials'
 import type { IsoDay } from '@/core/values/days'
 import { roundTo } from '@/core/values/numbers'
@@ -54,7 +55,11 @@ export function resolveScan(text: string | undefined, context: ScanContext): Sca
   const code = cleaned(query)
   if (!code) return withoutAbsent({ code, qty })
   const hit =
-    byBarcode(code, context) ?? bySerial(code, context) ?? byItemCode(code, context) ?? byCard(code, context)
+    byBarcode(code, context) ??
+    bySerial(code, context) ??
+    byItemCode(code, context) ??
+    byOtherName(code, context) ??
+    byCard(code, context)
   return withoutAbsent({ code, qty, hit })
 }
 
@@ -86,6 +91,11 @@ function byItemCode(code: string, { products = NO_ROWS, menu }: ScanContext): Sc
   if (dish) return { kind: 'menu', product: dish }
   const [product] = carriers
   return product && { kind: 'product', product, via: 'code' }
+}
+
+function byOtherName(code: string, { products }: ScanContext): ScanHit | undefined {
+  const product = productCalled(products, code)
+  return product && isAlsoCalled(product, code) ? { kind: 'product', product, via: 'barcode' } : undefined
 }
 
 function byCard(code: string, { members, today }: ScanContext): ScanHit | undefined {

@@ -11,7 +11,7 @@ import { type MoneyRecord, voucherVoidsOf } from '@/core/parties/voucherNumbers'
 import { daysSettledBy } from '@/core/projects/settledDays'
 import { addTo, byId } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { TrailEntry } from '@/core/records/trail'
+import { type TrailEntry, tieBeforeDeletion } from '@/core/records/trail'
 import { type VoidedPaper, type VoidRecord, voidId, voidOfDocument } from '@/core/sales/documentNumbers'
 import { DOC_TYPE_LABEL, type InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -182,7 +182,9 @@ function planExpense(planning: Planning, expense: Expense): TrashPayload {
   remove(planning, 'entries', entries)
   const cheques = reopenCheques(planning, [expense])
   const days = settledDays(planning, 'expense', expense.id)
-  return withoutAbsent({ kind: 'expense', expense, entries, cheques, days })
+  // Its supplier may be back before it is.
+  const tied = { ...expense, ...tieBeforeDeletion(expense, planning.books.trail) }
+  return withoutAbsent({ kind: 'expense', expense: tied, entries, cheques, days })
 }
 
 /** They are unsettled once it is gone. Nothing where there are none. */

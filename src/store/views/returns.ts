@@ -5,6 +5,7 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { OfferedGroup, UnitOut } from '@/core/sales/returnPicks'
 import { groupReturnable, type ReturnableLine, returnableLines, returnsOfSale } from '@/core/sales/returns'
+import { piecesNow } from '@/core/stock/piecesNow'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import { sumOf } from '@/core/values/numbers'
 import { withDue } from './kept/invoices'
@@ -41,7 +42,10 @@ export const useReturnable = viewHook(
       return units.map((unit) => ({ unit, invoiceId, lineIndex, number }))
     }
 
-    const lines = returnableLines(invoices, customerId, { saleIds: saleId ? [saleId] : undefined })
+    const { catalog, stockMoves } = books
+    const lines = returnableLines(invoices, customerId, { saleIds: saleId ? [saleId] : undefined }).map(
+      (line) => ({ ...line, pieces: piecesNow(line, { invoices, catalog, stockMoves }) }),
+    )
     return groupReturnable(lines).map((group) => ({ group, out: group.lines.flatMap(unitsOut) }))
   },
 )

@@ -424,3 +424,29 @@ it.each([
     await expectStockToHold()
   },
 )
+
+describe('the kept product', () => {
+  const paper = aProduct({ id: 'kept', name: 'ورق A4', barcode: '555', altNames: ['قرطاس'] })
+  const goneNames = { id: 'dropped', name: 'ورق ايه فور', barcode: '777', altNames: ['قرطاس', 'رزمة'] }
+
+  it('is called as the other one was too until the merge is taken back, whatever names were typed since', async () => {
+    await openTestBusiness({
+      catalog: [paper, aProduct(goneNames), aProduct({ id: 'third', name: 'ورق أبيض', barcode: '555' })],
+    })
+    const { item } = await mergeProducts('kept', 'dropped')
+    expect(storedRow('catalog', 'kept')?.altNames).toEqual(['قرطاس', 'ورق ايه فور', '777', 'رزمة'])
+
+    await saveProduct({ id: 'kept', name: 'ورق A4', altNames: ['دوبل', 'ورق ايه فور', '777'] })
+    await mergeProducts('kept', 'third')
+    await restoreTrash([item])
+    expect(storedRow('catalog', 'kept')?.altNames).toEqual(['دوبل', 'ورق أبيض'])
+    expect(storedRow('catalog', 'dropped')).toMatchObject(goneNames)
+  })
+
+  it('gives up none of its own names for those of the other', async () => {
+    const altNames = [...'1234567'].map((name) => `اسم ${name}`)
+    await openTestBusiness({ catalog: [{ ...paper, altNames }, aProduct(goneNames)] })
+    await mergeProducts('kept', 'dropped')
+    expect(storedRow('catalog', 'kept')?.altNames).toEqual([...altNames, 'ورق ايه فور'])
+  })
+})

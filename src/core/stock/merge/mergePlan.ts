@@ -2,7 +2,7 @@
  * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
  * empty facts, and its place in every record that names it.
  */
-import { type Product, roundStock } from '@/core/catalogue/product'
+import { cleanAltNames, type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
@@ -12,7 +12,7 @@ import { earliestExpiry } from '@/core/stock/expiry'
 import { documentOf, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { strayStock } from '@/core/stock/stockNow'
 import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
-import { compareText } from '@/core/values/arabicText'
+import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -297,6 +297,21 @@ function expiryOf(
   return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
 }
 
+/**
+ * Its supplier's next list, or a scan, still calls the other product as before, and means the kept one. Where not all find room,
+ * none that the kept one has makes way.
+ */
+function namesAfter({ keep, drop }: Pair): readonly string[] | undefined {
+  const names = [...(keep.altNames ?? NO_ROWS)]
+  const known = new Set([keep.name, keep.barcode || drop.barcode || '', ...names].map(searchKey))
+  for (const name of [drop.name, drop.barcode ?? '', ...(drop.altNames ?? NO_ROWS)]) {
+    const key = searchKey(name)
+    if (!known.has(key)) names.push(name)
+    known.add(key)
+  }
+  return names.length > (keep.altNames?.length ?? 0) ? cleanAltNames(names) : keep.altNames
+}
+
 /** What changes on the kept product, each field before and after. The stock is no part of the patch. */
 function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
   const filled = MERGE_FILL_FIELDS.filter((field) => isBlank(keep[field]) && !isBlank(drop[field]))
@@ -306,6 +321,7 @@ function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>, expi
     costAnchor: found.anchor,
     trackStock: found.tracked,
     ...Object.fromEntries(filled.map((field) => [field, drop[field]])),
+    altNames: namesAfter({ keep, drop }),
     expiresAt,
     usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
     ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),

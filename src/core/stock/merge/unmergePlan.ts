@@ -2,7 +2,7 @@
  * Taking a merge back. Time has passed since: what was changed meanwhile stays as it is, and the stock and cost of
  * both products follow from the moves that there are now.
  */
-import type { Product } from '@/core/catalogue/product'
+import { cleanAltNames, type Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -92,14 +92,29 @@ function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
   const fields = (Object.keys(keepBefore) as (keyof Product)[]).filter(
     (field) => !OF_THEIR_OWN.includes(field) && isOfMerge(field),
   )
-  const back = Object.fromEntries(fields.map((field) => [field, keepBefore[field] ?? undefined]))
+  const back: Partial<Product> = {
+    ...Object.fromEntries(fields.map((field) => [field, keepBefore[field] ?? undefined])),
+    ...(keepBefore.altNames !== undefined && { altNames: namesWithout(keep, merge) }),
+  }
   if (keepBefore.usageCount === undefined) return back
   const added = (keepSet.usageCount ?? 0) - (keepBefore.usageCount ?? 0)
   return { ...back, usageCount: Math.max(0, (keep.usageCount ?? 0) - added) }
 }
 
+/** Names that were typed since, or came with a later merge, stay. */
+function namesWithout({ altNames }: Product, { keepBefore, keepSet }: MergeRecord) {
+  const taken = keepSet.altNames?.filter((name) => !keepBefore.altNames?.includes(name))
+  return cleanAltNames(altNames?.filter((name) => !taken?.includes(name)))
+}
+
 /** They follow rules of their own, whatever they hold now. */
-const OF_THEIR_OWN: readonly (keyof Product)[] = ['stock', 'costPrice', 'costAnchor', 'usageCount']
+const OF_THEIR_OWN: readonly (keyof Product)[] = [
+  'stock',
+  'costPrice',
+  'costAnchor',
+  'usageCount',
+  'altNames',
+]
 
 type Parting = { readonly keep: Product; readonly product: Product }
 

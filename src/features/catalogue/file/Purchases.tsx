@@ -49,7 +49,8 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
       record={purchase ? recordOf(purchase) : undefined}
       leading={<IconTile name="delivery" />}
       title={supplierName}
-      subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(unitCost)}` : ''}`}
+      subtitle={`${goods}${seeCost ? ` × ${written(unitCost)}` : ''}\n${formatDayShort(date)}`}
+      subtitleLines={3}
       trailing={seeCost && <Amount value={lineTotal(unitCost, qty, decimals)} />}
     />
   )

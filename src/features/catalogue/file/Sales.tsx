@@ -2,6 +2,7 @@ import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
 import type { ProductSaleLine } from '@/core/reports/productFile'
+import { leftToRight } from '@/core/values/arabicText'
 import { formatDayShort } from '@/core/values/days'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
 import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
@@ -56,7 +57,7 @@ export function SaleRow({ line, product, record }: SaleRowProps) {
   const { c } = useTheme()
   const written = useMoneyText()
   const isReturn = line.type === 'return'
-  const paper = `${isReturn ? 'راجع' : 'فاتورة'} ${line.number}`
+  const paper = `${isReturn ? 'راجع' : 'فاتورة'} ${leftToRight(line.number)}`
   const goods = `${withUnit(line.qty, product)} × ${written(line.unitPrice)}`
   return (
     <PanelRow
@@ -66,7 +67,8 @@ export function SaleRow({ line, product, record }: SaleRowProps) {
         <IconTile name={isReturn ? 'undo-left-round' : 'bill-check'} tone={isReturn ? 'warn' : 'accent'} />
       }
       title={line.customerName}
-      subtitle={`${paper} · ${formatDayShort(line.date)} · ${goods}`}
+      subtitle={`${goods}\n${paper} · ${formatDayShort(line.date)}`}
+      subtitleLines={4}
       trailing={<Amount value={line.total} tone={isReturn ? c.warn : undefined} />}
     />
   )

@@ -2,6 +2,7 @@ import { useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
+import { productCalled } from '@/core/sales/search'
 import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
 import { Button } from '@/ui/controls/Button'
@@ -74,7 +75,7 @@ export function ProductPicker(props: ProductPickerProps) {
     else search.setText(code)
   }
 
-  const offersTyped = allowCustom && typed !== '' && !found?.some(({ name }) => name === typed)
+  const offersTyped = allowCustom && typed !== '' && !productCalled(found, typed)
   return (
     <SearchSheet
       title="اختر الصنف"

@@ -2,6 +2,7 @@
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { productCalled } from '@/core/sales/search'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { ProductPick } from './picks'
@@ -40,8 +41,7 @@ export function submittedPicks(
   typed: string,
   found: readonly Product[],
 ): ProductPick[] | null {
-  const exact = found.find(({ name, barcode }) => name === typed || (barcode && barcode === typed))
-  const product = exact ?? (found.length === 1 ? found[0] : undefined)
+  const product = productCalled(found, typed) ?? (found.length === 1 ? found[0] : undefined)
   if (!product) return null
   return picksOf(basket.has(product.id) ? basket : stepped(basket, product, 1))
 }

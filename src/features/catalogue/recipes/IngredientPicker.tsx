@@ -3,6 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { productCalled } from '@/core/sales/search'
 import { unitDecimals } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
 import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
@@ -40,7 +41,7 @@ export function IngredientPicker(props: IngredientPickerProps) {
   const withoutOmitted = (products: readonly Product[]) => products.filter(({ id }) => id !== omitId)
   const found = search.found && withoutOmitted(search.found)
   const isTicked = ({ id }: Product) => ticked.some((one) => one.id === id)
-  const offersTyped = typed !== '' && !found?.some(({ name }) => name.trim() === typed)
+  const offersTyped = typed !== '' && !productCalled(found, typed)
 
   const press = (product: Product) => {
     if (!picksMany) return onPick([pickOf(product)])

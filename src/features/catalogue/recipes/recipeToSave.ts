@@ -1,8 +1,7 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
-import type { Product } from '@/core/catalogue/product'
 import { cleanRecipe, type Recipe, type RecipeLine } from '@/core/catalogue/recipes'
-import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { productCalled } from '@/core/sales/search'
 import type { UnitName } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import { keptUnitOf, ownUnitOf, qtyInOwn, type RecipeForm, type RecipeRow, settingsOf } from './recipeForm'
@@ -26,7 +25,7 @@ async function lineToSave(row: RecipeRow): Promise<RecipeLine | undefined> {
   if (row.productId) return lineOf(row, row.productId, ownUnitOf(row, catalog))
   if (!name) return undefined
 
-  const named = (catalog ?? NO_ROWS).find((product: Product) => product.name.trim() === name)
+  const named = productCalled(catalog, name)
   if (named) return lineOf(row, named.id, named.unit)
 
   const unit = keptUnitOf(row.unit)
