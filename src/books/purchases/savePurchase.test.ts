@@ -150,7 +150,7 @@ it('lets a sale and its return be saved that were open when it was typed late, a
     await saveInvoice({ ...invoice, items: typed, opened: { invoice, paid: 0 } })
   }
   const costs = getData().invoices?.flatMap((invoice) => invoice.items.map(({ costAtSale }) => costAtSale))
-  expect(costs?.sort()).toEqual([3_000, 3_000, 8_000])
+  expect(costs?.sort()).toEqual([3_000, 3_000, 3_000])
   await expectStockToHold()
 })
 

@@ -65,8 +65,9 @@ export function expandedLines(
   const atCost = type === 'sale' && !asWritten ? linesAtCostNow(measured, existing, earlier) : measured
   const costed = linesWithRecipes(atCost, { ...sources, catalog })
   const timed = linesInTheirUnits(costed, existing?.type === 'return' ? undefined : existing)
+  const joined = existing && type === 'sale' && !asWritten ? linesAtCostOfTheirKind(timed, existing) : timed
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
-  const warranted = linesWithWarranty(timed, { type, date, monthsOf, existing })
+  const warranted = linesWithWarranty(joined, { type, date, monthsOf, existing })
   return withBatches(id, type, warranted, date, earlier)
 }
 
@@ -105,6 +106,23 @@ function linesAtCostNow(
     const { productId = '' } = line
     const product = sold.has(productId) ? undefined : followedProduct(productId)
     return product?.trackStock ? { ...line, costAtSale: costBehind(earlier, product) } : line
+  })
+}
+
+/** More of what an older sale has taken leaves the shelf in the place of that, and so at its cost. */
+function linesAtCostOfTheirKind(
+  lines: readonly InvoiceLine[],
+  { items }: Pick<InvoiceRecord, 'items'>,
+): readonly InvoiceLine[] {
+  return lines.map((line) => {
+    const { productId = '', mergedFrom, addedAt, recipe, costAtSale } = line
+    if (recipe || !followedProduct(productId)?.trackStock) return line
+    const costs = items
+      .filter((stood) => stood.productId === productId && !stood.recipe)
+      .filter((stood) => stood.mergedFrom === mergedFrom && stood.addedAt === addedAt)
+      .map((stood) => stood.costAtSale)
+    const [cost] = costs
+    return !cost || costs.includes(costAtSale) ? line : { ...line, costAtSale: cost }
   })
 }
 

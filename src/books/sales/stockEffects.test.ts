@@ -91,6 +91,16 @@ it('shares the cost of later goods anew when an older sale is edited, deleted or
   await expectStockToHold()
 })
 
+it('takes more of the same goods for an older sale at the cost that they had in its place', async () => {
+  await buy('first', 20, 60_000)
+  const id = await saveInvoice(sale(5))
+  await buy('second', 10, 90_000)
+  const added = anInvoiceLine({ productId: 'product', qty: 5, costAtSale: productNow()?.costPrice })
+  await saveInvoice(sale(5, { id, items: [...(storedRow('invoices', id)?.items ?? []), added] }))
+  expect(storedRow('invoices', id)?.items.map(({ costAtSale }) => costAtSale)).toEqual([60_000, 60_000])
+  expect(worth()).toEqual({ cost: 75_000, shelf: 1_500_000, inBooks: 1_500_000 })
+})
+
 it('takes what a return had brought out of the average cost with it, and puts it back', async () => {
   await buy('first', 40, 10_000)
   const invoiceId = await saveInvoice(sale(36))

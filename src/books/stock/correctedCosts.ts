@@ -15,7 +15,7 @@ import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
 import { costAt } from './costAt'
-import { followedMoves, followedProduct, movesAfter, salesBehind, takenBy } from './deletedGoods'
+import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
 import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
@@ -137,26 +137,30 @@ function correctionOf(
   // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
   const merge = before.findLast(({ mergeId }) => mergeId)
   const isOfOwn = (move: StockMove) => merge !== undefined && inShelfOrder(move, merge) < 0
+  // Where a line has left a sale, the others have moved up, and another move has its id. Their place tells them.
+  const idAfter = ({ id, invoiceId, createdAt }: StockMove) =>
+    document && document.id === invoiceId
+      ? (come.find((move) => move.invoiceId === invoiceId && move.createdAt === createdAt)?.id ?? '')
+      : id
   const gone: StockMove[] = []
   const reached = reach.before.flatMap(({ moves }) => moves)
   const changes = reached.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty } = move
-    const [from, to = 0] = [costs.get(id), corrected.get(id)]
+    const now = idAfter(move)
+    const [from, to = 0] = [costs.get(id), corrected.get(now)]
     if (qty >= 0 || from === undefined) return []
-    const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(id) ?? 0)
+    const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(now) ?? 0)
     // Mostly the average has long been the same again.
     if (from === to && !hasCome && awaitedByTaker.size === 0) return []
     // Where the bill no longer names the goods, what they cost is not known better than before. A run follows all the same:
     // nobody could tell later at what cost it had taken them.
-    const isKnown = to > 0 && !(isGone && stillMissing.has(id))
+    const isKnown = to > 0 && !(isGone && stillMissing.has(now))
     if (!isKnown && !productionId) return []
     if (from !== to) gone.push(move)
     if (isOfOwn(move)) return []
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
-      (invoiceId
-        ? takenBy(invoiceId, productId, document).filter((cost) => hasCome || goesWith(cost, from, to))
-        : [from])
+      (invoiceId ? takenByMove(move, document).filter((cost) => hasCome || goesWith(cost, from, to)) : [from])
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
   })
   // What comes back from the trash, or is taken anew by an edit, has its cost of now, and a run that is typed late that of what
@@ -170,8 +174,7 @@ function correctionOf(
     const to = corrected.get(id)
     const isOfNow = isBack || isAnew(move)
     if (qty >= 0 || !to || isOfOwn(move) || (costs.has(id) && !isAnew(move))) return []
-    const ofSale =
-      isOfNow && invoiceId && !stillMissing.has(id) ? takenBy(invoiceId, productId, document) : NO_ROWS
+    const ofSale = isOfNow && invoiceId && !stillMissing.has(id) ? takenByMove(move, document) : NO_ROWS
     const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })

@@ -11,12 +11,12 @@ import type { Product } from '@/core/catalogue/product'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
-import { addTo, groupBy, groupedBy, kept, NO_ROWS, perList } from '@/core/records/lists'
+import { addTo, groupBy, groupedBy, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { mendSorted } from '@/core/records/sorted'
 import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { keepLine } from '@/core/stock/shelfLine'
 import { inShelfOrder, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
@@ -147,10 +147,22 @@ export const documentOf = (invoiceId: RecordId = '', saved?: InvoiceRecord): Inv
   saved?.id === invoiceId ? saved : storedRow('invoices', invoiceId)
 
 /** At what costs a sale has taken a product's goods. */
-export function takenBy(invoiceId: RecordId, productId: RecordId, saved?: InvoiceRecord): MoneyAmount[] {
+export const takenBy = (invoiceId: RecordId, productId: RecordId, saved?: InvoiceRecord): MoneyAmount[] =>
+  costsOn(documentOf(invoiceId, saved)?.items, productId)
+
+/** The same for one of its moves. What was added to it once the goods were counted in another unit has moves of its own. */
+export function takenByMove(
+  { invoiceId, productId, createdAt }: StockMove,
+  saved?: InvoiceRecord,
+): MoneyAmount[] {
   const lines = documentOf(invoiceId, saved)?.items ?? NO_ROWS
-  return [...new Set(lines.flatMap((line) => costsTaken(line, productId)))]
+  const added = lines.filter(({ addedAt }) => addedAt && addedAt === createdAt)
+  return costsOn(added.length > 0 ? added : lines.filter(({ addedAt }) => !addedAt), productId)
 }
+
+const costsOn = (lines: Rows<InvoiceLine>, productId: RecordId) => [
+  ...new Set(lines?.flatMap((line) => costsTaken(line, productId))),
+]
 
 /** Of which sales goods came back. */
 export const salesBehind =
@@ -166,7 +178,7 @@ export function soldCostsOf(
   return followedMoves(productId).flatMap((move) => {
     const { invoiceId, qty } = move
     if (!invoiceId || qty >= 0) return []
-    const costs = takenBy(invoiceId, productId).filter((cost) => isAsked(move, cost))
+    const costs = takenByMove(move).filter((cost) => isAsked(move, cost))
     return costs.map((from) => ({ invoiceId, productId, from, to: 0 }))
   })
 }
@@ -179,8 +191,9 @@ export function costOfLeft(product: Product): MoneyAmount {
   const short = takenShort(anchorOf(product, moves), moves)
   const taken = moves
     .filter(({ id, qty }) => qty < 0 && short.has(id))
-    .flatMap(({ qty, invoiceId = '', unitCost }) => {
-      const [cost = unitCost] = takenBy(invoiceId, productId)
+    .flatMap((move) => {
+      const { qty, unitCost } = move
+      const [cost = unitCost] = takenByMove(move)
       return cost ? { qty, worth: qty * cost } : []
     })
   return taken.length > 0 ? sumOf(taken, ({ worth }) => worth) / sumOf(taken, ({ qty }) => qty) : costPrice

@@ -685,6 +685,21 @@ describe('once 10 cartons are 120 cans', () => {
     expect(storedRow('invoices', 'sale')?.items.map(({ unit }) => unit)).toEqual(['كرتون', 'علبة'])
   })
 
+  it('leaves older cartons their cost where the line before them goes, and cans are added', async () => {
+    await open()
+    await bill('first', cartons)
+    await saveOther()
+    await sell(anInvoiceLine({ productId: 'other', qty: 1, costAtSale: CAN }), sold(2))
+    await countAnew()
+    await sell(sold(2), { ...sold(1, CAN), unit: undefined })
+    const costs = () => storedRow('invoices', 'sale')?.items.map(({ costAtSale }) => costAtSale)
+    expect(costs()).toEqual([CARTON, CAN])
+    await deleteInvoice('sale')
+    await restoreAll()
+    expect(costs()).toEqual([CARTON, CAN])
+    await expectStockToHold()
+  })
+
   it.each([
     { what: 'cartons at their price', qty: 2, unitPrice: 10_000, unit: 'كرتون', cost: 2 * CARTON, stock: 96 },
     { what: 'more cartons', qty: 3, unitPrice: 10_000, unit: 'كرتون', cost: 3 * CARTON, stock: 84 },

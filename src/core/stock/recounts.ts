@@ -134,6 +134,10 @@ export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line
   return (document, line) => unitsNowOn(document, line, moves)
 }
 
+/** Whether a form holds a line from before its goods were counted in the unit of today. */
+export const isOfOlderUnit = (document: Paper | undefined, saved: Line | undefined, moves: Rows<StockMove>) =>
+  document !== undefined && saved !== undefined && unitsNowOn(document, saved, moves) !== 1
+
 /**
  * Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. After a
  * merge nobody knows, and they stay as they are.

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
 import { useData } from '@/store/state/snapshot'
 import { useHasModule, useSetting } from '@/store/views/settings'
@@ -52,9 +52,7 @@ export function LineExtras({ line, product, takesExpiry, actions }: LineExtrasPr
 function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpiry'>) {
   const held = useHeldForm()
   const bill = held.get().saved
-  const isOlder = useData(
-    ({ stockMoves }) => bill && line.saved && unitsNowOn(bill, line.saved, stockMoves) !== 1,
-  )
+  const isOlder = useData(({ stockMoves }) => isOfOlderUnit(bill, line.saved, stockMoves))
   if (isOlder) return null
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   return (

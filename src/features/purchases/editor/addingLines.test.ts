@@ -2,7 +2,7 @@ import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
-import { blankLine, boughtOn } from './purchaseLine'
+import { blankLine, boughtOn, type PurchaseFormLine } from './purchaseLine'
 import { aForm, aFormLine } from './testing/fixtures'
 
 const box = { unit: 'علبة', per: 12, barcode: '77' }
@@ -48,14 +48,20 @@ it('keeps the numbers and the day that were read off the goods when their produc
   expect(cover).not.toHaveProperty('serials')
 })
 
-it('adds one scan after another, pieces and packs apart', () => {
+it('adds one scan after another, pieces and packs apart, and none to a line of an older unit', () => {
+  const isOlder = ({ key }: PurchaseFormLine) => key === 'older'
   const blank = blankLine()
-  const once = withScanned([blank], { product: rice, qty: 1 }, dinars)
-  const twice = withScanned(once, { product: rice, qty: 1 }, dinars)
-  const packed = withScanned(twice, { product: rice, pack: box, qty: 3 }, dinars)
+  const once = withScanned([blank], { product: rice, qty: 1 }, dinars, isOlder)
+  const twice = withScanned(once, { product: rice, qty: 1 }, dinars, isOlder)
+  const packed = withScanned(twice, { product: rice, pack: box, qty: 3 }, dinars, isOlder)
   expect(packed).toMatchObject([
     { key: blank.key, qty: '2', cost: '1.5' },
     { qty: '3', cost: '18', pack: { unit: 'علبة', per: 12 } },
+  ])
+  const older = aFormLine({ key: 'older', productId: rice.id, qty: '5' })
+  expect(withScanned([older], { product: rice, qty: 1 }, dinars, isOlder)).toMatchObject([
+    older,
+    { qty: '1' },
   ])
 })
 

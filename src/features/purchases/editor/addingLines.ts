@@ -76,14 +76,20 @@ export function focusAfterPick(
   return picks.length === 1 ? { key, field: 'qty' } : undefined
 }
 
-/** More of what a line already brings joins that line. Anything else fills the first blank line, or follows the last. */
+/**
+ * More of what a line already brings joins that line, unless it `isOlder` than the unit in which the goods are counted now.
+ * Anything else fills the first blank line, or follows the last.
+ */
 export function withScanned(
   lines: readonly PurchaseFormLine[],
   goods: ScannedGoods,
   terms: Terms,
+  isOlder: (line: PurchaseFormLine) => boolean,
 ): readonly PurchaseFormLine[] {
   const { product, pack, qty } = goods
-  const same = lines.find((line) => line.productId === product.id && isSamePack(line.pack, pack))
+  const same = lines.find(
+    (line) => line.productId === product.id && isSamePack(line.pack, pack) && !isOlder(line),
+  )
   if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
   const added = lineOf(goods, terms)
   const blank = lines.find(isBlankLine)

@@ -2,6 +2,7 @@
 import { useMemo, useState } from 'react'
 
 import type { RecordId } from '@/core/records/record'
+import { isOfOlderUnit } from '@/core/stock/recounts'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
@@ -73,7 +74,8 @@ export function useLineEditing() {
     if (!hit || hit.kind === 'unit' || hit.kind === 'member') return undefined
     const form = held.get()
     const pack = hit.kind === 'pack' ? hit.pack : undefined
-    actions.setLines(withScanned(form.lines, { product: hit.product, qty, pack }, form))
+    const isOlder = ({ saved }: PurchaseFormLine) => isOfOlderUnit(form.saved, saved, getData().stockMoves)
+    actions.setLines(withScanned(form.lines, { product: hit.product, qty, pack }, form, isOlder))
     return hit.product
   }
 

@@ -1,6 +1,6 @@
 import { type ProductPack, packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { isOfOlderUnit } from '@/core/stock/recounts'
 import { useData } from '@/store/state/snapshot'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { soldIn } from './addingLines'
@@ -17,9 +17,7 @@ type SoldUnitFieldProps = { line: EditLine; product: Product; actions: LineActio
  */
 export function SoldUnitField({ line, product, actions }: SoldUnitFieldProps) {
   const { decimals, saved } = useHeldForm().get()
-  const isOlder = useData(
-    ({ stockMoves }) => saved && line.saved && unitsNowOn(saved.invoice, line.saved, stockMoves) !== 1,
-  )
+  const isOlder = useData(({ stockMoves }) => isOfOlderUnit(saved?.invoice, line.saved, stockMoves))
   const { listPrice } = useFormPricing()
   const { offered, chosen } = packChoice(product.packs, line.pack, line.saved)
   if (isOlder) return null

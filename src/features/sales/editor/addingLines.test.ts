@@ -33,7 +33,8 @@ function scanning(codes: readonly string[], fields: Partial<InvoiceForm> = {}) {
   for (const code of codes) {
     const outcome = scanOutcome(resolveScan(code, { products, serialUnits }), form, { serialUnits, invoices })
     if (outcome?.kind === 'refused') refusals.push(outcome.reason)
-    if (outcome?.kind === 'goods') form = { ...form, lines: withGoods(form.lines, outcome.goods, terms) }
+    if (outcome?.kind === 'goods')
+      form = { ...form, lines: withGoods(form.lines, outcome.goods, terms, () => false) }
   }
   return { lines: form.lines, refusals }
 }

@@ -87,12 +87,23 @@ export function focusAfterPick(
   return only && picked.length === 1 ? { key: only.key, field: 'qty' } : undefined
 }
 
-/** More of what a line already sells joins that line. Anything else fills the first blank line, or follows the last. */
-export function withGoods(lines: readonly EditLine[], goods: Goods, terms: LineTerms): readonly EditLine[] {
+/**
+ * More of what a line already sells joins that line, unless it `isOlder` than the unit in which the goods are counted now.
+ * Anything else fills the first blank line, or follows the last.
+ */
+export function withGoods(
+  lines: readonly EditLine[],
+  goods: Goods,
+  terms: LineTerms,
+  isOlder: (line: EditLine) => boolean,
+): readonly EditLine[] {
   const { product, pack, device, qty } = goods
   const same = lines.find(
     (line) =>
-      line.productId === product.id && isSamePack(line.pack, pack) && Boolean(line.units) === Boolean(device),
+      line.productId === product.id &&
+      isSamePack(line.pack, pack) &&
+      Boolean(line.units) === Boolean(device) &&
+      !isOlder(line),
   )
   if (same) {
     const more = device

@@ -1,5 +1,6 @@
 /** Everything that changes the form's lines, and the two sheets that are opened for a line. */
 import { useMemo, useState } from 'react'
+import { isOfOlderUnit } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { resolveScan } from '@/core/till/resolveScan'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -80,7 +81,8 @@ export function useLineEditing() {
     if (!outcome) return undefined
     if (outcome.kind === 'refused') return { refusal: outcome.reason }
     if (outcome.kind === 'goods') {
-      actions.setLines(withGoods(form.lines, outcome.goods, terms))
+      const isOlder = (line: EditLine) => isOfOlderUnit(form.saved?.invoice, line.saved, getData().stockMoves)
+      actions.setLines(withGoods(form.lines, outcome.goods, terms, isOlder))
       return outcome.goods.product
     }
     const { customer } = outcome
