@@ -7,7 +7,7 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
-import { sameUnit } from '@/core/values/units'
+import { roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -53,6 +53,7 @@ export function batchesAfter(
   return own.map((batch) => ({
     ...batch,
     opening: openingAnew(batch, stockMoves, times),
+    ...(batch.told && { told: batch.told.map(({ at, qty }) => ({ at, qty: roundQty(qty * times) })) }),
     ...(batch.unitCost && { unitCost: batch.unitCost / times }),
   }))
 }

@@ -2,6 +2,7 @@ import { saveCardSettlement } from '@/books/money/cardSettlements'
 import { applyCreditToInvoice, creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
+import { saveBatch } from '@/books/stock/batches'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -233,7 +234,7 @@ describe('batches', () => {
       await save({ items: [line(7)] })
       await save({ id: 'sale', items: [line(2)] })
       await adjustStock('rice', 5)
-      await seed({ batches: [batch('new', '2024-08-01', 5)] })
+      await saveBatch({ id: 'new', productId: 'rice', expiresAt: '2024-08-01', opening: 5 })
       await save({ id: 'sale', items: [line(2)], notes: 'بلا ملح' })
       expect(left()).toEqual([1, 0, 0, 5])
       await save({ id: 'sale', items: [line(3)] })

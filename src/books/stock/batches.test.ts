@@ -1,8 +1,15 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { productNow } from '@/books/stock/testing/laws'
-import { aBatch, aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { batchesLeftNow } from '@/store/views/kept/batches'
+import { batchesLeftNow, batchesNow } from '@/store/views/kept/batches'
+import { saveCount } from './adjustments'
 import { deleteBatch, saveBatch } from './batches'
 
 const expiresAt = '2030-01-01'
@@ -47,4 +54,85 @@ it("lets a purchase's batch change its day, but neither its quantity nor its exi
   expect(storedRow('batches', 'batch')?.expiresAt).toBe(expiresAt)
   expect(storedRow('batches', 'batch')).not.toHaveProperty('opening')
   await expect(deleteBatch('batch')).rejects.toThrow('هذا التاريخ من فاتورة شراء. عدّل الفاتورة أو احذفها.')
+})
+
+describe('goods that left without naming a batch', () => {
+  const date = isoDay()
+  const held = () => batchesNow().map(({ batch, left }) => [batch.expiresAt, left])
+  const buy = (id: string, qty: number, day?: string) =>
+    savePurchase(aPurchase({ id, date, items: [aPurchaseItem({ qty, expiresAt: day })] }))
+  const sell = (id: string, qty: number, notes?: string) =>
+    saveInvoice(anInvoiceInput({ id, date, notes, items: [anInvoiceLine({ productId: 'product', qty })] }))
+  const count = (counted: number) => saveCount([{ productId: 'product', counted }])
+  const typeIn = (stock: number, day?: string) =>
+    saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock, expiresAt: day })
+
+  // Whatever happens within a millisecond has no order.
+  const clock = Date.now
+  let tick = 0
+  beforeEach(() => {
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick)
+    return openTestBusiness({
+      settings: { businessType: 'pharmacy' },
+      catalog: [aProduct({ stock: 0 })],
+      suppliers: [aSupplier({ id: 'supplier' })],
+    })
+  })
+  afterEach(() => jest.restoreAllMocks())
+
+  it('are of the batches before it, whatever expires sooner', async () => {
+    await buy('first', 20, '2099-12-31')
+    await count(15)
+    await buy('later', 5, '2099-05-05')
+    expect(held()).toEqual([
+      ['2099-05-05', 5],
+      ['2099-12-31', 15],
+    ])
+  })
+
+  it('are of the first that came where the shelf was empty', async () => {
+    await sell('sale', 4)
+    await buy('first', 10, '2099-12-31')
+    await buy('later', 10, '2099-05-05')
+    expect(held()).toEqual([
+      ['2099-05-05', 10],
+      ['2099-12-31', 6],
+    ])
+  })
+
+  it('are of the next that came where a bill had told of too many', async () => {
+    await buy('first', 10, '2099-11-30')
+    await sell('sale', 8)
+    await buy('second', 10, '2099-12-31')
+    const bill = storedRow('purchases', 'first')
+    if (bill) await savePurchase({ ...bill, items: bill.items.map((item) => ({ ...item, qty: 5 })) })
+    await buy('later', 10, '2099-06-05')
+    expect(held()).toEqual([
+      ['2099-06-05', 10],
+      ['2099-12-31', 7],
+    ])
+  })
+
+  it('do not come back with others, also where their day was typed again', async () => {
+    await typeIn(8, '2099-05-05')
+    await typeIn(0)
+    await buy('undated', 10)
+    expect(held()).toEqual([])
+    await count(0)
+    await typeIn(7, '2099-06-05')
+    await buy('more', 10)
+    expect(held()).toEqual([['2099-06-05', 7]])
+  })
+
+  it('stay what they were when a note is written on a sale', async () => {
+    await buy('first', 5, '2099-05-05')
+    await sell('sale', 3)
+    await sell('other', 3)
+    const batchesOf = () => ['sale', 'other'].map((id) => storedRow('invoices', id)?.items[0]?.batches)
+    const before = batchesOf()
+    for (const id of ['sale', 'other']) await sell(id, 3, 'بالهاتف')
+    expect(batchesOf()).toEqual(before)
+    await buy('undated', 10)
+    expect(held()).toEqual([])
+  })
 })

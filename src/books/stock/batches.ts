@@ -12,7 +12,6 @@ import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import {
   batchesByProduct,
   cleanBatchCode,
-  holdingsOf,
   type LiveBatch,
   liveBatches,
   looseQty,
@@ -24,7 +23,6 @@ import { movesByDocument } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay, isoTime } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -66,12 +64,10 @@ export function saveBatch(input: BatchInput): Promise<RecordId> {
     }
     if (!batch.code && !batch.expiresAt) throw new LedgerRefusal('اكتب تاريخ الانتهاء.')
     const keepsOpening = batch.purchaseId || input.opening === undefined
-    const opening = keepsOpening
-      ? batch.opening
-      : openingToHold(roundQty(Number(input.opening)), batch, product)
+    const told = keepsOpening ? batch : toldToHold(roundQty(Number(input.opening)), batch, product)
 
     await together((writes) => {
-      batchPut(writes, 'batches', withoutAbsent({ ...batch, opening }))
+      batchPut(writes, 'batches', withoutAbsent(told))
       afterwards(writes, () => syncExpiry([product.id]))
     })
     return id
@@ -94,7 +90,8 @@ export function datedShelf(
   if (!isDated || !settings || !hasModule(settings, 'batches') || !batches) return undefined
   if (known.length > 0) {
     const shelf = input.expiresAt === undefined ? undefined : soleShelf(known)
-    return shelf && { ...shelf, expiresAt, opening: openingHolding(stock, shelf.id) }
+    // Nothing had come beside it, so that what it was said to hold before is of no account.
+    return shelf && { ...holdingNow(stock, { ...shelf, told: NO_ROWS }), expiresAt }
   }
   // Whoever sees no costs typed none: the batch is then worth what the product will be said to cost.
   const unitCost = costPrice || undefined
@@ -102,14 +99,21 @@ export function datedShelf(
   return withoutAbsent({ id: newId(), productId, expiresAt, opening: stock, unitCost, ...now })
 }
 
-/** The opening with which the batch holds `qty` now: what has gone out of it is added back on. */
-function openingHolding(qty: Quantity, batchId: RecordId): Quantity {
-  const opening = storedRow('batches', batchId)?.opening ?? 0
-  return roundQty(qty + opening - (batchesLeftNow().get(batchId) ?? 0))
+/** The batch with an opening by which it holds `qty` now. Its moves stay as they are. */
+function holdingNow(qty: Quantity, batch: StockBatch): StockBatch {
+  const stored = storedRow('batches', batch.id)
+  if (!stored) return { ...batch, opening: qty }
+  const { opening = 0, createdAt = '' } = stored
+  const { told = [{ at: createdAt, qty: opening }] } = batch
+  return {
+    ...batch,
+    opening: roundQty(qty + opening - (batchesLeftNow().get(batch.id) ?? 0)),
+    told: [...told, { at: isoTime(), qty }],
+  }
 }
 
 /** The same, refused where the shelf has less than that without a day. */
-function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quantity {
+function toldToHold(qty: Quantity, batch: StockBatch, product: Product): StockBatch {
   if (qty <= 0) throw new LedgerRefusal('اكتب الكمية الموجودة بهذا التاريخ.')
   const free = looseQty(
     product,
@@ -118,7 +122,7 @@ function openingToHold(qty: Quantity, batch: StockBatch, product: Product): Quan
   if (exceeds(qty, free)) {
     throw new LedgerRefusal(`الكمية أكبر من المخزون الذي ليس له تاريخ انتهاء (${free}).`)
   }
-  return openingHolding(qty, batch.id)
+  return qty === batchesLeftNow().get(batch.id) ? batch : holdingNow(qty, batch)
 }
 
 export function deleteBatch(batchId: RecordId): Promise<void> {
@@ -147,26 +151,18 @@ export function liveBatchesNow(productId: RecordId): LiveBatch[] {
 }
 
 /**
- * The product's batches as they would stand had this document never been saved. What others have moved is not gone through: of
- * a café's coffee that is half of the books.
+ * The product's batches with what this document took put back. They had that for it, whatever others have sold too much since.
  */
 export function batchesWithout(documentId: RecordId, productId: RecordId): readonly LiveBatch[] {
   const { batches, stockMoves } = getData()
-  const ownBatches = batchesByProduct(batches).get(productId)
-  const product = ownBatches && productNow(productId)
-  if (!product) return NO_ROWS
   const own = movesByDocument(stockMoves).get(documentId)
   const { removed, written } = withRests({ removed: own?.filter((move) => move.productId === productId) })
-  const changes = [...removed.map(({ batchId, qty }) => ({ batchId, qty: -qty })), ...written]
-  const changed = movedByBatch(changes)
-  return holdingsOf(
-    { ...product, stock: roundQty(product.stock + sumOf(changes, ({ qty }) => qty)) },
-    ownBatches.map((batch) => {
-      const change = changed.get(batch.id)
-      return change ? { ...batch, opening: (batch.opening ?? 0) + change } : batch
-    }),
-    stockMoves,
-  )
+  const back = movedByBatch([...removed.map(({ batchId, qty }) => ({ batchId, qty: -qty })), ...written])
+  const held = batchesLeftNow()
+  return (batchesByProduct(batches).get(productId) ?? NO_ROWS).map((batch) => ({
+    batch,
+    left: Math.max(0, roundQty((held.get(batch.id) ?? 0) + (back.get(batch.id) ?? 0))),
+  }))
 }
 
 /** What may be taken out of a batch that somebody chose. Refuses one that is gone, or is another product's. */

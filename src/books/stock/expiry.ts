@@ -3,6 +3,7 @@ import type { RecordId } from '@/core/records/record'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { type ExpiryPatch, expiryPatches } from '@/core/stock/expiry'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchesLeftNow } from '@/store/views/kept/batches'
 import { productsNow } from '@/store/views/kept/products'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
@@ -16,12 +17,12 @@ export async function syncExpiry(
   productIds: Iterable<RecordId>,
   gone: readonly StockBatch[] = [],
 ): Promise<void> {
-  const { batches, stockMoves } = getData()
+  const { batches } = getData()
   const batched = batchesByProduct(batches)
   const followers = [...productIds].filter((id) => batched.has(id))
   const patches = [
     ...daysLeftBehind(gone.filter(({ productId }) => !batched.has(productId))),
-    ...(followers.length > 0 ? expiryPatches(followers, productsNow(), batches, stockMoves) : []),
+    ...(followers.length > 0 ? expiryPatches(followers, productsNow(), batches, batchesLeftNow()) : []),
   ]
   for (const { productId, expiresAt } of patches) {
     await updateDoc(userDoc('catalog', productId), { expiresAt: expiresAt ?? fieldDelete() })

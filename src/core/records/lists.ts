@@ -3,7 +3,7 @@
  * A list that did not change keeps its identity, so what is worked out from it is kept by that identity.
  */
 import { compareText } from '@/core/values/arabicText'
-import { type Changes, changesSince, type Version, versionOf } from './changes'
+import { type Changes, changesSince, noteChanges, type Version, versionOf } from './changes'
 import type { RecordId } from './record'
 import { RecordIndex } from './recordIndex'
 import { mendSorted, type Order } from './sorted'
@@ -78,7 +78,7 @@ export function kept<Row, State>(
 /**
  * The records under each key; one without a key is in no group. A group stands in the order of the ids, as the store's
  * lists do, or in the one that is given. While nothing in it changes it stays the same list, so that `perList` keeps
- * what is worked out from it.
+ * what is worked out from it. Where something does, a figure that is `kept` of the group is mended.
  *
  *     const paymentsOfInvoice = groupedBy(({ invoiceId }: Payment) => invoiceId)
  *     const his = paymentsOfInvoice(books.payments).get(invoice.id)
@@ -134,7 +134,9 @@ function changeGroup<Row extends object, Key>(
   order: Order<Row> = inOrderOfIds,
 ): void {
   if (key === undefined) return
-  const group = mendSorted(groups.get(key) ?? NO_ROWS, changes, order)
+  const before = groups.get(key) ?? NO_ROWS
+  const group = mendSorted(before, changes, order)
+  noteChanges(before, group, changes)
   if (group.length > 0) groups.set(key, group)
   else groups.delete(key)
 }

@@ -10,7 +10,9 @@ const takesOf = (quantities: Partial<Record<string, number>>) =>
   Object.entries(quantities).map(([batchId, qty = 0]) => ({ batchId, qty }))
 
 describe('batchLeft', () => {
-  const moves = takesOf({ may: -4, june: 5, deleted: 9 }).map(aStockMove)
+  const moves = takesOf({ may: -4, june: 5, deleted: 9 }).map((take) =>
+    aStockMove({ ...take, id: take.batchId }),
+  )
 
   it.each([
     { shelf: 'holds more than the batches', product: { stock: 20 }, left: { may: 6, june: 5 } },
@@ -22,22 +24,7 @@ describe('batchLeft', () => {
   })
 
   it('never goes below zero', () => {
-    expect(batchLeft([may], [{ batchId: 'may', qty: -11 }], undefined).get('may')).toBe(0)
-  })
-
-  it('reads the moves once, however often the stock changes', () => {
-    const readQty = jest.fn(() => -1)
-    const sales = [
-      {
-        batchId: 'may',
-        get qty() {
-          return readQty()
-        },
-      },
-    ]
-    const lefts = [9, 5].map((stock) => batchLeft([may], sales, [aProduct({ stock })]).get('may'))
-    expect(lefts).toEqual([9, 5])
-    expect(readQty).toHaveBeenCalledTimes(1)
+    expect(batchLeft([may], [aStockMove({ batchId: 'may', qty: -11 })], undefined).get('may')).toBe(0)
   })
 })
 

@@ -8,10 +8,11 @@ import { cleanCutText } from '@/core/records/cutText'
 import { byId, groupedBy, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, sumOf } from '@/core/values/numbers'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { batchesAlong } from './batchesAlong'
 import type { StockMove } from './stockMove'
 
 /** It has a code, an expiry day or both. */
@@ -23,6 +24,8 @@ export type StockBatch = StoredRecord & {
   readonly receivedOn: IsoDay
   /** What a batch entered by hand began with. That of a purchase is filled by the purchase's move. */
   readonly opening?: number
+  /** What it was said to hold, the first included, where somebody has told that again. */
+  readonly told?: readonly { readonly at: IsoTime; readonly qty: Quantity }[]
   readonly purchaseId?: RecordId
   readonly unitCost?: MoneyAmount
   readonly note?: string
@@ -79,7 +82,7 @@ export function openingAnew(
 /** What every batch still holds. */
 export function batchLeft(
   batches: Rows<StockBatch>,
-  moves: Rows<BatchMove>,
+  moves: Rows<StockMove>,
   catalog: Rows<Shelf>,
 ): BatchesLeft {
   const products = byId(catalog)
@@ -93,7 +96,7 @@ export function batchLeft(
 type BatchBooks = {
   readonly catalog?: Rows<Shelf>
   readonly batches?: Rows<StockBatch>
-  readonly stockMoves?: Rows<BatchMove>
+  readonly stockMoves?: Rows<StockMove>
 }
 
 /** The batches that hold stock, and how much. */
@@ -109,23 +112,18 @@ export function heldBatches({ batches, stockMoves, catalog }: BatchBooks): LiveB
 export function holdingsOf(
   product: Shelf | undefined,
   batches: readonly StockBatch[],
-  moves: Rows<BatchMove>,
+  moves: Rows<StockMove>,
 ): LiveBatch[] {
   const moved = movedByBatch(moves)
-  const holdings = batches.map((batch) => ({
+  const byMoves = batches.map((batch) => ({
     batch,
-    left: Math.max(0, roundStock((batch.opening ?? 0) + (moved.get(batch.id) ?? 0))),
+    left: roundStock((batch.opening ?? 0) + (moved.get(batch.id) ?? 0)),
   }))
-  if (!product?.trackStock) return holdings
-
-  // Stock that went out without naming a batch is taken to have come from the first to expire.
-  let excess = roundStock(sumOf(holdings, (held) => held.left) - Math.max(0, product.stock))
-  if (excess <= 0) return holdings
-  return holdings.map(({ batch, left }) => {
-    const gone = clamp(excess, 0, left)
-    excess = roundStock(excess - gone)
-    return { batch, left: roundStock(left - gone) }
-  })
+  const lefts = product?.trackStock ? batchesAlong(product, byMoves, moves) : undefined
+  return byMoves.map(({ batch, left }) => ({
+    batch,
+    left: lefts ? (lefts.get(batch.id) ?? 0) : Math.max(0, left),
+  }))
 }
 
 /** The goods that were on the shelf when somebody told their expiry day, where nothing came after them. */

@@ -1,4 +1,5 @@
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { batchLeft } from './batches'
 import { expiringBatches, expiringProducts, expiryPatches, expiryState, expirySummary } from './expiry'
 
 const TODAY = '2024-05-01'
@@ -41,7 +42,8 @@ it.each([
   const batches = ['2024-06-30', '2024-05-31'].map((expiresAt) =>
     aBatch({ id: expiresAt, expiresAt, opening: 5 }),
   )
-  expect(expiryPatches(['product', 'by hand'], catalog, batches, [])).toStrictEqual(patches)
+  const left = batchLeft(batches, [], catalog)
+  expect(expiryPatches(['product', 'by hand'], catalog, batches, left)).toStrictEqual(patches)
 })
 
 it('warns of products by their own expiry days', () => {

@@ -1,21 +1,22 @@
 /** What has expired or soon will, what it is worth, and the expiry day that a product shows as its own. */
 
 import type { Product } from '@/core/catalogue/product'
-import { byId, type Rows } from '@/core/records/lists'
+import { byId, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { isFiniteNumber, sumOf } from '@/core/values/numbers'
 import {
-  type BatchMove,
+  type BatchesLeft,
   batchesByProduct,
   fefoOrder,
   heldBatches,
-  holdingsOf,
   type LiveBatch,
+  liveBatches,
   type StockBatch,
 } from './batches'
+import type { StockMove } from './stockMove'
 
 export const DEFAULT_EXPIRY_WARN_DAYS = 30
 
@@ -53,14 +54,11 @@ export function expiryPatches(
   productIds: Iterable<RecordId>,
   catalog: Rows<Product>,
   batches: Rows<StockBatch>,
-  moves: Rows<BatchMove>,
+  left: BatchesLeft,
 ): ExpiryPatch[] {
-  const asked = new Set(productIds)
-  const byProduct = batchesByProduct(batches)
-  return (catalog ?? []).flatMap((product) => {
-    const own = asked.has(product.id) && byProduct.get(product.id)
-    if (!own) return []
-    const expiresAt = earliestExpiry(holdingsOf(product, own, moves)) ?? undefined
+  return recordsWith([...productIds], catalog).flatMap((product) => {
+    if (!batchesByProduct(batches).has(product.id)) return []
+    const expiresAt = earliestExpiry(liveBatches(product.id, batches, left)) ?? undefined
     return expiresAt === product.expiresAt ? [] : { productId: product.id, expiresAt }
   })
 }
@@ -81,7 +79,7 @@ function daysLeftToWarn(expiresAt: IsoDay | undefined, today: IsoDay, warnDays: 
 export function expiringBatches(
   catalog: Rows<Product>,
   batches: Rows<StockBatch>,
-  moves: Rows<BatchMove>,
+  moves: Rows<StockMove>,
   today: IsoDay,
   warnDays?: number,
 ): ExpiringBatch[] {

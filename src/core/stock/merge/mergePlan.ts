@@ -286,13 +286,14 @@ function isBlank(value: unknown): boolean {
 
 /** The earliest day of the batches that still hold stock, or of a product that has none and whose day was typed. */
 function expiryOf(
-  { batches, stockMoves }: MergeBooks,
+  { batches }: MergeBooks,
   { keep, drop }: Pair,
-  { stockAfter: stock, tracked: trackStock }: ReturnType<typeof figures>,
+  { stockAfter: stock, tracked: trackStock, moves }: ReturnType<typeof figures>,
 ): IsoDay | undefined {
   const batched = batchesByProduct(batches)
   const own = [keep, drop].flatMap(({ id }) => batched.get(id) ?? NO_ROWS).sort(fefoOrder)
-  const ofBatches = earliestExpiry(holdingsOf({ id: keep.id, trackStock, stock }, own, stockMoves))
+  const asOne = moves.map((move) => ({ ...move, productId: keep.id }))
+  const ofBatches = earliestExpiry(holdingsOf({ id: keep.id, trackStock, stock }, own, asOne))
   const typed = [keep, drop].map(({ id, expiresAt }) => (batched.has(id) ? undefined : expiresAt))
   return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
 }

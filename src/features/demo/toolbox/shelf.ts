@@ -3,7 +3,7 @@ import { type ProductPack, packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { addTo } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { batchLeft, isExpired, type LiveBatch, liveBatches, type StockBatch } from '@/core/stock/batches'
+import { isExpired, type LiveBatch, liveBatches, type StockBatch } from '@/core/stock/batches'
 import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
@@ -57,9 +57,9 @@ export function createShelf() {
   function held(productId: RecordId): readonly LiveBatch[] {
     const place = placeOf(productId)
     if (!place.held) {
-      const own = [...place.batches]
-      const moved = Array.from(place.moved, ([batchId, qty]) => ({ batchId, qty }))
-      place.held = liveBatches(productId, own, batchLeft(own, moved, [place.product]))
+      // All goods leave by their batch here, so that its sum tells what it holds.
+      const left = new Map(place.batches.map(({ id }) => [id, roundTo(place.moved.get(id) ?? 0, 3)]))
+      place.held = liveBatches(productId, [...place.batches], left)
     }
     return place.held
   }

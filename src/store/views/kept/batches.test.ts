@@ -10,7 +10,10 @@ import { batchesNow } from './batches'
 const MAKERS = {
   catalog: (_of: string, qty: number) => aProduct({ stock: qty * 4, trackStock: qty !== 1 }),
   batches: (of: string, qty: number) => aBatch({ productId: `catalog-${of}`, opening: qty }),
-  stockMoves: (of: string, qty: number) => aStockMove({ batchId: `batches-${of}`, qty: 2 - qty }),
+  stockMoves: (of: string, qty: number) => ({
+    ...aStockMove({ productId: `catalog-${of}`, qty: 2 - qty }),
+    ...(qty % 2 && { batchId: `batches-${of}` }),
+  }),
 }
 
 const digit = fc.constantFrom('1', '2', '3')

@@ -20,7 +20,10 @@ const held = keptRows<HeldBooks, RecordId, LiveBatch>({
   touched: {
     catalog: ({ id }) => [id],
     batches: ({ productId }) => [productId],
-    stockMoves: ({ batchId }, { batches }) => [batchId && byId(batches).get(batchId)?.productId],
+    stockMoves: ({ productId, batchId }, { batches }) => [
+      productId,
+      batchId && byId(batches).get(batchId)?.productId,
+    ],
   },
   only: ({ catalog, batches, stockMoves }, ids) => ({
     catalog: recordsWith(ids, catalog),
