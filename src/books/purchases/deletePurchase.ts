@@ -17,6 +17,7 @@ import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem } from '@/books/stock/serialUnits'
+import { putSettlingCounts, settleFound } from '@/books/stock/settleCounts'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { NO_ROWS } from '@/core/records/lists'
@@ -56,6 +57,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
     })
+    await settleFound(goods.removed)
   })
 }
 
@@ -82,9 +84,11 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
       postCostedMoves(writes, { written: moves, following })
+      putSettlingCounts(writes, moves)
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
     })
+    await settleFound(moves)
   })
 }
 

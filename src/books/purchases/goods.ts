@@ -76,20 +76,21 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
   const shared = { purchaseId, date, updatedAt: isoTime(), reason: 'purchase' } as const
   const productOf = productsCountedBy(purchaseId)
-  return items.flatMap(({ productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt }, at) =>
-    productId && qty !== 0 && productOf(productId)
-      ? withoutAbsent({
-          ...shared,
-          id: moveIdAt(purchaseId, at),
-          productId,
-          mergedFrom,
-          qty,
-          unitCost,
-          batchId,
-          createdAt: addedAt ?? createdAt,
-        })
-      : [],
-  )
+  return items.flatMap((item, at) => {
+    const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item
+    if (!productId || qty === 0 || !productOf(productId)) return []
+    return withoutAbsent({
+      ...shared,
+      id: moveIdAt(purchaseId, at),
+      productId,
+      mergedFrom,
+      qty,
+      unitCost,
+      batchId,
+      createdAt: addedAt ?? createdAt,
+      foundAt,
+    })
+  })
 }
 
 function batchesOf(goods: Goods): StockBatch[] {

@@ -19,6 +19,7 @@ import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
+import { putSettlingCounts, settleFound } from '@/books/stock/settleCounts'
 import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -78,8 +79,9 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
         if (written.length > 0) postMoves(writes, { written, isLate: true })
       })
     }
-    const { id, write } = await plannedPurchase(input)
+    const { id, goods, write } = await plannedPurchase(input)
     await together(write)
+    await settleFound([...goods.removed, ...goods.written])
     return id
   })
 }
@@ -153,12 +155,14 @@ async function plannedPurchase(
   const mistypedCosts = mistypedCostsAfter(stored, corrections)
   return {
     id,
+    goods,
     write(writes: WriteBatch) {
       putWhole(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }), found)
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
       putGoods(writes, { ...goods, following: [...following, ...returns.written] }, issue)
+      putSettlingCounts(writes, written)
       returns.write(writes)
       const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
       if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })

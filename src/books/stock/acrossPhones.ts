@@ -79,10 +79,10 @@ export function tellCounts(
     const [first] = moves
     // Counts know of each other by their place.
     if (!first || first.reason === 'count' || qty === 0) continue
-    const { date, createdAt, device, offline, writtenAt } = first
+    const { date, createdAt, foundAt, device, offline, writtenAt } = first
     const id = nextMoveId(`${first.id}-${productId}`)
     const { unitSince } = { ...followedProduct(productId) }
-    const shared = { productId, unitSince, date, createdAt, reason: 'sale', evensOut: true } as const
+    const shared = { productId, unitSince, date, createdAt, foundAt, reason: 'sale', evensOut: true } as const
     const now = { ...shared, id, qty, ...signatureNow(serverTime()) }
     const then = { ...shared, id: `${id}-then`, qty: -qty, device, offline, writtenAt }
     for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))

@@ -15,7 +15,8 @@ import { costsTaken, goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { returnsOfSale } from '@/core/sales/returns'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { dayOnShelf, movesByDocument, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { countedShelves } from '@/core/stock/lateMoves'
+import { dayOnShelf, movesByDocument, type StockMove, typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
@@ -93,7 +94,14 @@ export function placeOfDeleted({ date, items }: Pick<Purchase, 'date' | 'items'>
   // A cost that was typed meanwhile would stand above the new bill, too.
   const typed = [...productIds].flatMap((productId) => typedCosts(stockMoves).get(productId) ?? NO_ROWS)
   const isTypedSince = typed.some(({ createdAt = '' }) => place && createdAt > place)
-  return isTypedSince || purchases?.some(({ createdAt }) => createdAt === place) ? undefined : place
+  // Nor had a shelf heard of this one that was looked at meanwhile.
+  const isLookedAtSince = items.some(({ productId = '', foundAt }) => {
+    const counts = countedShelves(stockMoves).get(productId) ?? NO_ROWS
+    return foundAt && place && [foundAt, ...counts.map(writtenAt)].some((at) => at > place)
+  })
+  return isTypedSince || isLookedAtSince || purchases?.some(({ createdAt }) => createdAt === place)
+    ? undefined
+    : place
 }
 
 function awaitedOf(correction: CostCorrection | undefined): readonly MistypedCost[] {

@@ -9,16 +9,18 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { settlingCount } from '@/core/stock/foundGoods'
 import { type CountMove, countedShelves, unsettledCounts } from '@/core/stock/lateMoves'
 import { SETTLED, type ShelfCount, type StockMove } from '@/core/stock/stockMove'
 import { roundHalfUp } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchOnlyWith } from '@/store/writes/batch'
+import { batchOnlyWith, batchPut } from '@/store/writes/batch'
 import { settleFirstBills } from './firstBills'
 import { settleUnits } from './lateUnits'
 import { postMoves } from './postMoves'
+import { postAmongOthers } from './soldCosts'
 
 /** Also where the count has been settled since. */
 export function isCountSaved(id: RecordId, productMoves: readonly StockMove[]): boolean {
@@ -41,10 +43,30 @@ export async function settleCounts(): Promise<number> {
     if (!haveArrived('stockMoves', 'catalog') || runsAreOff()) return 0
     await settleUnits()
     await settleFirstBills()
-    const unsettled = countedProducts().flatMap(unsettledOf)
-    for (const { count, qty } of unsettled) await together((writes) => settle(writes, count, qty))
-    return unsettled.length
+    return settleShelves(countedProducts())
   })
+}
+
+/** For goods of a bill that had been found before it was typed. Belongs into its batch. */
+export function putSettlingCounts(writes: WriteBatch, moves: readonly StockMove[]): void {
+  for (const { productId, foundAt } of moves) {
+    const product = foundAt && storedRow('catalog', productId)
+    const count = product && settlingCount(product, foundAt, getData().stockMoves)
+    if (count) batchPut(writes, 'stockMoves', count)
+  }
+}
+
+/** Once such a bill is written, changed or deleted: its shelf at once stays as it was found. */
+export async function settleFound(moves: readonly StockMove[]): Promise<void> {
+  const found = moves.filter(({ foundAt }) => foundAt)
+  // What was sold since follows, as if these goods had been known all along.
+  await settleShelves([...new Set(found.map(({ productId }) => productId))], postAmongOthers)
+}
+
+async function settleShelves(productIds: readonly RecordId[], post = postMoves): Promise<number> {
+  const unsettled = productIds.flatMap(unsettledOf)
+  for (const { count, qty } of unsettled) await together((writes) => settle(writes, count, qty, post))
+  return unsettled.length
 }
 
 const countedProducts = () => [...countedShelves(getData().stockMoves).keys()]
@@ -54,20 +76,24 @@ function unsettledOf(productId: RecordId) {
   return product ? unsettledCounts(product, getData().stockMoves) : NO_ROWS
 }
 
-function settle(writes: WriteBatch, count: CountMove, qty: Quantity): void {
-  const { id, productId } = count
+function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeof postMoves): void {
+  const { id, productId, shelfCount } = count
+  // It was only there for the goods of a bill.
+  const isAtRest = shelfCount.found === 0 && qty === 0
   batchOnlyWith(writes, 'stockMoves', id)
-  postMoves(writes, {
+  post(writes, {
     removed: [count],
-    written: [
-      withoutAbsent({
-        ...count,
-        ...worthOf(count, qty),
-        id: `${id}${SETTLED}`,
-        qty,
-        note: settledNote(count.shelfCount),
-      }),
-    ],
+    written: isAtRest
+      ? NO_ROWS
+      : [
+          withoutAbsent({
+            ...count,
+            ...worthOf(count, qty),
+            id: `${id}${SETTLED}`,
+            qty,
+            note: settledNote(count.shelfCount),
+          }),
+        ],
     // A surplus had its part in the average cost. Without a line, a newer one may be known elsewhere.
     recost: count.qty > 0 && knowsDocuments() ? [productId] : NO_ROWS,
   })
@@ -89,5 +115,6 @@ function worthOf({ productId, broughtIn, ofOpening, unitCost, qty: before }: Cou
 
 /** Short enough for one line in the product's history. */
 function settledNote({ found }: ShelfCount): string {
+  if (found === 0) return 'كانت في كمية كتبتها، ثم كُتبت فاتورتها'
   return `${found < 0 ? `عجز ${-found}` : `زيادة ${found}`}، ثم وصلت حركات أقدم`
 }

@@ -29,6 +29,8 @@ export type PurchaseItem = GoodsLine & {
   readonly neverExpires?: boolean
   /** Added to an older bill, in the unit of that day: its goods had been counted in another since. */
   readonly addedAt?: IsoTime
+  /** The bill was typed late: the count of that moment had found these goods on the shelf. */
+  readonly foundAt?: IsoTime
 }
 
 /** Carriage, customs and the like. They raise the cost of the goods, not what the supplier is owed. */

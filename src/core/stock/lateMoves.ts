@@ -66,12 +66,17 @@ export function isUnseen(moment: CountMoment, move: Partial<StockMove>): boolean
   )
 }
 
+/** Whether a count has found goods whose bill was only typed after it. */
+const isFound = ({ at }: CountMoment, move: StockMove) =>
+  move.foundAt !== undefined && move.foundAt <= at && writtenAt(move) > at
+
 /** What had gone from the shelf when it was counted, or come to it, and was not in the books yet. */
 export function movedUnseen(moment: CountMoment, productMoves: readonly StockMove[]): Quantity {
-  return roundQty(sumOf(productMoves, (move) => (isUnseen(moment, move) ? move.qty : 0)))
+  const isLate = (move: StockMove) => isUnseen(moment, move) || isFound(moment, move)
+  return roundQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
 }
 
-const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')
+export const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')
 
 const isCount = (move: StockMove): move is CountMove => move.shelfCount !== undefined
 
@@ -105,28 +110,35 @@ function dueNow(count: CountMoment & Pick<ShelfCount, 'due'>, productMoves: read
   return count.due - movedUnseen(count, productMoves)
 }
 
-type Unsettled = { readonly count: CountMove; readonly qty: Quantity }
+type Corrected = { readonly count: CountMove; readonly qty: Quantity }
 
-/** Each corrects what those before it have left, so two that were made unseen by each other correct a shelf once. */
-const unsettledIn = perList((productMoves: readonly StockMove[]): readonly Unsettled[] => {
+/**
+ * What the counts of a product should have moved, as is known by now. Each corrects what those before it have left, so two
+ * that were made unseen by each other correct a shelf once.
+ */
+export const correctedIn = perList((productMoves: readonly StockMove[]): readonly Corrected[] => {
   const corrected = new Map<string, Quantity>()
   // A count made with a line asks for these alone, and a café sells more of its milk in a year than can be read anew at
   // each sale for each of its counts.
-  const writtenOffline = productMoves.filter(({ offline }) => offline)
+  const late = productMoves.filter(({ offline, foundAt }) => offline || foundAt)
   return productMoves
     .filter(isCount)
     .sort(inTheirOrder)
-    .flatMap((count) => {
+    .map((count) => {
       const { shelf } = count.shelfCount
-      const due = dueNow(count.shelfCount, count.shelfCount.offline ? productMoves : writtenOffline)
+      const due = dueNow(count.shelfCount, count.shelfCount.offline ? productMoves : late)
       const qty = roundQty(due - (corrected.get(shelf) ?? 0))
       corrected.set(shelf, due)
-      return qty === count.qty ? [] : { count, qty }
+      return { count, qty }
     })
 })
 
-/** The counts that should have moved another quantity, as is known by now. */
-export function unsettledCounts(product: Shelf, moves: Rows<StockMove>): readonly Unsettled[] {
+const unsettledIn = perList((productMoves: readonly StockMove[]) =>
+  correctedIn(productMoves).filter(({ count, qty }) => qty !== count.qty),
+)
+
+/** The counts that should have moved another quantity. */
+export function unsettledCounts(product: Shelf, moves: Rows<StockMove>): readonly Corrected[] {
   const unsettled = unsettledIn(movesOfProduct(product.id, moves))
   // What was counted before a merge says nothing of the shelf that it has made.
   return unsettled.filter(({ count }) => count.shelfCount.shelf === shelfOf(product))

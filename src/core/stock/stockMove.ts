@@ -73,6 +73,8 @@ export type StockMove = StoredRecord & {
 
   readonly invoiceId?: RecordId
   readonly purchaseId?: RecordId
+  /** Goods of a bill that was typed late: the count of that moment had found them on the shelf. */
+  readonly foundAt?: IsoTime
   readonly purchaseReturnId?: RecordId
   /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */
   readonly countedAnew?: true
@@ -128,6 +130,8 @@ export type StockMove = StoredRecord & {
   /** `createdAt` by the server's clock, where that of the device was wrong. */
   readonly writtenAt?: IsoTime
   readonly shelfCount?: ShelfCount
+  /** It corrects goods that came with their product: they were the owner's, and no profit. */
+  readonly ofFirst?: true
   /** One of two that cancel each other out: they only tell counts that a document was changed, and when. */
   readonly evensOut?: true
 }

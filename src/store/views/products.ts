@@ -4,9 +4,11 @@ import { costInDoubt } from '@/core/accounting/mistypedCost'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import { typedGoods } from '@/core/accounting/typedGoods'
 import { deleteImpact } from '@/core/catalogue/deleteImpact'
+import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
+import { foundBefore } from '@/core/stock/foundGoods'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { productsNow } from './kept/products'
@@ -33,6 +35,18 @@ export const useTypedGoods = viewHook(
   ({ isComplete, catalog, expenses, entries, stockMoves, settings, today }, id: RecordId, date: IsoDay) => {
     if (!isComplete) return NO_ROWS
     return typedGoods({ id, date }, { catalog, expenses, entries, stockMoves }, settings, today)
+  },
+)
+
+/** When the goods on a line of a bill may have been found on their shelf, before the bill was typed. */
+export const useFoundGoods = viewHook(
+  (
+    { isComplete, catalog, stockMoves },
+    bill: Pick<Purchase, 'id' | 'date' | 'createdAt'>,
+    { productId = '', qty, foundAt }: Pick<PurchaseItem, 'productId' | 'qty' | 'foundAt'>,
+  ) => {
+    const product = isComplete && qty > 0 ? byId(catalog).get(productId) : undefined
+    return product && foundBefore(bill, { product, qty, foundAt }, stockMoves)
   },
 )
 

@@ -44,8 +44,8 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
 
 /** What the books learn of by a move and did not have already, and how much of that its owner had all along. */
 function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
-  const { broughtIn, revaluedBy, boughtBy } = move
-  const isOwners = broughtIn !== undefined || revaluedBy !== undefined
+  const { broughtIn, revaluedBy, boughtBy, ofFirst } = move
+  const isOwners = broughtIn !== undefined || revaluedBy !== undefined || ofFirst === true
   const worth = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals)
   if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
   const { counts: stockMoves, expenses, entries, decimals } = inputs
@@ -59,8 +59,8 @@ function otherSideOf({ siteIssueId }: StockMove): string {
   return siteIssueId ? ACCOUNT.projectMaterials : ACCOUNT.inventoryLoss
 }
 
-function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy }: StockMove): string {
-  if (broughtIn !== undefined) return 'بضاعة أُضيفت مع صنفها'
+function reasonWords({ writeOff, reason, qty, broughtIn, revaluedBy, ofFirst }: StockMove): string {
+  if (broughtIn !== undefined || ofFirst) return 'بضاعة أُضيفت مع صنفها'
   if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'
   if (reason === 'count') return qty < 0 ? 'عجز في الجرد' : 'زيادة في الجرد'

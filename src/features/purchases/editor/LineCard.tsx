@@ -14,6 +14,7 @@ import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/Line
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { FoundGoodsField } from './FoundGoodsField'
 import { useFormValue } from './heldForm'
 import { LineDevices } from './LineDevices'
 import { LineExtras } from './LineExtras'
@@ -56,6 +57,7 @@ export const LineCard = memo((props: LineCardProps) => {
       </View>
       <Figures {...props} line={line} />
       <TypedGoods line={line} isLast={props.isLast} actions={actions} />
+      <FoundGoodsField line={line} actions={actions} />
       <LineExtras line={line} product={product} takesExpiry={needs.expiry} actions={actions} />
       {needs.numbers && <LineDevices line={line} actions={actions} />}
     </Card>

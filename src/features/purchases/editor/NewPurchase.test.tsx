@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveCount } from '@/books/stock/adjustments'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -10,10 +11,14 @@ import { aShift } from '@/core/money/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { NewPurchase } from './NewPurchase'
+import { blankLine } from './purchaseLine'
+import { saveForm } from './saveForm'
+import { aForm } from './testing/fixtures'
 
 // It asks the navigation, and there is none around a single screen.
 jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
@@ -139,6 +144,32 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
     await writesAnswered()
     expect(storedRow('purchases', bill.id)).toMatchObject({ supplierRef: '77', drawerOf: 'khaled' })
   })
+})
+
+it('asks of a late bill whether its goods were counted before, and leaves the shelf as it was found', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 60 })] })
+  await act(async () => void (await saveCount([{ productId: 'product', counted: 160 }])))
+  const line = { ...blankLine(), productId: 'product', name: 'أرز', qty: '100', cost: '2' }
+  const bill = { id: 'late', date: addDays(isoDay(), -2), lines: [line] }
+  const standing = () => {
+    const journal = balancesOf(journalOfLedger(getData()))
+    return {
+      stock: storedRow('catalog', 'product')?.stock,
+      surplus: 0 - (journal.get(ACCOUNT.inventoryLoss) ?? 0),
+    }
+  }
+  expect(standing()).toEqual({ stock: 160, surplus: 200_000 })
+  await act(async () => void (await saveForm(aForm(bill))))
+  expect(standing()).toEqual({ stock: 160, surplus: 0 })
+
+  await renderAsync(<NewPurchase id="late" />)
+  const question = await screen.findByRole('switch', { name: 'عددتها من قبل' })
+  expect(question).toBeChecked()
+  await fireEventAsync.press(question)
+  expect(screen.getByText(/^وصلت بعد أن عددت الرف \(اليوم\)/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await writesAnswered()
+  expect(standing()).toEqual({ stock: 260, surplus: 200_000 })
 })
 
 it('shows no cost to a member who may not see any', async () => {

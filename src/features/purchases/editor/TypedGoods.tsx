@@ -7,6 +7,7 @@ import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { goesToSite } from './foundGoods'
 import { useFormValue } from './heldForm'
 import { isFirstBilled, isOfDeleted, type PurchaseFormLine, productOn } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
@@ -30,7 +31,7 @@ export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
 function OutsideCatalogue({ line: { key, name }, actions }: TypedGoodsProps) {
   const { c } = useTheme()
   const { manageCatalogue } = useCapabilities()
-  const isForSite = useFormValue(({ projectId, delivery }) => Boolean(projectId) && delivery === 'site')
+  const isForSite = useFormValue(goesToSite)
   const itsCost = isForSite ? '' : '، ويبقى ثمنه في المخزون حتى بعد بيعه'
   return (
     <>

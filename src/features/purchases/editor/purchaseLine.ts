@@ -9,7 +9,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -34,6 +34,10 @@ export type PurchaseFormLine = {
   readonly neverExpires?: boolean
   /** Nobody is to count them, though this is the first bill that brings them. */
   readonly uncounted?: boolean
+  /** Whether somebody had counted these goods before their bill was typed. Absent until he says it. */
+  readonly isFound?: boolean
+  /** When that was, once the bill is saved. */
+  readonly foundAt?: IsoTime
   readonly serials?: readonly SerialEntry[]
   /** Typed goods that become a product when the bill is saved. */
   readonly toCatalogue?: boolean
@@ -117,7 +121,7 @@ export function boughtOn(
 
 /** The line as it is stored; its landed cost is known only with all the others. */
 export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseItem, 'landedUnitCost'> {
-  const { productId, name, pack, batchCode, expiresAt, neverExpires, saved } = line
+  const { productId, name, pack, batchCode, expiresAt, neverExpires, foundAt, saved } = line
   return withoutAbsent({
     productId,
     name: name.trim(),
@@ -129,6 +133,7 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
     neverExpires: (neverExpires && !expiresAt) || undefined,
     batchId: saved?.batchId,
     mergedFrom: saved?.mergedFrom,
+    foundAt,
   })
 }
 

@@ -17,6 +17,7 @@ import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { cashOf, formFigures, rateOf } from './formFigures'
+import { withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import {
@@ -127,7 +128,7 @@ function newProductsOf(form: PurchaseForm): NewProducts {
 
 function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
   const { id, saved, date, supplier, currency, rateSource } = form
-  const lines = form.lines.map(withItsProduct)
+  const lines = form.lines.map((line) => withFoundAt(withItsProduct(line), form))
   const { owed: _owed, ...figures } = formFigures({ ...form, lines })
   const numbered = lines.filter((line) => storedNeedsOf(line, books).numbers)
   const { paymentMethods, bankAccounts } = getData().settings ?? {}

@@ -173,8 +173,9 @@ function consumedIn(kit: ReportKit): {
     tally.used -= moved
     tally.usedValue -= moved * (tally.product?.costPrice ?? 0)
   }
-  for (const { reason, productId, qty: found, unitCost } of moves) {
-    const tally = reason === 'count' ? tallies.get(productId) : undefined
+  for (const { reason, productId, qty: found, unitCost, shelfCount } of moves) {
+    // One that had found nothing only makes up for a bill that was typed late.
+    const tally = reason === 'count' && shelfCount?.found !== 0 ? tallies.get(productId) : undefined
     if (!tally) continue
     tally.counted = (tally.counted ?? 0) + found
     tally.countedValue += found * (unitCost ?? tally.product?.costPrice ?? 0)

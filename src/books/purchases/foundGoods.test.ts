@@ -1,0 +1,145 @@
+/** Bills that are typed after somebody has counted the shelf, or written what was on it, with their goods there. */
+import fc from 'fast-check'
+
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { foundBefore } from '@/core/stock/foundGoods'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { deletePurchase } from './deletePurchase'
+import { savePurchase } from './savePurchase'
+
+const productId = 'erasers'
+const date = addDays(isoDay(), -2)
+const COST = 150
+
+const known = aProduct({ id: productId, stock: 60, costPrice: COST, costAnchor: { qty: 60, cost: COST } })
+
+/** Nobody types two saves in one millisecond. */
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
+
+const typed = async (stock: number) => {
+  await saveProduct({ id: productId, name: 'ممحاة', trackStock: true, stock, costPrice: COST })
+  await nextMoment()
+}
+
+const counted = async (stock: number) => {
+  await saveCount([{ productId, counted: stock }])
+  await nextMoment()
+}
+
+async function bill(qty: number, wasThere = true, { id = 'bill', unitCost = COST } = {}): Promise<void> {
+  const product = productNow(productId)
+  const { createdAt, items } = { ...storedRow('purchases', id) }
+  const foundAt = items?.[0]?.foundAt
+  const found =
+    product && foundBefore({ id, date, createdAt }, { product, qty, foundAt }, getData().stockMoves)
+  const item = aPurchaseItem({ productId, qty, unitCost, foundAt: wasThere ? found?.at : undefined })
+  await savePurchase(aPurchase({ id, date, items: [item], goodsTotal: qty * unitCost, createdAt: undefined }))
+}
+
+function standing() {
+  const balances = balancesOf(journalOfLedger(getData()))
+  const { stock = 0 } = { ...productNow(productId) }
+  const [shelf, account] = [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0]
+  return { stock, shelf, account, surplus: 0 - (balances.get(ACCOUNT.inventoryLoss) ?? 0) }
+}
+
+const worthOf = (stock: number, surplus: number) => {
+  const worth = stock * COST
+  return { stock, shelf: worth, account: worth, surplus: surplus * COST }
+}
+
+beforeEach(() => openTestBusiness())
+
+it.each([
+  { what: 'counted', surplus: 100, look: () => typed(60).then(() => counted(160)) },
+  { what: 'typed over fewer', surplus: 100, look: () => seed({ catalog: [known] }).then(() => typed(160)) },
+  { what: 'typed with its product', surplus: 0, look: () => typed(160) },
+])('leaves a shelf as it was $what, and undoes just that', async ({ surplus, look }) => {
+  await look()
+  expect(standing()).toEqual(worthOf(160, surplus))
+  await bill(100)
+  expect(standing()).toEqual(worthOf(160, 0))
+  await bill(90)
+  expect(standing()).toEqual(worthOf(160, surplus && 10))
+  await bill(90, false)
+  expect(standing()).toEqual(worthOf(250, surplus))
+  await bill(100)
+  await deletePurchase('bill')
+  expect(standing()).toEqual(worthOf(160, surplus))
+  await restoreTrash(await storedTrash())
+  expect(standing()).toEqual(worthOf(160, 0))
+  await expectStockToHold()
+})
+
+it('asks of no more goods than were found, and of none that were counted with their bill in the books', async () => {
+  await typed(60)
+  await counted(160)
+  const left = (id: string, day = date) => {
+    const product = productNow(productId)
+    return product && foundBefore({ id, date: day }, { product, qty: 1 }, getData().stockMoves)?.qty
+  }
+  expect(left('next', isoDay())).toBe(100)
+  expect(left('next', addDays(isoDay(), 1))).toBeUndefined()
+  await bill(70)
+  expect(left('next', isoDay())).toBe(30)
+  await bill(30, true, { id: 'next' })
+  await counted(155)
+  expect(left('third', isoDay())).toBeUndefined()
+  await deletePurchase('bill')
+  expect(standing()).toEqual(worthOf(155, 65))
+})
+
+const WORK = {
+  count: (place: number, much: number) => counted(standing().stock + (place ? -much : much * 10)),
+  found: (place: number, much: number) => bill(much * 10, true, { id: `bill-${place}`, unitCost: much * 50 }),
+  late: (place: number, much: number) => bill(much * 10, false, { id: `bill-${place}`, unitCost: much * 50 }),
+  delete: (place: number) => deletePurchase(`bill-${place}`),
+  restore: async () => restoreTrash(await storedTrash()),
+  sell: (_: number, qty: number) => {
+    const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+    return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
+  },
+}
+
+it('has the worth of the shelf in the books through any history', () => {
+  const step = fc.record({
+    does: fc.constantFrom(...(Object.keys(WORK) as (keyof typeof WORK)[])),
+    place: fc.nat(1),
+    much: fc.integer({ min: 1, max: 6 }),
+  })
+  const wasFound = (id: string) => storedRow('purchases', id)?.items[0]?.foundAt !== undefined
+  return fc.assert(
+    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 10 }), async (history) => {
+      await openTestBusiness()
+      await typed(60)
+      for (const { does, place, much } of history) {
+        const id = `bill-${place}`
+        const before = standing().stock
+        const wasLate = storedRow('purchases', id) !== undefined && !wasFound(id)
+        const isUndone = does === 'delete' && wasFound(id)
+        await WORK[does](place, much)
+        await nextMoment()
+        const { stock, shelf, account } = standing()
+        if (isUndone || (does === 'found' && wasFound(id) && !wasLate)) expect(stock).toBe(before)
+        // An average is rounded each time that goods come in.
+        expect(Math.abs(shelf - account)).toBeLessThan(5 * (history.length + 2))
+      }
+      await expectStockToHold()
+    }),
+    { numRuns: 30 },
+  )
+})
