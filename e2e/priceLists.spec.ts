@@ -87,6 +87,8 @@ test('a customer pays the prices of his list, and of his own, in a sale that was
       .getByRole('button', { name: /^كرتونة/ })
       .click()
     await expect(price(page, 'أرز')).toHaveValue('100')
+    await page.getByRole('button', { name: /^\S+ (آخر|أخرى)$/ }).click()
+    await expect(page.getByRole('dialog').getByRole('button', { name: /^زيت، 15 / })).toBeVisible()
   })
 
   await test.step('and so does the till', async () => {

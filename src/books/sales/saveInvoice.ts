@@ -133,8 +133,9 @@ function checkEdit(draft: Draft, stored: InvoiceRecord): void {
   }
   if (movesTheBill(draft, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
-  const hasCredit = isClaim || payments.some(({ fromBalance }) => fromBalance)
-  refuseIf(editedSaleProblem(stored, draft, invoices, hasCredit))
+  const hasCredit = payments.some(({ fromBalance }) => fromBalance)
+  const tie = isClaim ? 'claim' : hasCredit ? 'credit' : undefined
+  refuseIf(editedSaleProblem(stored, draft, invoices, tie))
 }
 
 /** A new day or note leaves the bill as it is. */

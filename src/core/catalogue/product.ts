@@ -28,6 +28,8 @@ export type Product = StoredRecord & {
 
   /** The moving average when stock is tracked, else the cost of its recipe, else as typed. */
   readonly costPrice: MoneyAmount
+  /** Someone said so: where it has no cost, that is not a cost which nobody knows. */
+  readonly costsNothing?: boolean
   readonly salePrice: MoneyAmount
   readonly wholesalePrice?: MoneyAmount
 

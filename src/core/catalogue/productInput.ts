@@ -20,6 +20,7 @@ type ProductDetails = Pick<
   | 'imageId'
   | 'supplierId'
   | 'note'
+  | 'costsNothing'
   | 'wholesalePrice'
   | 'unit'
   | 'lowStockAt'
@@ -56,6 +57,7 @@ const DETAILS: Cleaners<ProductDetails> = {
   imageId: cleanText,
   supplierId: cleanText,
   note: cleanText,
+  costsNothing: cleanFlag,
   wholesalePrice: wholeAboveZero,
   unit: cleanText,
   lowStockAt: (qty) => qty,

@@ -11,6 +11,9 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
+/** Before any bill. */
+const FIRST_DAY: IsoDay = '0000-01-01'
+
 type SupplierMove = { readonly partyId?: RecordId; readonly date: IsoDay; readonly amount: MoneyAmount }
 
 export function agingFor(
@@ -27,7 +30,14 @@ function supplierMoves(
   purchases: Rows<Purchase>,
 ): SupplierMove[] {
   return [
-    ...(entries ?? NO_ROWS).filter(({ party }) => party === 'supplier'),
+    ...(entries ?? NO_ROWS)
+      .filter(({ party }) => party === 'supplier')
+      // By an exchange difference a payment covers less of the bills than it cost. It is no new debt, so it is covered first.
+      .map(({ partyId, kind, date, amount }) => ({
+        partyId,
+        date: kind === 'fx' ? FIRST_DAY : date,
+        amount,
+      })),
     ...(expenses ?? NO_ROWS).map(({ supplierId, date, amount }) => ({
       partyId: supplierId,
       date,

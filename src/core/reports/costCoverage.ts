@@ -14,8 +14,15 @@ import { type BusinessType, businessTypeOf, type TypedSettings } from '@/core/tr
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 
-/** Which lines should carry a cost: all where the business sells goods, else those of stocked products. */
-export type CostScope = { readonly goods: boolean; readonly stocked?: (productId: RecordId) => boolean }
+/**
+ * Which lines should carry a cost: all where the business sells goods, else those of stocked products. Never those of
+ * products that are said to cost nothing.
+ */
+export type CostScope = {
+  readonly goods: boolean
+  readonly stocked?: (productId: RecordId) => boolean
+  readonly free?: (productId: RecordId) => boolean
+}
 
 /** "missing" should have a cost and has none. Of "typed" nothing is known, and all of it counts as profit. */
 export type LineCost = 'costed' | 'missing' | 'typed'
@@ -54,9 +61,13 @@ export function sellsGoods(settings: TypedSettings): boolean {
 
 export function costScopeOf(
   settings: TypedSettings,
-  catalog?: Rows<Pick<Product, 'id' | 'trackStock'>>,
+  catalog?: Rows<Pick<Product, 'id' | 'trackStock' | 'costsNothing'>>,
 ): CostScope {
-  return { goods: sellsGoods(settings), stocked: (id) => !!byId(catalog).get(id)?.trackStock }
+  return {
+    goods: sellsGoods(settings),
+    stocked: (id) => !!byId(catalog).get(id)?.trackStock,
+    free: (id) => !!byId(catalog).get(id)?.costsNothing,
+  }
 }
 
 export function signOf({ type }: Pick<InvoiceRecord, 'type'>): 1 | -1 {
@@ -79,8 +90,8 @@ export function lineRevenues(document: InvoiceRecord, decimals = 3): MoneyAmount
 }
 
 /** Whether a cost of 0 means that nobody knows it yet. A service may truly cost nothing. */
-export function shouldCost(productId: RecordId, { goods, stocked }: CostScope): boolean {
-  return goods || Boolean(stocked?.(productId))
+export function shouldCost(productId: RecordId, { goods, stocked, free }: CostScope): boolean {
+  return !free?.(productId) && (goods || Boolean(stocked?.(productId)))
 }
 
 export function lineCost(line: InvoiceLine, scope: CostScope = GOODS_SCOPE, isFlat = false): LineCost {

@@ -125,6 +125,15 @@ describe('what suppliers are owed', () => {
     expect(billsAsExpense(entries)).toBe(1_000)
   })
 
+  it('is no younger for what a payment lost by the exchange', () => {
+    const date = addDays(TODAY, -60)
+    const bill = aPartyEntry({ party: 'supplier', partyId: 'abroad', kind: 'bill', amount: 5_000, date })
+    const lost = { ...bill, id: 'lost', kind: 'fx' as const, amount: 500, date: TODAY }
+    const paid = anExpense({ supplierId: 'abroad', amount: 3_000, date: TODAY })
+    const ages = payablesAgingFor('abroad', [bill, lost], [paid], [], TODAY)
+    expect(ages).toMatchObject({ current: 0, d60: 2_500 })
+  })
+
   it('ranks them by the bills of the window', () => {
     expect(
       topSuppliers(

@@ -56,7 +56,7 @@ it.each([
   { edit: 'of another line', documents: [sale, back(3)], items: [sugar], ok: true },
   { edit: 'of a sale without returns', documents: [sale], items: [rice], ok: true },
 ])('lets a sale be edited $edit: $ok', ({ documents, items, ok }) => {
-  expect(editedSaleProblem(sale, { ...sale, items }, documents, false) === null).toBe(ok)
+  expect(editedSaleProblem(sale, { ...sale, items }, documents) === null).toBe(ok)
 })
 
 it('keeps a voided sale as it is, and the customer of whatever hangs on him', () => {
@@ -65,7 +65,9 @@ it('keeps a voided sale as it is, and the customer of whatever hangs on him', ()
     type: 'return',
     items: sale.items.map((line, sourceLine) => ({ ...line, sourceId: 'sale', sourceLine })),
   })
-  expect(editedSaleProblem(sale, sale, [sale, whole], false)).toContain('كلها')
-  expect(editedSaleProblem(sale, { ...sale, customerId: 'ali' }, [sale], true)).toContain('زبونها')
-  expect(editedSaleProblem(sale, { ...sale, customerId: 'ali' }, [sale], false)).toBeNull()
+  expect(editedSaleProblem(sale, sale, [sale, whole])).toContain('كلها')
+  const ofAli = { ...sale, customerId: 'ali' }
+  expect(editedSaleProblem(sale, ofAli, [sale], 'claim')).toContain('مستخلص مشروع')
+  expect(editedSaleProblem(sale, ofAli, [sale], 'credit')).toContain('رصيد زبونها')
+  expect(editedSaleProblem(sale, ofAli, [sale])).toBeNull()
 })

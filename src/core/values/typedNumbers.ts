@@ -28,6 +28,11 @@ export function parseQty(input: string | number | null | undefined): number {
   return Number.isFinite(value) && value !== 0 ? value : 0
 }
 
+/** Whether a number was typed, and is 0. An empty field says nothing. */
+export function isTypedZero(text: string): boolean {
+  return /\d/.test(toLatinDigits(text)) && parseQty(text) === 0
+}
+
 /** What a number field keeps of its text after each keystroke. */
 export function cleanTypedNumber(text: string, kind: TypedNumberKind, signed = false): string {
   const typed = toLatinDigits(text).replaceAll('٫', '.').replace(/[−–]/g, '-').trim()

@@ -151,17 +151,19 @@ export const useRailMoney = viewHook(railMoney)
 
 export const useOnTheWay = viewHook((books) => railMoney(books, CARD_RAIL.id))
 
-const stockedProducts = sharedView(({ catalog = NO_ROWS }) =>
-  catalog.flatMap(({ id, trackStock }) => (trackStock ? { id, trackStock } : [])),
+const costingOfProducts = sharedView(({ catalog = NO_ROWS }) =>
+  catalog.flatMap(({ id, trackStock, costsNothing }) =>
+    trackStock || costsNothing ? { id, trackStock, costsNothing } : [],
+  ),
 )
 
 const scopeOf = rememberLast(
-  (businessType: string | undefined, stocked: ReturnType<typeof stockedProducts>) =>
-    costScopeOf({ businessType }, stocked),
+  (businessType: string | undefined, products: ReturnType<typeof costingOfProducts>) =>
+    costScopeOf({ businessType }, products),
 )
 
 /** Every sale changes the catalogue; the scope stays the same object all the same. */
-export const costScope = (books: ViewBooks) => scopeOf(books.settings.businessType, stockedProducts(books))
+export const costScope = (books: ViewBooks) => scopeOf(books.settings.businessType, costingOfProducts(books))
 
 export const useCostScope = viewHook(costScope)
 

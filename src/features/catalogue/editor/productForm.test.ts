@@ -56,6 +56,17 @@ it.each<{ why: string; edits: ProductEdits; input: object }>([
   expect(changes).toStrictEqual(input)
 })
 
+it('takes a typed 0 for the cost of what is not counted, and an empty field for none', () => {
+  const copies = aProduct({ trackStock: false, costPrice: 0 })
+  expect(saved({ costPrice: '0' }, {}, copies)).toMatchObject({ costsNothing: true })
+  expect(saved({ costPrice: '' }, {}, { ...copies, costsNothing: true })).toHaveProperty(
+    'costsNothing',
+    undefined,
+  )
+  expect(saved({ code: '1' }, {}, { ...copies, costsNothing: true })).not.toHaveProperty('costsNothing')
+  expect(saved({ costPrice: '0' })).not.toHaveProperty('costsNothing')
+})
+
 it('names nothing that was not offered', () => {
   const nothing = Object.fromEntries(Object.keys(ALL).map((field) => [field, false])) as OfferedFields
   const form = { ...formOf(undefined, 3), name: 'شاي', salePrice: '1.5', trackStock: true, stock: '5' }

@@ -15,7 +15,7 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import type { IsoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { parseQty } from '@/core/values/typedNumbers'
+import { isTypedZero, parseQty } from '@/core/values/typedNumbers'
 import type { UnitAnswer } from './unitAnswer'
 
 export type ProductForm = ProductExtras & {
@@ -58,7 +58,7 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
     name: product?.name ?? '',
     unit: product?.unit ?? '',
     salePrice: priceOf(product?.salePrice),
-    costPrice: product?.costPrice ? unitCostText(product.costPrice, decimals) : '',
+    costPrice: costText(product, decimals),
     wholesalePrice: priceOf(product?.wholesalePrice),
     trackStock: product?.trackStock ?? false,
     stock: textOf(product?.stock),
@@ -74,6 +74,11 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
   }
 }
 
+function costText({ costPrice, costsNothing }: Partial<Product> = {}, decimals: number): string {
+  if (costPrice) return unitCostText(costPrice, decimals)
+  return costsNothing ? '0' : ''
+}
+
 const isBlank = (text: string) => text.trim() === ''
 
 function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInput {
@@ -87,7 +92,11 @@ function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInpu
     lowStockAt: isBlank(form.lowStockAt) ? undefined : parseQty(form.lowStockAt),
     // An emptied field says nothing of what is on the shelf.
     ...(form.trackStock && !isBlank(form.stock) && { stock: parseQty(form.stock) }),
-    ...(offered.cost && { costPrice: parseUnitCost(form.costPrice, decimals) }),
+    ...(offered.cost && {
+      costPrice: parseUnitCost(form.costPrice, decimals),
+      // Of goods on a shelf, a 0 may stand for a cost that their first bill will tell.
+      costsNothing: (!form.trackStock && isTypedZero(form.costPrice)) || undefined,
+    }),
     ...(offered.wholesale && {
       wholesalePrice: isBlank(form.wholesalePrice) ? undefined : money(form.wholesalePrice),
     }),

@@ -55,6 +55,7 @@ export function ScheduleLines({ editing }: { editing: ScheduleEditing }) {
           initialQuery={open.name}
           decimals={decimals}
           symbol={symbol}
+          priceOf={editing.priceOf}
           allowCustom={changePrices}
           past={picker.reached ? end.current : undefined}
           onPick={(picks) => editing.land(open.key, picks)}

@@ -79,6 +79,7 @@ export function useScheduleForm(
     picker,
     openPicker: (key: string, reached: boolean) => setPicker({ key, reached }),
     focus,
+    priceOf,
     changeLine: (key: string, fields: Partial<EditLine>) =>
       changeLines((lines) => lines.map((line) => (line.key === key ? { ...line, ...fields } : line))),
     addLine(reached: boolean) {

@@ -4,6 +4,7 @@ import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useCostCoverage } from '@/store/views/takings'
 import { CostFixes } from './CostFixes'
 
 const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
@@ -19,6 +20,19 @@ it('gives a product its cost, and leaves it the name that it has had since it wa
   await fireEventAsync.changeText(screen.getByLabelText(/^سعر شراء/), '2')
   await press('احفظ فقط')
   expect(storedRow('catalog', 'rice')).toMatchObject({ name: 'أرز بسمتي', costPrice: 2_000 })
+})
+
+it('takes a typed 0 for an answer, and asks no more', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'copy', name: 'تصوير', trackStock: false, costPrice: 0 })],
+    invoices: [anInvoice({ items: [anInvoiceLine({ ...sold, productId: 'copy' })] })],
+  })
+  expect(useCostCoverage.read()).toMatchObject({ missing: 3_000, profit: 0 })
+  await renderAsync(<CostFixes />)
+  await fireEventAsync.changeText(screen.getByLabelText(/^سعر شراء/), '0')
+  await press('حفظ التكلفة')
+  expect(screen.queryByLabelText(/^سعر شراء/)).toBeNull()
+  expect(useCostCoverage.read()).toMatchObject({ missing: 0, profit: 3_000 })
 })
 
 it('takes a cost that is finer than it is written for the one that the product has', async () => {

@@ -6,6 +6,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { formatDayShort } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, unitCostText } from '@/core/values/money'
 import { formatNumber, isPositive } from '@/core/values/numbers'
+import { isTypedZero } from '@/core/values/typedNumbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
@@ -56,6 +57,7 @@ function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { c
   const [text, setText] = useState(current > 0 ? unitCostText(current, decimals) : '')
   const typed = parseUnitCost(text, decimals, current)
   const isChanged = isPositive(typed) && typed !== current
+  const isFree = current === 0 && isTypedZero(text)
   const cost = isPositive(typed) ? typed : current
   const reach = counted(past.documents, PAST_INVOICE)
   return (
@@ -75,7 +77,12 @@ function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { c
           )}
         </View>
       ) : (
-        <Button variant="secondary" busy={isBusy} disabled={!isChanged} onPress={() => onSave(typed)}>
+        <Button
+          variant="secondary"
+          busy={isBusy}
+          disabled={!isChanged && !isFree}
+          onPress={() => onSave(typed)}
+        >
           حفظ التكلفة
         </Button>
       )}

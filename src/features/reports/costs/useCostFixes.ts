@@ -65,7 +65,11 @@ export function useCostFixes() {
     try {
       // Deleted while the question was open, it would come back with nothing but a cost.
       refuseIf(storedRow('catalog', productId) ? null : NO_SUCH_PRODUCT)
-      if (save) await saveProduct({ id: productId, name, costPrice: save })
+      if (save !== undefined) {
+        await saveProduct({ id: productId, name, costPrice: save, costsNothing: save === 0 })
+        // Its sales have what they lacked, and it leaves the list.
+        if (save === 0) note({ ...target, documents: 0, locked: 0 })
+      }
       if (apply) note({ ...target, ...(await applyCostToPastSales(productId, apply)) })
     } finally {
       running.current.delete(productId)

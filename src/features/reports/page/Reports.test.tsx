@@ -3,6 +3,7 @@ import { fireEventAsync, renderAsync, screen } from '@testing-library/react-nati
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { Reports } from './Reports'
@@ -16,6 +17,17 @@ it('counts the salaries among the expenses, as the income statement does', async
   await renderAsync(<Reports />)
   expect(screen.getByText(/1,750\.5/)).toBeTruthy()
   expect(screen.getByText(/رواتب وعمولات وغيرها 1,000 /)).toBeTruthy()
+})
+
+it('says that a count has lowered the expenses', async () => {
+  const date = isoDay()
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 4 })],
+    stockMoves: [aStockMove({ date, reason: 'count', qty: 4, unitCost: 20_000 })],
+    payroll: [aPayrollEntry({ date, amount: 30_000 })],
+  })
+  await renderAsync(<Reports />)
+  expect(screen.getByText(/رواتب وعمولات وغيرها 30 .*بعد زيادة في المخزون 80 /)).toBeTruthy()
 })
 
 it('counts the sales from before the books began, until they are switched off', async () => {

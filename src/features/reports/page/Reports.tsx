@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { ACCOUNT } from '@/core/money/chart'
 import { PRIOR_SALES_LABEL, PRIOR_SALES_TOGGLE } from '@/core/reports/priorSales'
 import { sharePercent } from '@/core/reports/profitNotes'
 import { formatDayShort } from '@/core/values/days'
@@ -107,11 +108,16 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
   const today = useCurrentDay()
   const { from, to } = windowOf(period, today) ?? { to: today }
   const figures = useSalesFigures(from, to, withPrior)
-  const spent = useIncomeStatement(from, to)?.totalExpenses
-  if (!figures || spent === undefined) return <LoadingCard />
+  const statement = useIncomeStatement(from, to)
+  if (!figures || !statement) return <LoadingCard />
 
   const { summary, profitIsEstimate, points, prior, added } = figures
   const { net, tax, returns, expenses, saleCount, coverage } = summary
+  const spent = statement.totalExpenses
+  // Goods that a count has found more lower the expenses, even to below 0.
+  const lost = statement.expenses.find(({ accountId }) => accountId === ACCOUNT.inventoryLoss)?.amount ?? 0
+  const surplus = Math.max(0, -lost)
+  const others = spent + surplus - expenses
   const money = (amount: number) => formatMoney(amount, decimals)
   const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
   return (
@@ -143,8 +149,13 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
           label="المصروفات"
           value={money(spent)}
           symbol={symbol}
-          // The report of expenses has only those that were entered as such.
-          hint={spent > expenses ? `منها رواتب وعمولات وغيرها ${inCurrency(spent - expenses)}` : undefined}
+          hint={[
+            // The report of expenses has only those that were entered as such.
+            others > 0 && `منها رواتب وعمولات وغيرها ${inCurrency(others)}`,
+            surplus > 0 && `بعد زيادة في المخزون ${inCurrency(surplus)}`,
+          ]
+            .filter(Boolean)
+            .join('، ')}
         />
         <Stat label="عدد الفواتير" value={formatNumber(saleCount)} />
       </View>

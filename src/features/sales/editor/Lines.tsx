@@ -55,6 +55,7 @@ export function Lines() {
           initialQuery={open.productId ? '' : open.name}
           decimals={decimals}
           symbol={symbol}
+          priceOf={editing.listPrice}
           // An item outside the catalogue has no price but the one that is typed for it.
           allowCustom={changePrices}
           // A code adds to the sale. On a filled line the user means to replace its product.

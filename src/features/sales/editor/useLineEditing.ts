@@ -95,6 +95,7 @@ export function useLineEditing() {
     sheet,
     actions,
     focus,
+    listPrice,
     sellsDevices: terms.sellsDevices,
     land,
     leavePicker,

@@ -7,6 +7,7 @@ import { getData } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
 import { NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
+import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font } from '@/ui/theme/tokens'
@@ -17,7 +18,7 @@ type CountCardProps = { product: Product; counts: Cell<Counts> }
 /** One product and what is on its shelf. What the books hold of it stands nowhere here. */
 export const CountCard = memo(({ product, counts }: CountCardProps) => {
   const { c } = useTheme()
-  const { id, name } = product
+  const { id, name, unit } = product
   const typed = useSelected(
     counts,
     useCallback((all: Counts) => all.get(id), [id]),
@@ -44,6 +45,7 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
           onChangeText={count}
           style={[styles.field, !typed && styles.unwritten]}
         />
+        {unit ? <Muted>{unit}</Muted> : null}
         <Button variant="secondary" onPress={() => count('0')}>
           لا يوجد
         </Button>

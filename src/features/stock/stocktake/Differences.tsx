@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { saveCount } from '@/books/stock/adjustments'
 import type { Product } from '@/core/catalogue/product'
-import type { Rows } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import { type CountVariance, countValue, countVariances } from '@/core/stock/stocktake'
 import { isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
@@ -60,7 +60,13 @@ export function Differences({ tracked, counts, onBack, onSaved }: DifferencesPro
           foot={seeCost ? <Totals variances={variances} /> : undefined}
           empty={<AllMatches />}
         >
-          {(variance) => <VarianceCard variance={variance} inMoney={seeCost} />}
+          {(variance) => (
+            <VarianceCard
+              variance={variance}
+              unit={byId(tracked).get(variance.productId)?.unit}
+              inMoney={seeCost}
+            />
+          )}
         </RecordList>
       </View>
       <FormBar>
@@ -107,12 +113,15 @@ function AllMatches() {
   )
 }
 
-function VarianceCard({ variance, inMoney }: { variance: CountVariance; inMoney: boolean }) {
+type VarianceCardProps = { variance: CountVariance; unit: string | undefined; inMoney: boolean }
+
+function VarianceCard({ variance, unit, inMoney }: VarianceCardProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const { name, expected, counted, delta, value } = variance
   const [word, tone] = delta < 0 ? ['عجز', c.debt] : ['زيادة', c.paid]
+  const inUnit = (label: string) => (unit ? `${label} (${unit})` : label)
   const divided = [styles.cell, styles.divided, { borderColor: c.ruleSoft }]
   return (
     <Card style={styles.card}>
@@ -121,13 +130,13 @@ function VarianceCard({ variance, inMoney }: { variance: CountVariance; inMoney:
       </Text>
       <View style={[styles.strip, { borderColor: c.ruleSoft }]}>
         <View style={styles.cell}>
-          <Figure label="الدفتر">{String(expected)}</Figure>
+          <Figure label={inUnit('الدفتر')}>{String(expected)}</Figure>
         </View>
         <View style={divided}>
-          <Figure label="العدّ">{String(counted)}</Figure>
+          <Figure label={inUnit('العدّ')}>{String(counted)}</Figure>
         </View>
         <View style={divided}>
-          <Figure label={inMoney ? `${word} (${symbol})` : word} tone={tone}>
+          <Figure label={inMoney ? `${word} (${symbol})` : inUnit(word)} tone={tone}>
             {inMoney ? formatMoney(Math.abs(value), decimals) : String(Math.abs(delta))}
           </Figure>
         </View>
