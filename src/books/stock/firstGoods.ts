@@ -126,7 +126,7 @@ function costLeft(
   staying: Quantity,
 ): MoneyAmount {
   const worth = (staying + leaving) * costPrice - leaving * theirCost
-  return staying > 0 && worth > 0 ? roundUnitCost(worth / staying) : 0
+  return staying > 0 && worth > 0 ? roundUnitCost(worth / staying, staying) : 0
 }
 
 /**

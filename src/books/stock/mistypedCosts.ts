@@ -19,6 +19,7 @@ import { countedShelves } from '@/core/stock/lateMoves'
 import { dayOnShelf, movesByDocument, type StockMove, typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { isOwnDocument } from './acrossPhones'
@@ -213,20 +214,27 @@ function mistypedSales(
     })
     // A café has sold thousands of dishes since, and typed hundreds of bills late.
     const takenAt = groupBy(taken, ({ cost }) => cost)
-    const waiting = ofProduct.flatMap(({ cost: from, correctedAt, correction }) => {
-      // No cost at all is what a phone writes that has not heard of the bill, also with a line.
-      const mayWait = ({ move }: (typeof taken)[number]) =>
-        dayOnShelf(move) >= correction.date &&
-        (from === 0 || isLate(move) || (move.createdAt ?? '') < correctedAt)
-      const late = takenAt.get(from)?.filter(mayWait) ?? NO_ROWS
-      return late.length > 0 ? { from, correction, late } : []
+    const waiting = [...groupBy(ofProduct, ({ cost }) => cost)].flatMap(([cost, atCost]) => {
+      const sold = [...takenAt].filter(([from]) => isSameUnitCost(from, cost))
+      return atCost.flatMap(({ correctedAt, correction }) => {
+        // No cost at all is what a phone writes that has not heard of the bill, also with a line.
+        const mayWait = ({ move }: (typeof taken)[number]) =>
+          dayOnShelf(move) >= correction.date &&
+          (cost === 0 || isLate(move) || (move.createdAt ?? '') < correctedAt)
+        return sold.flatMap(([from, sales]) => {
+          const late = sales.filter(mayWait)
+          return late.length > 0 ? { from, correction, late } : []
+        })
+      })
     })
     const product = waiting.length > 0 ? followedProduct(productId) : undefined
     if (!product) return []
     const moves = followedMoves(productId)
     const anchor = anchorOf(product, moves)
     const { costs, missing } = costsTakenAlong(anchor, moves, salesBehind())
-    const right = new Set(costs.values())
+    const known = [...new Set(costs.values())]
+    const isRight = (from: MoneyAmount) => known.some((cost) => isSameUnitCost(from, cost))
+    const right = new Set([...takenAt.keys()].filter(isRight))
     return waiting.flatMap(({ from, correction, late }) => {
       // Another purchase may have made it right since.
       if (from !== 0 && right.has(from)) return []

@@ -40,7 +40,7 @@ export function withPooledCosts(
       0
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))
     if (held === 0) return { ...move, qty: 0 }
-    const cost = roundUnitCost(worth / held)
+    const cost = roundUnitCost(worth / held, held)
     return { ...move, qty: held, unitCost: held > 0 ? Math.max(0, cost) : cost }
   })
 }

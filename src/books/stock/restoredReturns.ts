@@ -3,6 +3,7 @@ import { withoutAbsent } from '@/core/records/record'
 import { goodsOf, withCost } from '@/core/sales/ingredientCosts'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
+import { isSameUnitCost } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { mistypedCostsIn } from './mistypedCosts'
 
@@ -17,7 +18,9 @@ export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' 
     return goodsOf(line).flatMap(({ productId, cost: from }) => {
       const to = costs.get(productId)
       // An edit of the sale may have given it another cost, too.
-      const isMistyped = mistyped.some((each) => each.productId === productId && each.cost === from)
+      const isMistyped = mistyped.some(
+        (each) => each.productId === productId && isSameUnitCost(from, each.cost),
+      )
       return isMistyped && to !== undefined ? { productId, from, to } : []
     })
   })

@@ -25,7 +25,7 @@ import {
 } from '@/core/stock/stockMove'
 import { gainByTyping } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
-import { unitCostSlack } from '@/core/values/money'
+import { isSameUnitCost } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -127,7 +127,7 @@ function costedUnseen(): RecordId[] {
     if (!product?.trackStock || product.mergedIds || product.stock <= 0) return []
     const moves = followedMoves(productId)
     const { cost } = shelfNow(anchorOf(product, moves), moves)
-    return Math.abs(cost - product.costPrice) >= unitCostSlack(cost) ? productId : []
+    return isSameUnitCost(product.costPrice, cost) ? [] : productId
   })
 }
 

@@ -50,7 +50,8 @@ export function landedCost(bill: Bill, decimals: number, billDecimals = decimals
     const value = billedFor(line)
     const extraShare = at === bill.lines.length - 1 ? lastShare : shareOf(line)
     const total = roundShare(value * bill.rate, decimals) + extraShare
-    return { value, extraShare, total, unitCost: line.qty > 0 ? roundUnitCost(total / line.qty) : 0 }
+    const unitCost = line.qty > 0 ? roundUnitCost(total / line.qty, line.qty) : 0
+    return { value, extraShare, total, unitCost }
   })
   return { goods, extras, landed: goods + extras, lines }
 }

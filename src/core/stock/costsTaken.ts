@@ -71,7 +71,7 @@ export function costsTakenAlong(
   }
   const late = new Map<RecordId, MoneyAmount>()
   for (const { moves: own, worth, qty } of filled)
-    if (qty > 0) for (const { id } of own) late.set(id, roundUnitCost(worth / qty))
+    if (qty > 0) for (const { id } of own) late.set(id, roundUnitCost(worth / qty, qty))
   for (const [id, known] of late) costs.set(id, known)
   const missing = new Map<RecordId, Quantity>()
   for (const { taken: by, qty } of short) for (const { id } of by.moves) addTo(missing, id, qty)

@@ -52,7 +52,8 @@ export function blendedCost(
 ): MoneyAmount {
   if (incomingQty <= 0) return heldCost
   if (heldQty <= 0) return incomingCost
-  return roundUnitCost((heldQty * heldCost + incomingQty * incomingCost) / (heldQty + incomingQty))
+  const qty = heldQty + incomingQty
+  return roundUnitCost((heldQty * heldCost + incomingQty * incomingCost) / qty, qty)
 }
 
 /** From the first such move on, the average no longer follows what is typed as the cost of the first goods. */
@@ -249,8 +250,9 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   const staying = roundQty(onHand + qty)
   const value = onHand * cost + qty * unitCost
   if (staying < 0 || (staying > 0 && value >= 0)) return 0
-  // The average is rounded, so that much of the value is no difference.
-  const isRounding = Math.abs(value) <= (onHand * unitCostSlack(cost)) / 2 + 1
+  // A whole cost may have been rounded, so that much of the value is no difference.
+  const slack = Math.min(unitCostSlack(cost), Number.isInteger(cost) ? 1 : 0.001)
+  const isRounding = Math.abs(value) <= (onHand * slack) / 2 + 1
   return isRounding ? 0 : roundHalfUp(value)
 }
 
@@ -258,7 +260,7 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   const { unitCost, revaluedBy, typedCost } = move
   if (typedCost !== undefined) return typedCost
   if (revaluedBy && onHand > 0) {
-    const revalued = roundUnitCost(cost + revaluedBy / onHand)
+    const revalued = roundUnitCost(cost + revaluedBy / onHand, onHand)
     // The amount was right beside a bill that has been corrected since.
     return revalued < 0 ? cost : revalued
   }
@@ -273,5 +275,5 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
   if (!(purchaseReturnId || countedAnew || broughtIn !== undefined) || roundQty(staying) <= 0) return cost
-  return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying))
+  return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying, staying))
 }

@@ -16,6 +16,9 @@ export const SCALE = 1000
 
 const UNIT_DECIMALS = 6
 
+/** So many that half a thousandth for each comes to half a currency unit. */
+const MANY = 1000
+
 /** Brings thousandths to the smallest amount the currency keeps; a tie goes away from zero. */
 export function quantise(amount: number, decimals: number): MoneyAmount {
   if (decimals >= 3) return roundHalfAway(amount)
@@ -32,17 +35,22 @@ export function roundShare(share: number, decimals: number): MoneyAmount {
 }
 
 /**
- * What one unit costs, where that is averaged or shared out. A gram or a pill costs so little that its whole thousandths
- * would lose a part of the shelf.
+ * What one of so many units costs, where that is averaged or shared out. A gram or a pill costs so little that its whole
+ * thousandths would lose a part of the shelf, and so would those of a kilo where there are tons.
  */
-export function roundUnitCost(cost: number): MoneyAmount {
-  return Math.abs(cost) < SCALE ? roundTo(cost, 6) : roundHalfUp(cost)
+export function roundUnitCost(cost: number, units = 1): MoneyAmount {
+  if (Math.abs(cost) < SCALE) return roundTo(cost, 6)
+  return units < MANY ? roundHalfUp(cost) : roundTo(cost, 3)
 }
 
 /** By how much averages of one unit's cost may differ that were rounded on their way: of a small cost, as small a part. */
 export function unitCostSlack(cost: MoneyAmount): MoneyAmount {
   return clamp(Math.abs(cost) / SCALE, 0.000001, 1)
 }
+
+/** Whether both are one cost, of which one may have been rounded on its way: for a pack of these goods, or in older books. */
+export const isSameUnitCost = (one: MoneyAmount, other: MoneyAmount): boolean =>
+  Math.abs(one - other) < unitCostSlack(other)
 
 /** A percent of an amount, as money. The percent is kept from 0 to 100; what is no number counts as 0. */
 export function percentOf(amount: MoneyAmount, pct: number | undefined, decimals: number): MoneyAmount {

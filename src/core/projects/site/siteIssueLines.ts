@@ -47,7 +47,7 @@ export function siteIssueProblem(
 
 /** Goods come back at the average of what they went out with, whatever the store's cost is by now. */
 export function returnUnitCost({ qty, value }: Pick<SiteHeldItem, 'qty' | 'value'>): MoneyAmount {
-  return qty > 0 ? roundUnitCost(value / qty) : 0
+  return qty > 0 ? roundUnitCost(value / qty, qty) : 0
 }
 
 /** Where the replay of a product's cost starts. Without a stored anchor, its moves are undone from its stock. */

@@ -14,7 +14,7 @@ import { strayStock } from '@/core/stock/stockNow'
 import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
 import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
-import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
@@ -140,8 +140,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     needsReset:
       tracked &&
       stockAfter > 0 &&
-      (Math.abs(replayed - stockCost) >= unitCostSlack(stockCost) ||
-        (stockCost > 0 && moves.some(({ qty }) => qty < 0))),
+      (!isSameUnitCost(replayed, stockCost) || (stockCost > 0 && moves.some(({ qty }) => qty < 0))),
   }
 }
 
@@ -161,7 +160,7 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
 function weightedCost(keepQty: Quantity, keepCost: MoneyAmount, dropQty: Quantity, dropCost: MoneyAmount) {
   const value = keepQty * keepCost + dropQty * dropCost
   const qty = roundQty(keepQty + dropQty)
-  if (qty > 0 && value >= 0) return roundUnitCost(value / qty)
+  if (qty > 0 && value >= 0) return roundUnitCost(value / qty, qty)
   return keepQty <= 0 && dropQty > 0 ? dropCost : keepCost
 }
 

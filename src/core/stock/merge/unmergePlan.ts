@@ -211,7 +211,7 @@ function gainsApart(
 function anchorWithout(all: CostAnchor, gone: CostAnchor): CostAnchor {
   const qty = roundQty(all.qty - gone.qty)
   if (gone.qty <= 0 || qty <= 0) return { qty, cost: all.cost }
-  return { qty, cost: Math.max(0, roundUnitCost((all.qty * all.cost - gone.qty * gone.cost) / qty)) }
+  return { qty, cost: Math.max(0, roundUnitCost((all.qty * all.cost - gone.qty * gone.cost) / qty, qty)) }
 }
 
 function documentsBack(books: MergeBooks, merge: MergeRecord, drop: Product) {
