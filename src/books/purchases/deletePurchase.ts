@@ -57,7 +57,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
     })
-    await settleFound(goods.removed)
+    await settleFound(goods)
   })
 }
 
@@ -88,7 +88,7 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
     })
-    await settleFound(moves)
+    await settleFound({ written: moves })
   })
 }
 

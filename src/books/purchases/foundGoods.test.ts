@@ -1,6 +1,8 @@
 /** Bills that are typed after somebody has counted the shelf, or written what was on it, with their goods there. */
 import fc from 'fast-check'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -16,6 +18,7 @@ import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
@@ -26,6 +29,12 @@ const date = addDays(isoDay(), -2)
 const COST = 150
 
 const known = aProduct({ id: productId, stock: 60, costPrice: COST, costAnchor: { qty: 60, cost: COST } })
+
+async function countByTheDozen(): Promise<void> {
+  const { name = '', unit = '', stock = 0, costPrice = 0 } = { ...productNow(productId) }
+  const pieces = { id: productId, name, unit: `${unit}*`, stock: stock * 12, costPrice: costPrice / 12 }
+  await saveProduct({ ...pieces, trackStock: true }, undefined, { unitsInOne: 12 })
+}
 
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
@@ -41,12 +50,18 @@ const counted = async (stock: number) => {
 }
 
 async function bill(qty: number, wasThere = true, { id = 'bill', unitCost = COST } = {}): Promise<void> {
-  const product = productNow(productId)
-  const { createdAt, items } = { ...storedRow('purchases', id) }
-  const foundAt = items?.[0]?.foundAt
+  const { createdAt, items: [stored] = [] } = { ...storedRow('purchases', id) }
+  const product = productNow(stored?.productId ?? productId)
+  const { foundAt } = { ...stored }
   const found =
     product && foundBefore({ id, date, createdAt }, { product, qty, foundAt }, getData().stockMoves)
-  const item = aPurchaseItem({ productId, qty, unitCost, foundAt: wasThere ? found?.at : undefined })
+  const isFound = wasThere || found?.isForGood
+  const item = aPurchaseItem({
+    productId: product?.id,
+    qty,
+    unitCost,
+    foundAt: isFound ? found?.at : undefined,
+  })
   await savePurchase(aPurchase({ id, date, items: [item], goodsTotal: qty * unitCost, createdAt: undefined }))
 }
 
@@ -103,12 +118,48 @@ it('asks of no more goods than were found, and of none that were counted with th
   expect(standing()).toEqual(worthOf(155, 65))
 })
 
+const restoreBill = async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))
+
+const twin = { id: 'rubbers', name: 'ممحاة', trackStock: true, stock: 10, costPrice: COST }
+
+describe.each([
+  { what: 'counted', look: () => typed(60).then(() => counted(160)) },
+  { what: 'typed with its product', look: () => typed(160) },
+])('a shelf that was $what', ({ look }) => {
+  it.each([
+    { since: 'is counted in another unit', change: countByTheDozen },
+    { since: 'took over another', change: () => mergeProducts(productId, twin.id), part: twin.id },
+    { since: 'was taken over by another', change: () => mergeProducts(twin.id, productId), part: productId },
+  ])('stays as it is where it $since, whatever becomes of the bill', async ({ change, part }) => {
+    await look()
+    await saveProduct(twin)
+    await bill(100)
+    const worth = standing().shelf
+    await change()
+    await nextMoment()
+    const shelves = () => getData().catalog?.map(({ id, stock }) => [id, stock])
+    const before = shelves()
+    for (const step of [() => bill(90), () => deletePurchase('bill'), restoreBill]) {
+      await step()
+      await nextMoment()
+      expect(shelves()).toEqual(before)
+      expect(standing()).toMatchObject({ shelf: worth, account: worth })
+    }
+    if (part) await undoMergeOf(part)
+    else await expect(bill(1_200, true, { unitCost: COST / 12 })).rejects.toThrow('بالوحدة القديمة')
+    await deletePurchase('bill')
+    expect(standing()).toMatchObject({ shelf: worth, account: worth })
+    await expectStockToHold()
+  })
+})
+
 const WORK = {
   count: (place: number, much: number) => counted(standing().stock + (place ? -much : much * 10)),
   found: (place: number, much: number) => bill(much * 10, true, { id: `bill-${place}`, unitCost: much * 50 }),
   late: (place: number, much: number) => bill(much * 10, false, { id: `bill-${place}`, unitCost: much * 50 }),
   delete: (place: number) => deletePurchase(`bill-${place}`),
-  restore: async () => restoreTrash(await storedTrash()),
+  restore: restoreBill,
+  unit: countByTheDozen,
   sell: (_: number, qty: number) => {
     const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
     return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
@@ -131,7 +182,9 @@ it('has the worth of the shelf in the books through any history', () => {
         const before = standing().stock
         const wasLate = storedRow('purchases', id) !== undefined && !wasFound(id)
         const isUndone = does === 'delete' && wasFound(id)
-        await WORK[does](place, much)
+        await WORK[does](place, much).catch((error) => {
+          if (!(error instanceof LedgerRefusal)) throw error
+        })
         await nextMoment()
         const { stock, shelf, account } = standing()
         if (isUndone || (does === 'found' && wasFound(id) && !wasLate)) expect(stock).toBe(before)

@@ -28,6 +28,7 @@ import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { foundInOldUnitProblem } from '@/core/stock/foundGoods'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes } from '@/core/stock/recounts'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
@@ -81,7 +82,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     }
     const { id, goods, write } = await plannedPurchase(input)
     await together(write)
-    await settleFound([...goods.removed, ...goods.written])
+    await settleFound(goods)
     return id
   })
 }
@@ -121,6 +122,7 @@ async function plannedPurchase(
       now: serverTime(),
     },
   )
+  refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),

@@ -79,10 +79,12 @@ export function tellCounts(
     const [first] = moves
     // Counts know of each other by their place.
     if (!first || first.reason === 'count' || qty === 0) continue
-    const { date, createdAt, foundAt, device, offline, writtenAt } = first
+    const { date, createdAt, device, offline, writtenAt } = first
+    const { foundAt, mergedFrom } = { ...moves.find((move) => move.foundAt) }
     const id = nextMoveId(`${first.id}-${productId}`)
     const { unitSince } = { ...followedProduct(productId) }
-    const shared = { productId, unitSince, date, createdAt, foundAt, reason: 'sale', evensOut: true } as const
+    const ofBill = { foundAt, mergedFrom, reason: 'sale', evensOut: true } as const
+    const shared = { ...ofBill, productId, unitSince, date, createdAt }
     const now = { ...shared, id, qty, ...signatureNow(serverTime()) }
     const then = { ...shared, id: `${id}-then`, qty: -qty, device, offline, writtenAt }
     for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))

@@ -4,10 +4,10 @@
  */
 import { knowsDocuments } from '@/books/frame/arrival'
 import type { Product } from '@/core/catalogue/product'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
 import { reachOf } from '@/core/stock/shelfLine'
 import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'

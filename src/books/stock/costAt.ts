@@ -1,7 +1,8 @@
 /** What goods had cost on average at an earlier moment. */
 import type { Product } from '@/core/catalogue/product'
-import { anchorOf, costAtPoint } from '@/core/projects/site/siteIssueLines'
+import { costAtPoint } from '@/core/projects/site/siteIssueLines'
 import type { Rows } from '@/core/records/lists'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'

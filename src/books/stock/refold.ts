@@ -2,8 +2,8 @@
 
 import { knowsDocuments } from '@/books/frame/arrival'
 import type { Product } from '@/core/catalogue/product'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { headOf } from '@/core/stock/shelfLine'
 import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'

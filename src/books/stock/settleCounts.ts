@@ -7,19 +7,26 @@ import { startLongRun } from '@/books/frame/longRun'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { NO_ROWS } from '@/core/records/lists'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { settlingCount } from '@/core/stock/foundGoods'
-import { type CountMove, countedShelves, unsettledCounts } from '@/core/stock/lateMoves'
-import { SETTLED, type ShelfCount, type StockMove } from '@/core/stock/stockMove'
-import { roundHalfUp } from '@/core/values/numbers'
-import type { Quantity } from '@/core/values/units'
+import {
+  type CountMove,
+  countedShelves,
+  countThatFound,
+  shelfOf,
+  unsettledCounts,
+} from '@/core/stock/lateMoves'
+import { movesOfProduct, SETTLED, type ShelfCount, type StockMove } from '@/core/stock/stockMove'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchOnlyWith, batchPut } from '@/store/writes/batch'
+import { costAt } from './costAt'
 import { settleFirstBills } from './firstBills'
 import { settleUnits } from './lateUnits'
-import { postMoves } from './postMoves'
+import { postMoves, type StockChange } from './postMoves'
 import { postAmongOthers } from './soldCosts'
 
 /** Also where the count has been settled since. */
@@ -49,18 +56,30 @@ export async function settleCounts(): Promise<number> {
 
 /** For goods of a bill that had been found before it was typed. Belongs into its batch. */
 export function putSettlingCounts(writes: WriteBatch, moves: readonly StockMove[]): void {
-  for (const { productId, foundAt } of moves) {
-    const product = foundAt && storedRow('catalog', productId)
-    const count = product && settlingCount(product, foundAt, getData().stockMoves)
+  for (const move of moves) {
+    const product = move.foundAt && storedRow('catalog', move.productId)
+    const count = product && settlingCount(product, move, getData().stockMoves)
     if (count) batchPut(writes, 'stockMoves', count)
   }
 }
 
 /** Once such a bill is written, changed or deleted: its shelf at once stays as it was found. */
-export async function settleFound(moves: readonly StockMove[]): Promise<void> {
-  const found = moves.filter(({ foundAt }) => foundAt)
+export async function settleFound({ removed = NO_ROWS, written = NO_ROWS }: StockChange): Promise<void> {
+  const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
+  const found = [...written, ...gone].filter(({ foundAt }) => foundAt)
+  for (const [count, moves] of groupBy(found, countBeforeMerge)) {
+    const qty = roundQty(count.qty - sumOf(moves, (move) => move.qty))
+    if (qty !== count.qty) await together((writes) => settle(writes, count, qty, postAmongOthers))
+  }
   // What was sold since follows, as if these goods had been known all along.
   await settleShelves([...new Set(found.map(({ productId }) => productId))], postAmongOthers)
+}
+
+/** It says nothing of the shelf of today, but goes on making up for the bills whose goods it had found. */
+function countBeforeMerge(move: StockMove): CountMove | undefined {
+  const product = storedRow('catalog', move.productId)
+  const count = countThatFound(move, movesOfProduct(move.productId, getData().stockMoves))
+  return product && count?.shelfCount.shelf !== shelfOf(product) ? count : undefined
 }
 
 async function settleShelves(productIds: readonly RecordId[], post = postMoves): Promise<number> {
@@ -78,39 +97,38 @@ function unsettledOf(productId: RecordId) {
 
 function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeof postMoves): void {
   const { id, productId, shelfCount } = count
-  // It was only there for the goods of a bill.
-  const isAtRest = shelfCount.found === 0 && qty === 0
   batchOnlyWith(writes, 'stockMoves', id)
   post(writes, {
     removed: [count],
-    written: isAtRest
-      ? NO_ROWS
-      : [
-          withoutAbsent({
-            ...count,
-            ...worthOf(count, qty),
-            id: `${id}${SETTLED}`,
-            qty,
-            note: settledNote(count.shelfCount),
-          }),
-        ],
+    written: [
+      withoutAbsent({
+        ...count,
+        ...worthOf(count, qty),
+        id: `${id}${SETTLED}`,
+        qty,
+        note: settledNote(shelfCount),
+      }),
+    ],
     // A surplus had its part in the average cost. Without a line, a newer one may be known elsewhere.
     recost: count.qty > 0 && knowsDocuments() ? [productId] : NO_ROWS,
   })
 }
 
 /** Goods that had come with their product stay the owner's own, as many as they turn out to be. */
-function worthOf({ productId, broughtIn, ofOpening, unitCost, qty: before }: CountMove, qty: Quantity) {
+function worthOf(count: CountMove, qty: Quantity) {
+  const { productId, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
   if (broughtIn !== undefined && ofOpening !== undefined) {
     // Valued beside what the books had already, which stays as it was.
     const cost = storedRow('catalog', productId)?.costPrice ?? 0
     return { broughtIn: broughtIn + roundHalfUp((qty - before) * cost) }
   }
   if (broughtIn !== undefined && qty > 0) return { broughtIn: roundHalfUp((broughtIn * qty) / before) }
-  return {
-    broughtIn: undefined,
-    unitCost: unitCost ?? (storedRow('catalog', productId)?.costPrice || undefined),
-  }
+  const product = storedRow('catalog', productId)
+  const { date, createdAt = shelfCount.at } = count
+  // It was only there for a bill, and begins anew with the next: at the cost of its day, and of the unit from then.
+  const isAtRest = shelfCount.found === 0 && before === 0
+  const cost = isAtRest && product ? costAt({ date, createdAt }, product) : (unitCost ?? product?.costPrice)
+  return { broughtIn: undefined, unitCost: cost || undefined }
 }
 
 /** Short enough for one line in the product's history. */

@@ -1,9 +1,9 @@
 /** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
 import type { StockMove } from '@/core/stock/stockMove'
 import { unclaimedCost } from '@/core/stock/valuation'
 import { type MoneyAmount, quantise } from '@/core/values/money'

@@ -4,9 +4,9 @@
  */
 import { type DocumentBooks, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { madeOf } from '@/core/catalogue/deleteImpact'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'

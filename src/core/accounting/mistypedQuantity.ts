@@ -4,9 +4,9 @@
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { costsAlong } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'

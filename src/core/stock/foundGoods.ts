@@ -3,14 +3,14 @@
  * that is in the books, the shelf stays as it was found.
  */
 import type { Product } from '@/core/catalogue/product'
-import { anchorOf } from '@/core/projects/site/siteIssueLines'
-import type { Purchase } from '@/core/purchases/purchase'
+import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { arrivedBy, type CountMove, correctedIn, shelfOf } from './lateMoves'
+import { arrivedBy, type CountMove, correctedIn, countThatFound, shelfOf } from './lateMoves'
 import { unitSinceOf } from './recounts'
 import { isLookAtShelf, movesOfProduct, type StockMove, writtenAt } from './stockMove'
 
@@ -30,6 +30,8 @@ type Look = {
 export type FoundGoods = Look & {
   /** They make up for most of what the bill brings: a few may have been lost or sold by then. */
   readonly isLikely: boolean
+  /** The shelf was merged since, or is counted in another unit: what was said of these goods stays. */
+  readonly isForGood?: true
 }
 
 /** A quantity that was typed, and no count: a move of its own tells how many of these goods a bill has brought. */
@@ -68,6 +70,20 @@ export function foundBefore(
 ): FoundGoods | undefined {
   if (!product.trackStock || product.serialized) return undefined
   const own = movesOfProduct(product.id, moves)
+  const unitSince = unitSinceOf(product.id, moves) ?? ''
+  const known = own.find((move) => move.purchaseId === id && move.foundAt && move.foundAt === foundAt)
+  const count = known && countThatFound(known, own)
+  if (count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))) {
+    const { date, ofFirst, shelfCount } = count
+    return {
+      qty: billed,
+      date,
+      at: shelfCount.at,
+      isFirst: ofFirst === true,
+      isLikely: true,
+      isForGood: true,
+    }
+  }
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
@@ -81,7 +97,6 @@ export function foundBefore(
   const counted = counts.flatMap(({ count, qty }) =>
     count.date >= date ? { qty, date: count.date, at: count.shelfCount.at, isFirst: false } : [],
   )
-  const unitSince = unitSinceOf(product.id, moves) ?? ''
   const looks = [...counted, ...typed].filter(({ at }) => at >= unitSince && (!createdAt || at < createdAt))
   const likely = looks
     .filter(({ qty }) => qty > 0)
@@ -95,17 +110,21 @@ export function foundBefore(
 /** The count that is missing where a quantity was typed: it moves nothing by itself. */
 export function settlingCount(
   product: Product,
-  foundAt: IsoTime,
+  move: StockMove,
   moves: Rows<StockMove>,
 ): CountMove | undefined {
   const own = movesOfProduct(product.id, moves)
-  if (own.some(({ shelfCount }) => shelfCount?.at === foundAt)) return undefined
+  const { foundAt } = move
+  if (!foundAt || countThatFound(move, own)) return undefined
+  const place = Date.parse(foundAt)
   const found = typedQuantities(product, own).find(({ at }) => at === foundAt)
   if (!found) return undefined
   const { date, isFirst } = found
-  const place = Date.parse(foundAt)
+  const shelf = shelfOf(product)
   // It follows the counts from before, and corrects nothing of them.
-  const earlier = correctedIn(own).filter(({ count }) => count.shelfCount.place < place)
+  const earlier = correctedIn(own).filter(
+    ({ count: { shelfCount } }) => shelfCount.shelf === shelf && shelfCount.place < place,
+  )
   const due = sumOf(earlier, ({ qty }) => qty)
   return withoutAbsent({
     id: settlingId(found),
@@ -115,6 +134,17 @@ export function settlingCount(
     createdAt: foundAt,
     reason: 'count',
     ofFirst: isFirst || undefined,
-    shelfCount: { ...arrivedBy(foundAt, moves), shelf: shelfOf(product), place, due, found: 0 },
+    shelfCount: { ...arrivedBy(foundAt, moves), shelf, place, due, found: 0 },
   })
+}
+
+/** The count that has found them, and will make up for them, is of the unit from then. */
+export function foundInOldUnitProblem(items: readonly PurchaseItem[], moves: Rows<StockMove>): string | null {
+  const retyped = items.find(({ productId = '', foundAt, addedAt = '' }) => {
+    const unitSince = unitSinceOf(productId, moves)
+    return foundAt && unitSince && foundAt < unitSince && addedAt >= unitSince
+  })
+  return retyped
+    ? `تغيّرت وحدة «${retyped.name}» بعد هذه الفاتورة. اكتب كميته وسعره فيها بالوحدة القديمة كما كانا.`
+    : null
 }

@@ -76,9 +76,22 @@ export function movedUnseen(moment: CountMoment, productMoves: readonly StockMov
   return roundQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
 }
 
+/** The count that has found the goods of a bill. Two products may have been counted in one go, and merged since. */
+export function countThatFound(
+  { foundAt, mergedFrom }: StockMove,
+  productMoves: readonly StockMove[],
+): CountMove | undefined {
+  const counts = foundAt
+    ? countsIn(productMoves).filter(({ shelfCount }) => shelfCount.at === foundAt)
+    : NO_ROWS
+  return counts.find((count) => count.mergedFrom === mergedFrom) ?? counts[0]
+}
+
 export const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')
 
 const isCount = (move: StockMove): move is CountMove => move.shelfCount !== undefined
+
+const countsIn = perList((productMoves: readonly StockMove[]) => productMoves.filter(isCount))
 
 function inTheirOrder(a: CountMove, b: CountMove): number {
   const byTime = compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id)
@@ -121,16 +134,17 @@ export const correctedIn = perList((productMoves: readonly StockMove[]): readonl
   // A count made with a line asks for these alone, and a café sells more of its milk in a year than can be read anew at
   // each sale for each of its counts.
   const late = productMoves.filter(({ offline, foundAt }) => offline || foundAt)
-  return productMoves
-    .filter(isCount)
-    .sort(inTheirOrder)
-    .map((count) => {
-      const { shelf } = count.shelfCount
-      const due = dueNow(count.shelfCount, count.shelfCount.offline ? productMoves : late)
-      const qty = roundQty(due - (corrected.get(shelf) ?? 0))
-      corrected.set(shelf, due)
-      return { count, qty }
-    })
+  const found = late.filter(({ foundAt }) => foundAt)
+  const shelves = new Map(found.map((move) => [move, countThatFound(move, productMoves)?.shelfCount.shelf]))
+  return [...countsIn(productMoves)].sort(inTheirOrder).map((count) => {
+    const { shelf, offline } = count.shelfCount
+    // For what was found before a merge, the count from then goes on making up.
+    const isOfShelf = (move: StockMove) => (shelves.get(move) ?? shelf) === shelf
+    const due = dueNow(count.shelfCount, (offline ? productMoves : late).filter(isOfShelf))
+    const qty = roundQty(due - (corrected.get(shelf) ?? 0))
+    corrected.set(shelf, due)
+    return { count, qty }
+  })
 })
 
 const unsettledIn = perList((productMoves: readonly StockMove[]) =>

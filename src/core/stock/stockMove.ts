@@ -153,13 +153,14 @@ export function inShelfOrder(a: OnShelf, b: OnShelf): number {
 
 /**
  * Some only tell the books what goods are worth, or counts of a change, and have no place in a list of what came and went.
- * A count has, also where it has settled to nothing.
+ * A count has, also where it has settled to nothing, unless it is only there for the goods of a bill.
  */
 export const movesGoods = ({
   qty,
   shelfCount,
   evensOut,
-}: Pick<StockMove, 'qty' | 'shelfCount' | 'evensOut'>) => (qty !== 0 || shelfCount !== undefined) && !evensOut
+}: Pick<StockMove, 'qty' | 'shelfCount' | 'evensOut'>) =>
+  (qty !== 0 || Boolean(shelfCount?.found)) && !evensOut
 
 /** Counted, typed or written off: no document tells what the goods cost. */
 export function isByHand(move: StockMove): boolean {

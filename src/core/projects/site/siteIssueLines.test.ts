@@ -1,5 +1,6 @@
+import { anchorOf } from '@/core/stock/costAnchor'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
-import { anchorOf, costAtPoint, purchaseIssueLines, returnUnitCost, siteIssueProblem } from './siteIssueLines'
+import { costAtPoint, purchaseIssueLines, returnUnitCost, siteIssueProblem } from './siteIssueLines'
 
 describe('siteIssueProblem', () => {
   const cement = (qty: number) => ({ productId: 'cement', name: 'إسمنت', qty })

@@ -1,10 +1,9 @@
 /** The lines of a new site issue: what may be typed, and at which cost goods go out and come back. */
 
-import type { Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { dayOnShelf } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, type CostedMove, dayInLine } from '@/core/stock/valuation'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -48,16 +47,6 @@ export function siteIssueProblem(
 /** Goods come back at the average of what they went out with, whatever the store's cost is by now. */
 export function returnUnitCost({ qty, value }: Pick<SiteHeldItem, 'qty' | 'value'>): MoneyAmount {
   return qty > 0 ? roundUnitCost(value / qty, qty) : 0
-}
-
-/** Where the replay of a product's cost starts. Without a stored anchor, its moves are undone from its stock. */
-export function anchorOf(
-  product: Pick<Product, 'id' | 'costAnchor' | 'stock' | 'costPrice'>,
-  moves: Rows<Pick<StockMove, 'productId' | 'qty'>>,
-): CostAnchor {
-  if (product.costAnchor) return product.costAnchor
-  const moved = sumOf(movesOfProduct(product.id, moves), ({ qty }) => qty)
-  return { qty: roundQty(product.stock - moved), cost: product.costPrice }
 }
 
 /** The average cost just before a moment, so that an issue dated back takes the cost of its own day. */

@@ -19,7 +19,7 @@ export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; act
   const { qty } = boughtOn(line, useFormValue(billDecimals))
   const found = useFoundGoods({ id, date, createdAt }, { productId, qty, foundAt: saved?.foundAt })
   const today = useCurrentDay()
-  if (!found || isForSite) return null
+  if (!found || found.isForGood || isForSite) return null
   const isFound = isFoundOn(line, found)
   const day = dayHeading(found.date, today)
   return (
