@@ -31,10 +31,12 @@ it('tells a column by its heading, and no column by a heading that is another fi
     ...{ scientificName: 0, name: 1, salePrice: 2, costPrice: -1 },
   })
   expect(mapColumns(['الاسم العلمي']).name).toBe(-1)
-  expect(mapColumns(['كود الصنف', 'الصنف', 'سعر شراء', 'سعر البيع بالجملة', 'سعر بيع'])).toMatchObject({
-    ...{ barcode: 0, name: 1, costPrice: 2, wholesalePrice: 3, salePrice: 4 },
+  expect(mapColumns(['رقم الصنف', 'الصنف', 'سعر شراء', 'سعر البيع بالجملة', 'سعر بيع'])).toMatchObject({
+    ...{ barcode: -1, name: 1, costPrice: 2, wholesalePrice: 3, salePrice: 4 },
   })
-  expect(mapColumns(['Item Code', 'Item Name'])).toMatchObject({ barcode: 0, name: 1 })
+  expect(mapColumns(['Item Code', 'SKU', 'Barcode', 'Item Name', 'Unit Cost'])).toMatchObject({
+    ...{ barcode: 2, name: 3, costPrice: 4, unit: -1 },
+  })
 })
 
 it('reads what it can, and says what it could not', () => {
