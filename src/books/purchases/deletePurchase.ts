@@ -5,6 +5,7 @@
 
 import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack, refuseIfDrawerNamed, refuseIfMadeAnew } from '@/books/frame/deletion'
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
@@ -56,8 +57,8 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       putGoods(writes, { ...goods, following })
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
+      afterwards(writes, () => settleFound(goods))
     })
-    await settleFound(goods)
   })
 }
 
@@ -87,8 +88,8 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       putSettlingCounts(writes, moves)
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
+      afterwards(writes, () => settleFound({ written: moves }))
     })
-    await settleFound({ written: moves })
   })
 }
 

@@ -5,6 +5,7 @@
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
@@ -80,9 +81,8 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
         if (written.length > 0) postMoves(writes, { written, isLate: true })
       })
     }
-    const { id, goods, write } = await plannedPurchase(input)
+    const { id, write } = await plannedPurchase(input)
     await together(write)
-    await settleFound(goods)
     return id
   })
 }
@@ -157,7 +157,6 @@ async function plannedPurchase(
   const mistypedCosts = mistypedCostsAfter(stored, corrections)
   return {
     id,
-    goods,
     write(writes: WriteBatch) {
       putWhole(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }), found)
       serial?.take(writes)
@@ -169,6 +168,7 @@ async function plannedPurchase(
       const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
       if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })
       putSoldCosts(writes, id, soldCosts)
+      afterwards(writes, () => settleFound(goods))
     },
   }
 }

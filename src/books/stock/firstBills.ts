@@ -58,6 +58,8 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
 }
 
 function leftOutOfAll(bills: FirstBills): readonly StockMove[] {
+  // Mostly there are none, and the index below is of all sales.
+  if (bills.size === 0) return NO_ROWS
   const { invoices, stockMoves } = getData()
   const [ofProducts, moves] = [documentsMoving(invoices), movesByDocument(stockMoves)]
   const documents = [...bills.values()].flatMap(([bill]) => {

@@ -69,9 +69,8 @@ export function sharedColumns<Field extends string>(
     return known !== undefined && !words.includes(known)
   }
   const columnOf = (words: readonly string[]) => {
-    // A list may number its goods in a column before that of their barcodes.
-    const exact = words.find((word) => headings.includes(word))
-    if (exact !== undefined) return headings.indexOf(exact)
+    const column = headings.findIndex((heading) => isExactly(heading, words))
+    if (column >= 0) return column
     return headings.findIndex(
       (heading) => beginsWith(heading, words) && !(keepsLongest && isOfOther(heading, words)),
     )

@@ -34,6 +34,7 @@ it('tells a column by its heading, and no column by a heading that is another fi
   expect(mapColumns(['رقم الصنف', 'الصنف', 'سعر شراء', 'سعر البيع بالجملة', 'سعر بيع'])).toMatchObject({
     ...{ barcode: -1, name: 1, costPrice: 2, wholesalePrice: 3, salePrice: 4 },
   })
+  expect(mapColumns(['Name', 'Description', 'Code'])).toMatchObject({ name: 0, barcode: 2 })
   expect(mapColumns(['Item Code', 'SKU', 'Barcode', 'Item Name', 'Unit Cost'])).toMatchObject({
     ...{ barcode: 2, name: 3, costPrice: 4, unit: -1 },
   })

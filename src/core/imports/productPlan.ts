@@ -67,7 +67,7 @@ const HEADINGS: HeadingWords<ProductField> = {
   wholesalePrice: ['سعر الجملة', 'سعر البيع بالجملة', 'سعر بيع الجملة', 'الجملة', 'جملة', 'wholesale', 'wholesale price'],
   costPrice: ['سعر الشراء', 'التكلفة', 'سعر التكلفة', 'الشراء', 'cost', 'unit cost', 'cost price', 'buy price', 'purchase price'],
   stock: ['الكمية', 'المخزون', 'الرصيد', 'العدد', 'qty', 'quantity', 'stock', 'on hand'],
-  barcode: ['الباركود', 'باركود', 'barcode', 'الرمز', 'رمز الصنف', 'sku', 'code'],
+  barcode: ['الباركود', 'باركود', 'barcode'],
   unit: ['الوحدة', 'وحدة', 'unit', 'uom'],
   lowStockAt: ['حد التنبيه', 'أقل كمية', 'الحد الأدنى', 'low stock', 'reorder', 'min'],
   expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
@@ -75,8 +75,14 @@ const HEADINGS: HeadingWords<ProductField> = {
   scientificName: ['الاسم العلمي', 'المادة الفعالة', 'اسم المادة الفعالة', 'scientific name', 'generic name', 'generic', 'active ingredient'],
 }
 
-export const mapColumns = (header: readonly string[]) =>
-  sharedColumns(header, HEADINGS, { keepsLongest: true })
+/** What some lists have in place of barcodes, and others beside them. */
+const CODES = ['الرمز', 'رمز الصنف', 'sku', 'code']
+
+export function mapColumns(header: readonly string[]) {
+  const columnsWith = (table: typeof HEADINGS) => sharedColumns(header, table, { keepsLongest: true })
+  const columns = columnsWith(HEADINGS)
+  return columns.barcode >= 0 ? columns : columnsWith({ ...HEADINGS, barcode: CODES })
+}
 
 export type ProductPlanOptions = {
   readonly onExisting?: 'update' | 'skip'

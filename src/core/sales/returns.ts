@@ -219,7 +219,7 @@ export function returnableLines(
   return sales.flatMap((sale) => linesLeftOf(sale, returned))
 }
 
-/** What is left to return of one sale. `returnedOn` is `returnedByLine` of all the documents. */
+/** What is left to return of one sale. `returnedOn` is what has come back, as `returnedByLine` counts it. */
 export function linesLeftOf(
   sale: InvoiceRecord,
   returnedOn: ReadonlyMap<string, Quantity>,
@@ -251,7 +251,7 @@ export function linesLeftOf(
   return lines.filter((line) => line.remaining > 0 && line.hold !== 'retention')
 }
 
-/** Whether a sale's goods have all come back. `returnedOn` is `returnedByLine` of all the documents. */
+/** Whether a sale's goods have all come back. `returnedOn` is what has come back, as `returnedByLine` counts it. */
 export function hasAllComeBack(sale: InvoiceRecord, returnedOn: ReadonlyMap<string, Quantity>): boolean {
   const hasCome = (_line: InvoiceLine, lineIndex: number) =>
     returnedOn.has(saleLineKey({ invoiceId: sale.id, lineIndex }))

@@ -6,10 +6,10 @@ import type { Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { anchorOf } from '@/core/stock/costAnchor'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { anchorOf } from './costAnchor'
 import { arrivedBy, type CountMove, correctedIn, countThatFound, shelfOf } from './lateMoves'
 import { unitSinceOf } from './recounts'
 import { isLookAtShelf, movesOfProduct, type StockMove, writtenAt } from './stockMove'
@@ -27,7 +27,7 @@ type Look = {
   readonly isFirst: boolean
 }
 
-export type FoundGoods = Look & {
+export type FoundGoods = Omit<Look, 'isFirst'> & {
   /** They make up for most of what the bill brings: a few may have been lost or sold by then. */
   readonly isLikely: boolean
   /** The shelf was merged since, or is counted in another unit: what was said of these goods stays. */
@@ -74,15 +74,8 @@ export function foundBefore(
   const known = own.find((move) => move.purchaseId === id && move.foundAt && move.foundAt === foundAt)
   const count = known && countThatFound(known, own)
   if (count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))) {
-    const { date, ofFirst, shelfCount } = count
-    return {
-      qty: billed,
-      date,
-      at: shelfCount.at,
-      isFirst: ofFirst === true,
-      isLikely: true,
-      isForGood: true,
-    }
+    const { date, shelfCount } = count
+    return { qty: billed, date, at: shelfCount.at, isLikely: true, isForGood: true }
   }
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)

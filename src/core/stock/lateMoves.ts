@@ -106,7 +106,7 @@ export function shelfCount(
 ): ShelfCount {
   const shelf = shelfOf(product)
   const own = movesOfProduct(product.id, moves)
-  const earlier = own.filter(isCount).filter((move) => move.shelfCount.shelf === shelf)
+  const earlier = countsIn(own).filter((move) => move.shelfCount.shelf === shelf)
   const last = earlier.sort(inTheirOrder).at(-1)?.shelfCount
   const correctedElsewhere = correctedByCounts(product.id, moves) - sumOf(earlier, ({ qty }) => qty)
   const due = roundQty(counted - goods - correctedElsewhere)

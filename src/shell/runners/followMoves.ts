@@ -1,4 +1,4 @@
-/** When late records are looked for: at the start, with the line, and when stock moves change that the work is about. */
+/** When late records are looked for: at the start, with the line, and when stock moves or sales change that the work is about. */
 import { type Changes, changesBetween } from '@/core/records/changes'
 import { NO_ROWS } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'

@@ -42,9 +42,8 @@ export const useReturnable = viewHook(
       return units.map((unit) => ({ unit, invoiceId, lineIndex, number }))
     }
 
-    const { catalog, stockMoves } = books
     const lines = returnableLines(invoices, customerId, { saleIds: saleId ? [saleId] : undefined }).map(
-      (line) => ({ ...line, pieces: piecesNow(line, { invoices, catalog, stockMoves }) }),
+      (line) => ({ ...line, pieces: piecesNow(line, books) }),
     )
     return groupReturnable(lines).map((group) => ({ group, out: group.lines.flatMap(unitsOut) }))
   },

@@ -32,6 +32,8 @@ export type OpenLine = {
    * changes nothing. False when the price was not agreed to.
    */
   readonly takeOver: () => Promise<boolean> | undefined
+  /** Takes over the quantity alone, as one more is added to it. The editor stays open, or the bill would move under the thumb. */
+  readonly takeQty: () => void
 }
 
 type LineEditorProps = {
@@ -71,7 +73,7 @@ export function LineEditor(props: LineEditorProps) {
   const { ref, line, product, packsOn, decimals, symbol, canPrice, asksPrice } = props
   const { onQty, onPrice, onPack, onRemove, onClose } = props
   const fields = {
-    qty: useKeypadValue(String(line.qty)),
+    qty: useKeypadValue(),
     price: useKeypadValue(toDecimalString(line.unitPrice, decimals)),
     amount: useKeypadValue(),
   }
@@ -86,9 +88,10 @@ export function LineEditor(props: LineEditorProps) {
     ? qtyForAmount(parseMoney(amount.value, decimals), typedPrice ?? line.unitPrice)
     : null
 
+  const typedQty = bought ?? (isTyped(qty) ? parseQty(qty.value) : undefined)
+
   const apply = () => {
-    if (bought !== null) onQty(bought)
-    else if (isTyped(qty)) onQty(parseQty(qty.value))
+    if (typedQty !== undefined) onQty(typedQty)
     const isAgreed = typedPrice === undefined ? Promise.resolve(true) : onPrice(typedPrice)
     onClose()
     return isAgreed
@@ -97,14 +100,13 @@ export function LineEditor(props: LineEditorProps) {
   /** What was typed before the pack was chosen counts packs: "5", «كرتون». */
   const choosePack = (...chosen: Parameters<typeof onPack>) => {
     onPack(...chosen)
-    const typedQty = parseQty(qty.value)
-    if (isTyped(qty) && canSell(line, typedQty)) onQty(typedQty)
+    if (typedQty !== undefined && canSell(line, typedQty)) onQty(typedQty)
   }
 
   // Only who says «تم» means a figure that comes to nothing.
   const isWhole =
     !(isTyped(amount) && bought === null) &&
-    canSell(line, bought ?? (qty.fresh ? line.qty : parseQty(qty.value))) &&
+    canSell(line, typedQty ?? (qty.fresh ? line.qty : 0)) &&
     (price.fresh || parseMoney(price.value, decimals) > 0)
   const [wasHeldUp, setHeldUp] = useState(false)
   useImperativeHandle(ref, () => ({
@@ -112,6 +114,11 @@ export function LineEditor(props: LineEditorProps) {
     takeOver: () => {
       setHeldUp(!isWhole)
       return isWhole ? apply() : undefined
+    },
+    takeQty: () => {
+      if (typedQty !== undefined && canSell(line, typedQty)) onQty(typedQty)
+      qty.setValue()
+      amount.setValue()
     },
   }))
 
@@ -124,7 +131,7 @@ export function LineEditor(props: LineEditorProps) {
       <View style={styles.fields}>
         <Figure
           label={line.pack ? `الكمية (${line.pack.unit})` : 'الكمية'}
-          value={bought === null ? qty.value : String(bought)}
+          value={String(bought ?? (qty.fresh ? line.qty : qty.value))}
           isActive={mode === 'qty'}
           onPress={() => setMode('qty')}
         />

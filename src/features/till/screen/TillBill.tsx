@@ -12,7 +12,7 @@ import { OrderHead } from './OrderHead'
 import { pay, payLabelOf, useOrderWays } from './orders'
 import { applyPrice } from './paying'
 import { nameCustomer } from './putting'
-import { change, finishLine, leaveLine, openSheet, useTill, useTillState } from './till'
+import { change, finishLine, leaveLine, openSheet, takeTypedQty, useTill, useTillState } from './till'
 import { useCartTotals } from './totals'
 
 type Lines = readonly CartLine[]
@@ -67,8 +67,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       }}
       onLineDone={unselect}
       onBump={(key, by) => {
-        // What stands in its keypad came first.
-        if (key === selectedKey) leaveLine(till)
+        takeTypedQty(till, key)
         changeLines((lines) => bumpQty(lines, key, by))
       }}
       onSetQty={(key, qty) => changeLines((lines) => setQty(lines, key, qty))}

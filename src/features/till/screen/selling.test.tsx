@@ -324,12 +324,6 @@ describe('the figures typed for the open line', () => {
       is: ['لوز 0.2 × 50000'],
     },
     {
-      leave: 'one more of it',
-      keys: ['5'],
-      go: () => press('زد واحدًا'),
-      is: ['لوز 6 × 40000'],
-    },
-    {
       leave: 'more of the same goods',
       keys: quarter,
       go: () => act(() => void put(till, almonds)),
@@ -340,6 +334,13 @@ describe('the figures typed for the open line', () => {
     await type(keys)
     await go()
     expect([bill(), till.get().selectedKey]).toEqual([is, undefined])
+  })
+
+  it('count before one more of it, and the line stays open under the thumb', async () => {
+    await type(['5', 'زد واحدًا', 'زد واحدًا'])
+    expect([bill(), till.get().selectedKey]).toEqual([['لوز 7 × 40000'], getPosCart().lines[0]?.key])
+    await press(/^الدفع/)
+    expect(bill()).toEqual(['لوز 7 × 40000'])
   })
 
   it.each([

@@ -104,6 +104,11 @@ export function leaveLine(till: Till): void {
   change(till, { selectedKey: undefined })
 }
 
+/** Before one more, or one less, of what stands in the keypad. */
+export function takeTypedQty(till: Till, key: string): void {
+  if (till.get().selectedKey === key) openLineOf(till.get())?.takeQty()
+}
+
 /** Goes with every change of the sale on the screen for another. */
 export const ANOTHER_SALE: Partial<TillState> = {
   selectedKey: undefined,
