@@ -39,8 +39,8 @@ async function countByTheDozen(): Promise<void> {
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
-const typed = async (stock: number) => {
-  await saveProduct({ id: productId, name: 'ممحاة', trackStock: true, stock, costPrice: COST })
+const typed = async (stock: number, costPrice?: number) => {
+  await saveProduct({ id: productId, name: 'ممحاة', trackStock: true, stock, costPrice: costPrice ?? COST })
   await nextMoment()
 }
 
@@ -98,6 +98,30 @@ it.each([
   await restoreTrash(await storedTrash())
   expect(standing()).toEqual(worthOf(160, 0))
   await expectStockToHold()
+})
+
+describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
+  it.each([
+    { what: 'with their product', look: () => typed(60, cost) },
+    { what: 'after it', look: () => typed(0, cost).then(() => typed(60, cost)) },
+  ])('have that of their bill where they came $what', async ({ look }) => {
+    const worth = (each: number) => ({ stock: 60, shelf: 60 * each, account: 60 * each, surplus: 0 })
+    await look()
+    await bill(60, true, { unitCost: 100 })
+    expect(standing()).toEqual(worth(100))
+    await bill(30, true, { unitCost: 100 })
+    expect(standing()).toEqual(worth((cost + 100) / 2))
+    // Some of them had been sold before anybody typed what was left.
+    for (const unitCost of [100, 130]) {
+      await bill(80, true, { unitCost })
+      expect(standing()).toEqual(worth(unitCost))
+    }
+    await deletePurchase('bill')
+    expect(standing()).toEqual(worth(cost))
+    await restoreTrash(await storedTrash())
+    expect(standing()).toEqual(worth(130))
+    await expectStockToHold()
+  })
 })
 
 it('asks of no more goods than were found, and of none that were counted with their bill in the books', async () => {

@@ -28,7 +28,8 @@ import { costedTakers, withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 function mayFollow(move: StockMove): boolean {
-  const isAtAverage = (isByHand(move) && move.broughtIn === undefined) || siteOf(move) !== undefined
+  const isOfFirst = move.broughtIn !== undefined || move.ofFirst
+  const isAtAverage = (isByHand(move) && !isOfFirst) || siteOf(move) !== undefined
   return isAtAverage && !isInClosedPeriod(move.date)
 }
 

@@ -41,7 +41,9 @@ export function withPooledCosts(
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))
     if (held === 0) return { ...move, qty: 0 }
     const cost = roundUnitCost(worth / held, held)
-    return { ...move, qty: held, unitCost: held > 0 ? Math.max(0, cost) : cost }
+    // Goods of a bill that a count had found: it makes up for them next, and needs all of their worth.
+    const isHalfDone = earlier.some(({ foundAt }) => foundAt)
+    return { ...move, qty: held, unitCost: held > 0 && !isHalfDone ? Math.max(0, cost) : cost }
   })
 }
 

@@ -9,7 +9,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { settlingCount } from '@/core/stock/foundGoods'
+import { costOfSettled, settlingCount, typedWithCost } from '@/core/stock/foundGoods'
 import {
   type CountMove,
   countedShelves,
@@ -72,8 +72,19 @@ export async function settleFound({ removed = NO_ROWS, written = NO_ROWS }: Stoc
     if (qty !== count.qty) await together((writes) => settle(writes, count, qty, postAmongOthers))
   }
   // What was sold since follows, as if these goods had been known all along.
-  await settleShelves([...new Set(found.map(({ productId }) => productId))], postAmongOthers)
+  const productIds = [...new Set(found.map(({ productId }) => productId))]
+  await settleShelves(productIds, postAmongOthers)
+  // A bill may only have another cost now, at which some of its goods had gone.
+  for (const count of productIds.flatMap(countsOfFirst)) {
+    if (worthOf(count, count.qty).unitCost !== count.unitCost)
+      await together((writes) => settle(writes, count, count.qty, postAmongOthers))
+  }
 }
+
+const countsOfFirst = (productId: RecordId) =>
+  (countedShelves(getData().stockMoves).get(productId) ?? NO_ROWS).filter(
+    (move): move is CountMove => move.ofFirst === true && move.qty !== 0,
+  )
 
 /** It says nothing of the shelf of today, but goes on making up for the bills whose goods it had found. */
 function countBeforeMerge(move: StockMove): CountMove | undefined {
@@ -97,9 +108,12 @@ function unsettledOf(productId: RecordId) {
 
 function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeof postMoves): void {
   const { id, productId, shelfCount } = count
+  const product = storedRow('catalog', productId)
+  const priced = product && typedWithCost(count, product, getData().stockMoves)
+  const typed = priced ? [priced] : NO_ROWS
   batchOnlyWith(writes, 'stockMoves', id)
   post(writes, {
-    removed: [count],
+    removed: [count, ...typed],
     written: [
       withoutAbsent({
         ...count,
@@ -108,22 +122,24 @@ function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeo
         qty,
         note: settledNote(shelfCount),
       }),
+      ...typed,
     ],
-    // A surplus had its part in the average cost. Without a line, a newer one may be known elsewhere.
-    recost: count.qty > 0 && knowsDocuments() ? [productId] : NO_ROWS,
+    // A surplus and first goods had their part in the average cost. Without a line, a newer one may be known elsewhere.
+    recost: (count.qty > 0 || count.ofFirst) && knowsDocuments() ? [productId] : NO_ROWS,
   })
 }
 
 /** Goods that had come with their product stay the owner's own, as many as they turn out to be. */
 function worthOf(count: CountMove, qty: Quantity) {
   const { productId, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
+  const product = storedRow('catalog', productId)
+  if (count.ofFirst && product) return { unitCost: costOfSettled(count, qty, product, getData().stockMoves) }
   if (broughtIn !== undefined && ofOpening !== undefined) {
     // Valued beside what the books had already, which stays as it was.
-    const cost = storedRow('catalog', productId)?.costPrice ?? 0
+    const cost = product?.costPrice ?? 0
     return { broughtIn: broughtIn + roundHalfUp((qty - before) * cost) }
   }
   if (broughtIn !== undefined && qty > 0) return { broughtIn: roundHalfUp((broughtIn * qty) / before) }
-  const product = storedRow('catalog', productId)
   const { date, createdAt = shelfCount.at } = count
   // It was only there for a bill, and begins anew with the next: at the cost of its day, and of the unit from then.
   const isAtRest = shelfCount.found === 0 && before === 0

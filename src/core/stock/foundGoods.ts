@@ -7,12 +7,14 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
 import { arrivedBy, type CountMove, correctedIn, countThatFound, shelfOf } from './lateMoves'
 import { unitSinceOf } from './recounts'
-import { isLookAtShelf, movesOfProduct, type StockMove, writtenAt } from './stockMove'
+import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove, writtenAt } from './stockMove'
+import { averageCost, costAfter } from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
 
@@ -35,14 +37,21 @@ export type FoundGoods = Omit<Look, 'isFirst'> & {
 }
 
 /** A quantity that was typed, and no count: a move of its own tells how many of these goods a bill has brought. */
-type Typed = Look & { readonly id: RecordId }
+type Typed = Look & { readonly id: RecordId; readonly unitCost: MoneyAmount }
 
 const settlingId = ({ id }: Pick<Typed, 'id'>) => `${id}-found`
 
 function typedQuantities(product: Product, moves: readonly StockMove[]): readonly Typed[] {
   const { id, createdAt, mergedIds } = product
-  const { qty } = anchorOf(product, moves)
-  const began = { id, qty, date: isoDay(Date.parse(createdAt ?? '')), at: createdAt ?? '', isFirst: true }
+  const { qty, cost } = anchorOf(product, moves)
+  const began = {
+    id,
+    qty,
+    unitCost: cost,
+    date: isoDay(Date.parse(createdAt ?? '')),
+    at: createdAt ?? '',
+    isFirst: true,
+  }
   const typed = moves.filter(
     (move) =>
       isLookAtShelf(move) && move.reason === 'adjust' && move.qty > 0 && !move.boughtBy && !move.mergeId,
@@ -52,6 +61,7 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
     ...typed.map((move) => ({
       id: move.id,
       qty: move.qty,
+      unitCost: move.unitCost ?? cost,
       date: move.date,
       at: writtenAt(move),
       isFirst: move.broughtIn !== undefined,
@@ -96,8 +106,8 @@ export function foundBefore(
     .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   const isMost = ({ qty }: Look) => 2 * qty >= billed
   const found = looks.find(({ at }) => at === foundAt) ?? likely.find(isMost) ?? likely[0]
-  // On the day of the count itself, they may as well have come after it.
-  return found && { ...found, isLikely: isMost(found) && found.date > date }
+  // What was typed by hand on the day of the bill may have been right. What a count found was there.
+  return found && { ...found, isLikely: isMost(found) && (found.date > date || counted.includes(found)) }
 }
 
 /** The count that is missing where a quantity was typed: it moves nothing by itself. */
@@ -129,6 +139,46 @@ export function settlingCount(
     ofFirst: isFirst || undefined,
     shelfCount: { ...arrivedBy(foundAt, moves), shelf, place, due, found: 0 },
   })
+}
+
+const typedFor = ({ id }: CountMove, product: Product, productMoves: readonly StockMove[]) =>
+  typedQuantities(product, productMoves).find((typed) => id.startsWith(settlingId(typed)))
+
+/** First goods cost what their product began with. Once a bill stands before them, their move has to say so itself. */
+export function typedWithCost(
+  count: CountMove,
+  product: Product,
+  moves: Rows<StockMove>,
+): StockMove | undefined {
+  const own = movesOfProduct(product.id, moves)
+  const typed = count.ofFirst && typedFor(count, product, own)
+  const move = typed && own.find(({ id }) => id === typed.id)
+  return move && move.unitCost === undefined ? { ...move, unitCost: typed.unitCost } : undefined
+}
+
+/**
+ * What a count takes off the shelf again for a bill are the goods that had come with their product. They go at the cost at which
+ * they had come, so that the bill's own stays. If the bill has brought more, the others were gone by then, and go at its cost.
+ */
+export function costOfSettled(
+  count: CountMove,
+  qty: Quantity,
+  product: Product,
+  moves: Rows<StockMove>,
+): MoneyAmount {
+  const own = movesOfProduct(product.id, moves)
+  const typed = typedFor(count, product, own)
+  const priced = typedWithCost(count, product, own)
+  const earlier = own
+    .filter((move) => inShelfOrder(move, count) < 0)
+    .map((move) => (move.id === priced?.id ? priced : move))
+  const { cost, onHand } = averageCost(anchorOf(product, own), earlier)
+  if (!typed) return count.unitCost ?? cost
+  const { qty: came, unitCost } = typed
+  const others = roundQty(-qty - came)
+  if (others <= 0) return unitCost
+  const costLeft = costAfter({ ...count, qty: -came, unitCost }, onHand, cost)
+  return (came * unitCost + others * costLeft) / -qty
 }
 
 /** The count that has found them, and will make up for them, is of the unit from then. */

@@ -29,6 +29,7 @@ export type CostedMove = Pick<
   | 'recount'
   | 'restOf'
   | 'broughtIn'
+  | 'ofFirst'
   | 'revaluedBy'
   | 'typedCost'
   | 'evensOut'
@@ -266,7 +267,7 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   }
   // Most are sales, and years of them are replayed.
   if (typeof unitCost !== 'number') return cost
-  const { qty, purchaseReturnId, countedAnew, recount, broughtIn } = move
+  const { qty, purchaseReturnId, countedAnew, recount, broughtIn, ofFirst } = move
   // Of an empty shelf there is no worth to share out.
   if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
@@ -274,6 +275,7 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
-  if (!(purchaseReturnId || countedAnew || broughtIn !== undefined) || roundQty(staying) <= 0) return cost
+  const hasOwnCost = purchaseReturnId || countedAnew || ofFirst || broughtIn !== undefined
+  if (!hasOwnCost || roundQty(staying) <= 0) return cost
   return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying, staying))
 }
