@@ -263,6 +263,10 @@ describe('what was counted, typed or written off before its bill is corrected', 
   })
 
   it('keeps a cost that was typed with the goods', async () => {
+    // Nobody counts a shelf and types its goods within one millisecond.
+    const clock = Date.now
+    let tick = 0
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + ++tick)
     await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
     await bill(1_000_000)
     await count(0)
