@@ -19,7 +19,7 @@ import { viewHook } from '@/store/views/view'
 import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
-import { approvalOf, isApproved, openPay, saleProblem } from './paying'
+import { approvalOf, isApproved, NO_TOTAL, openPay, saleProblem } from './paying'
 import { ANOTHER_SALE, type Approvals, change, finishLine, openSheet, say, type Till } from './till'
 import { cartTotalsNow, deliveredCart } from './totals'
 
@@ -109,7 +109,8 @@ async function recordAppOrder(till: Till, approvals: Approvals): Promise<void> {
   const { total } = cartTotalsNow()
   const cart = getPosCart()
   const { app, lines, customerName } = cart
-  if (!app || lines.length === 0 || total <= 0 || underWay.has(till)) return
+  if (!app || lines.length === 0 || underWay.has(till)) return
+  if (total <= 0) return say(till, NO_TOTAL)
   // Its money would wait on an account that no page shows. The bill may have been held since.
   if (getData().settings && !appLabel(cart)) {
     // Where it was the only app, the bill asks for no other way any more.

@@ -26,7 +26,7 @@ import { useTillPricing } from '@/store/views/tillPricing'
 import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { needsShift } from './offered'
-import { ANOTHER_SALE, type Approvals, change, openSheet, type Till, type TillState } from './till'
+import { ANOTHER_SALE, type Approvals, change, openSheet, say, type Till, type TillState } from './till'
 import { cartTotalsNow } from './totals'
 
 type Asked = { readonly kind: ApprovalKind; readonly pct: number; readonly amount: MoneyAmount }
@@ -86,8 +86,12 @@ export function isApproved(till: Till, approvals: Approvals): Promise<boolean> {
   return agreed(till, approvals, unapproved(approvals, pct))
 }
 
+/** Goods without a price are on the bill before anybody has typed it. */
+export const NO_TOTAL = 'مجموع الفاتورة صفر. اكتب سعر الصنف أولًا.'
+
 export async function openPay(till: Till, approvals: Approvals): Promise<void> {
-  if (getPosCart().lines.length === 0 || cartTotalsNow().total <= 0) return
+  if (getPosCart().lines.length === 0) return
+  if (cartTotalsNow().total <= 0) return say(till, NO_TOTAL)
   if (needsShift()) return openSheet(till, 'shift')
   if (await isApproved(till, approvals)) openSheet(till, 'pay', { selectedKey: undefined })
 }

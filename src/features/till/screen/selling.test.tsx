@@ -343,6 +343,21 @@ describe('the figures typed for the open line', () => {
     expect(bill()).toEqual(['لوز 7 × 40000'])
   })
 
+  it('give goods without a price theirs, which the payment asks for', async () => {
+    const dates = aProduct({ id: 'dates', name: 'تمر', salePrice: 0 })
+    await act(async () => {
+      await seed({ catalog: [dates] })
+      setPosCart(EMPTY_CART)
+      put(till, dates)
+    })
+    await press('تمر، 1')
+    await press(/^الدفع/)
+    expect(till.get().notice?.message).toMatch('اكتب سعر الصنف')
+    await type(['تمر، 1', /^السعر/, '7'])
+    await press(/^الدفع/)
+    expect([bill(), till.get().sheet]).toEqual([['تمر 1 × 7000'], 'pay'])
+  })
+
   it.each([
     { what: 'a weight', keys: ['0', 'فاصلة عشرية'] },
     { what: 'a weight that was wiped out', keys: ['مسح رقم'] },
