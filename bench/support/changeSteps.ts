@@ -12,6 +12,7 @@ import { openFreshDatabase } from '@/platform/local/database/builtInDatabase'
 import { deviceServer, privilegedDb } from '@/platform/local/database/deviceServer'
 import { memoryHome } from '@/platform/local/database/log/memoryHome'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
+import { keepIndexesReady } from '@/shell/runners/openingIndexes'
 import { writeFlagKey } from '@/store/base/deviceKeys'
 import { followUser } from '@/store/session/followUser'
 import { migratedKey } from '@/store/session/migration'
@@ -122,6 +123,8 @@ async function afterEachSale(work: () => unknown): Promise<number> {
 
 async function measure(records: number): Promise<ChangeTimes> {
   await openBusiness(records)
+  // As the app does once its home is drawn.
+  keepIndexesReady()
   // The user reads his home before he sells. Node's source of random ids takes longer to load than a sale.
   readHomeAndList()
   newId()
