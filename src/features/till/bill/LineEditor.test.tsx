@@ -100,6 +100,10 @@ it('offers the packs of the product, but not for a dish', () => {
     ['qty', 5],
   ])
 
+  const weighed = edit({ line: byWeight, product: { ...meat, packs: [{ unit: 'كيس', per: 5 }] } }, 'a5')
+  press('كيس (5 كيلو)')
+  expect(weighed).toEqual([['pack', 'كيس']])
+
   edit({ product, line: aCartLine({ options: [{ kind: 'note', label: 'حار' }] }) })
   expect(screen.queryByRole('button', { name: /كرتونة/ })).toBeNull()
 })

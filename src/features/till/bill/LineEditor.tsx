@@ -97,10 +97,10 @@ export function LineEditor(props: LineEditorProps) {
     return isAgreed
   }
 
-  /** What was typed before the pack was chosen counts packs: "5", «كرتون». */
+  /** What was typed before the pack was chosen counts packs: "5", «كرتون». What an amount buys is weighed. */
   const choosePack = (...chosen: Parameters<typeof onPack>) => {
     onPack(...chosen)
-    if (typedQty !== undefined && canSell(line, typedQty)) onQty(typedQty)
+    if (bought === null && typedQty !== undefined && canSell(line, typedQty)) onQty(typedQty)
   }
 
   // Only who says «تم» means a figure that comes to nothing.
