@@ -186,8 +186,10 @@ export function linesWithTimes<Of extends Line>(
       ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),
       ...stood.map((each) => ({ cost: costOf(each) / unitsNowOn(document, each, moves), addedAt: now })),
     ]
-    const likely = readings.filter(({ cost }) => likeness(cost, costOf(line)) > 0)
-    const likeliest = mostLike(costOf(line), likely, ({ cost }) => cost)
+    const [likeliest] = readings
+      .map(({ cost, addedAt }) => ({ addedAt, alike: likeness(costOf(line), cost) }))
+      .filter(({ alike }) => alike > 0)
+      .sort((a, b) => b.alike - a.alike)
     return { costAtSale, addedAt: likeliest ? likeliest.addedAt : now }
   }
   return lines.map((line) => {
@@ -216,15 +218,6 @@ function linesFoundAgain<Of extends Line>(
     found.add(stood)
   }
   return stoodAs
-}
-
-/** The first of those whose cost is the most like this one. */
-function mostLike<Of>(
-  cost: MoneyAmount,
-  some: readonly Of[],
-  costOf: (one: Of) => MoneyAmount,
-): Of | undefined {
-  return [...some].sort((a, b) => likeness(cost, costOf(b)) - likeness(cost, costOf(a)))[0]
 }
 
 /** 1 for the same cost, and 0 where only one is known. */

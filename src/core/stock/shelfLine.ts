@@ -15,7 +15,7 @@ type Line = {
 }
 
 /** The moves with which a product begins before a change and after it. */
-export type Head<Move> = {
+type Head<Move> = {
   readonly length: number
   readonly shelf: CostAnchor
   /** All that a unit had cost by then. */
