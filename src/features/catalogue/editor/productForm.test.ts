@@ -56,6 +56,15 @@ it.each<{ why: string; edits: ProductEdits; input: object }>([
   expect(changes).toStrictEqual(input)
 })
 
+it('keeps a name whole that holds a comma of its own, until it is typed over', () => {
+  const altNames = ['كبير', 'شاي أخضر، كبير', 'حليب 1,5 لتر']
+  const namesTyped = (text: string) => saved({ altNames: text }, {}, { ...rice, altNames }).altNames
+  const shown = formOf({ ...rice, altNames }, 3).altNames
+  expect(namesTyped(`جديد، ${shown}، آخر`)).toEqual(['جديد', ...altNames, 'آخر'])
+  expect(namesTyped(shown.replace('كبير، ', ''))).toEqual(altNames.slice(1))
+  expect(namesTyped(shown.replace('أخضر', 'أحمر'))).toEqual(['كبير', 'شاي أحمر', 'كبير', 'حليب 1,5 لتر'])
+})
+
 it('takes a typed 0 for the cost of what is not counted, and an empty field for none', () => {
   const copies = aProduct({ trackStock: false, costPrice: 0 })
   expect(saved({ costPrice: '0' }, {}, copies)).toMatchObject({ costsNothing: true })

@@ -81,7 +81,24 @@ function costText({ costPrice, costsNothing }: Partial<Product> = {}, decimals: 
 
 const isBlank = (text: string) => text.trim() === ''
 
-function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInput {
+const betweenCommas = (text: string) => text.split(/[،,]/).flatMap((name) => name.trim() || [])
+
+/** A merged product's name may hold a comma of its own. It stays whole until it is typed over. */
+function otherNamesIn(text: string, stored: Product['altNames'] = []): string[] {
+  const names = betweenCommas(text)
+  for (const name of stored) {
+    const pieces = betweenCommas(name)
+    const at = names.findIndex((_, first) => pieces.every((piece, next) => names[first + next] === piece))
+    if (at >= 0) names.splice(at, pieces.length, name)
+  }
+  return names
+}
+
+function inputOf(
+  form: ProductForm,
+  product: Product | undefined,
+  { offered, decimals }: Setting,
+): ProductInput {
   const money = (text: string) => parseMoney(text, decimals)
   return {
     ...productExtrasInput(form, { supplier: offered.supplier }),
@@ -103,7 +120,7 @@ function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInpu
     ...(offered.expiry && { expiresAt: form.expiresAt }),
     ...(offered.packs && { packs: packsInput(form.packs, decimals) }),
     ...(offered.otherNames && {
-      altNames: form.altNames.split(/[،,]/).flatMap((name) => name.trim() || []),
+      altNames: otherNamesIn(form.altNames, product?.altNames),
       scientificName: form.scientificName,
     }),
     ...(offered.serials && {
@@ -115,9 +132,9 @@ function inputOf(form: ProductForm, { offered, decimals }: Setting): ProductInpu
 
 /** What saving writes of a stored product: its name, and whatever differs from it. Of a new one, all. */
 export function inputToSave(form: ProductForm, product: Product | undefined, setting: Setting): ProductInput {
-  const input = inputOf(form, setting)
+  const input = inputOf(form, product, setting)
   if (!product) return input
-  const stored = inputOf(formOf(product, setting.decimals), setting)
+  const stored = inputOf(formOf(product, setting.decimals), product, setting)
   const isChanged = (field: string) =>
     JSON.stringify(Reflect.get(input, field)) !== JSON.stringify(Reflect.get(stored, field))
   const changed = Object.entries(input).filter(([field]) => isChanged(field))
