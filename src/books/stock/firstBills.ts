@@ -4,16 +4,19 @@
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
-import { groupedBy, groupedByEach, NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import type { Books } from '@/core/books'
+import { groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { newestFirst, newId, type RecordId } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { documentOf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { keptRows } from '@/store/views/kept/keptRows'
 import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
@@ -31,10 +34,10 @@ export const firstBills = groupedBy((move: StockMove) => (move.isFirstBill ? fir
 
 type FirstBills = ReturnType<typeof firstBills>
 
-/** By product, also where a dish takes it. */
-const documentsMoving = groupedByEach(({ items }: InvoiceRecord) =>
-  items.flatMap(goodsOf).map(({ productId }) => productId),
-)
+/** All of them in one list, which stays the same until there is another. */
+const allFirstBills = groupedBy(({ isFirstBill }: StockMove) => isFirstBill)
+
+type BilledBooks = Pick<Books, 'invoices' | 'stockMoves'> & { readonly bills: Rows<StockMove> }
 
 /** The moves by which products begin to be counted with a bill of this day. */
 export function countedSince(date: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
@@ -54,22 +57,34 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
       mistypedCosts: [{ productId, cost: 0, correctedAt: createdAt }],
     }),
   )
-  return [...begun, ...leftOutOfAll(firstBills(begun))]
+  const sales = lackingMoves({ ...getData(), bills: begun })
+  return [...begun, ...sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))]
 }
 
-function leftOutOfAll(bills: FirstBills): readonly StockMove[] {
-  // Mostly there are none, and the index below is of all sales.
-  if (bills.size === 0) return NO_ROWS
-  const { invoices, stockMoves } = getData()
-  const [ofProducts, moves] = [documentsMoving(invoices), movesByDocument(stockMoves)]
-  const documents = [...bills.values()].flatMap(([bill]) => {
-    // Nearly all have theirs, and seeing so is much cheaper than planning them.
-    const lacksMoves = ({ id, date }: InvoiceRecord) =>
-      bill && bill.date <= date && !moves.get(id)?.some(({ productId }) => productId === bill.productId)
-    return (ofProducts.get(bill?.productId ?? '') ?? NO_ROWS).filter(lacksMoves)
+/** Nearly all documents have their moves, and seeing so is much cheaper than planning them. */
+function lackingMoves({ bills = NO_ROWS, invoices, stockMoves }: BilledBooks): readonly InvoiceRecord[] {
+  // Of two products that are one by now, the older bill counts.
+  const since = new Map([...bills].sort(newestFirst).map(({ productId, date }) => [productId, date]))
+  const [oldest] = [...since.values()].sort()
+  if (!oldest || !invoices) return NO_ROWS
+  const moves = movesByDocument(stockMoves)
+  return invoices.filter(({ id, type, date, items }) => {
+    const lacksMove = ({ productId }: Pick<StockMove, 'productId'>) => {
+      const day = since.get(productId)
+      return day && day <= date && !moves.get(id)?.some((move) => move.productId === productId)
+    }
+    return type !== 'quote' && oldest <= date && items.some((line) => goodsOf(line).some(lacksMove))
   })
-  return [...new Set(documents)].flatMap((document) => movesLeftOut(document, undefined, bills))
 }
+
+/** After a sale, only that one is looked at. Another first bill lets all be looked through. */
+const lackingNow = keptRows<BilledBooks, RecordId, InvoiceRecord>({
+  rule: lackingMoves,
+  touched: { invoices: ({ id }) => [id], stockMoves: (move) => [documentOf(move)] },
+  only: (books, ids) => ({ ...books, invoices: recordsWith(ids, books.invoices) }),
+  keyOf: ({ id }) => id,
+  order: (a, b) => compareText(a.id, b.id),
+})
 
 /**
  * The moves that a document lacks beside its `own`. Where somebody has looked at the shelf since, the goods were missing there
@@ -97,8 +112,10 @@ export function movesLeftOut(
  */
 export async function settleFirstBills(): Promise<void> {
   if (!haveArrived('invoices') || !isServerFresh(['invoices', 'stockMoves'])) return
-  const bills = firstBills(getData().stockMoves)
-  const late = leftOutOfAll(bills)
+  const { invoices, stockMoves } = getData()
+  const bills = firstBills(stockMoves)
+  const lacking = lackingNow({ invoices, stockMoves, bills: allFirstBills(stockMoves).get(true) })
+  const late = lacking.flatMap((sale) => movesLeftOut(sale))
   const lateIds = new Set(late.map(firstIdOf))
   const unsettled = [...bills].filter(([id, own]) => own.length > 1 || lateIds.has(id)).map(([, own]) => own)
   if (unsettled.length === 0) return
