@@ -5,7 +5,6 @@
 
 import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack, refuseIfDrawerNamed, refuseIfMadeAnew } from '@/books/frame/deletion'
-import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
@@ -18,7 +17,7 @@ import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
 import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem } from '@/books/stock/serialUnits'
-import { putSettlingCounts, settleFound } from '@/books/stock/settleCounts'
+import { keepAsFound } from '@/books/stock/settleCounts'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { NO_ROWS } from '@/core/records/lists'
@@ -57,7 +56,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       putGoods(writes, { ...goods, following })
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
-      afterwards(writes, () => settleFound(goods))
+      keepAsFound(writes)
     })
   })
 }
@@ -85,10 +84,9 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
       postCostedMoves(writes, { written: moves, following })
-      putSettlingCounts(writes, moves)
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
-      afterwards(writes, () => settleFound({ written: moves }))
+      keepAsFound(writes)
     })
   })
 }

@@ -5,7 +5,6 @@
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { afterwards } from '@/books/frame/followUps'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
@@ -20,7 +19,7 @@ import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
-import { putSettlingCounts, settleFound } from '@/books/stock/settleCounts'
+import { keepAsFound } from '@/books/stock/settleCounts'
 import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -163,12 +162,11 @@ async function plannedPurchase(
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)
       putGoods(writes, { ...goods, following: [...following, ...returns.written] }, issue)
-      putSettlingCounts(writes, written)
       returns.write(writes)
       const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
       if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })
       putSoldCosts(writes, id, soldCosts)
-      afterwards(writes, () => settleFound(goods))
+      keepAsFound(writes)
     },
   }
 }

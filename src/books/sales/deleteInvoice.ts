@@ -23,6 +23,7 @@ import { entriesOf } from '@/books/parties/deleteEntry'
 import { movesLeftOut } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { withCostsOfSale } from '@/books/stock/restoredReturns'
+import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
@@ -88,6 +89,7 @@ export async function invoiceDeletion(
     removeShortfall(writes)
     if (deleted) {
       postAmongOthers(writes, { removed: deleted.moves, document: invoice })
+      keepAsFound(writes)
       keepFirstCounts(writes, { before: { invoices: [invoice] }, moves: deleted.moves })
     }
     return deleted
@@ -154,6 +156,7 @@ export function restoreInvoice(
       for (const payment of kept) unvoidMoney(writes, payment)
       clearTrash(writes, 'invoice', invoice.id)
       postAmongOthers(writes, { written: moves, document: invoice })
+      keepAsFound(writes)
       const isGone = !storedRow('invoices', invoice.id)
       if (isGone) keepFirstCounts(writes, { after: { invoices: [invoice] }, moves: goods })
       alongside?.(writes)

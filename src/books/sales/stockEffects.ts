@@ -3,6 +3,7 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { followedProduct, movesInOrder, takenBy } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
+import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
@@ -35,6 +36,7 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
   // A new sale comes last, and changes no other cost.
   if (before || invoice.type === 'return') postAmongOthers(writes, change)
   else postMoves(writes, change)
+  keepAsFound(writes)
   if (before) {
     keepFirstCounts(writes, {
       before: { invoices: [before] },

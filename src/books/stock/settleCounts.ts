@@ -3,6 +3,7 @@
  * off again. Once it is there, the count gives back what it had written off for it.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { startLongRun } from '@/books/frame/longRun'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
@@ -21,12 +22,13 @@ import { movesOfProduct, SETTLED, type ShelfCount, type StockMove } from '@/core
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/state/snapshot'
-import { batchOnlyWith, batchPut } from '@/store/writes/batch'
+import { getData } from '@/store/state/snapshot'
+import { batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
 import { costAt } from './costAt'
+import { followedProduct } from './deletedGoods'
 import { settleFirstBills } from './firstBills'
 import { settleUnits } from './lateUnits'
-import { postMoves, type StockChange } from './postMoves'
+import { postMoves } from './postMoves'
 import { postAmongOthers } from './soldCosts'
 
 /** Also where the count has been settled since. */
@@ -54,19 +56,25 @@ export async function settleCounts(): Promise<number> {
   })
 }
 
-/** For goods of a bill that had been found before it was typed. Belongs into its batch. */
-export function putSettlingCounts(writes: WriteBatch, moves: readonly StockMove[]): void {
-  for (const move of moves) {
-    const product = move.foundAt && storedRow('catalog', move.productId)
+/**
+ * Leaves the shelves as somebody has found them, where an operation only tells now what they had in them, or had not. Call it once
+ * its moves are in the batch.
+ */
+export function keepAsFound(writes: WriteBatch): void {
+  const changes = [...changesIn(writes, 'stockMoves').values()]
+  const gone = changes.flatMap(({ before }) => (before?.foundAt ? before : NO_ROWS))
+  const come = changes.flatMap(({ after }) => (after?.foundAt ? after : NO_ROWS))
+  if (gone.length === 0 && come.length === 0) return
+  for (const move of come) {
+    const product = followedProduct(move.productId)
     const count = product && settlingCount(product, move, getData().stockMoves)
     if (count) batchPut(writes, 'stockMoves', count)
   }
+  afterwards(writes, () => settleFound(gone, come))
 }
 
-/** Once such a bill is written, changed or deleted: its shelf at once stays as it was found. */
-export async function settleFound({ removed = NO_ROWS, written = NO_ROWS }: StockChange): Promise<void> {
-  const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
-  const found = [...written, ...gone].filter(({ foundAt }) => foundAt)
+async function settleFound(gone: readonly StockMove[], come: readonly StockMove[]): Promise<void> {
+  const found = [...come, ...gone.map((move) => ({ ...move, qty: -move.qty }))]
   for (const [count, moves] of groupBy(found, countBeforeMerge)) {
     const qty = roundQty(count.qty - sumOf(moves, (move) => move.qty))
     if (qty !== count.qty) await together((writes) => settle(writes, count, qty, postAmongOthers))
@@ -88,7 +96,7 @@ const countsOfFirst = (productId: RecordId) =>
 
 /** It says nothing of the shelf of today, but goes on making up for the bills whose goods it had found. */
 function countBeforeMerge(move: StockMove): CountMove | undefined {
-  const product = storedRow('catalog', move.productId)
+  const product = followedProduct(move.productId)
   const count = countThatFound(move, movesOfProduct(move.productId, getData().stockMoves))
   return product && count?.shelfCount.shelf !== shelfOf(product) ? count : undefined
 }
@@ -102,13 +110,13 @@ async function settleShelves(productIds: readonly RecordId[], post = postMoves):
 const countedProducts = () => [...countedShelves(getData().stockMoves).keys()]
 
 function unsettledOf(productId: RecordId) {
-  const product = storedRow('catalog', productId)
+  const product = followedProduct(productId)
   return product ? unsettledCounts(product, getData().stockMoves) : NO_ROWS
 }
 
 function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeof postMoves): void {
   const { id, productId, shelfCount } = count
-  const product = storedRow('catalog', productId)
+  const product = followedProduct(productId)
   const priced = product && typedWithCost(count, product, getData().stockMoves)
   const typed = priced ? [priced] : NO_ROWS
   batchOnlyWith(writes, 'stockMoves', id)
@@ -132,7 +140,7 @@ function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeo
 /** Goods that had come with their product stay the owner's own, as many as they turn out to be. */
 function worthOf(count: CountMove, qty: Quantity) {
   const { productId, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
-  const product = storedRow('catalog', productId)
+  const product = followedProduct(productId)
   if (count.ofFirst && product) return { unitCost: costOfSettled(count, qty, product, getData().stockMoves) }
   if (broughtIn !== undefined && ofOpening !== undefined) {
     // Valued beside what the books had already, which stays as it was.

@@ -4,8 +4,9 @@
  */
 import type { Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -27,6 +28,8 @@ type Look = {
   readonly at: IsoTime
   /** These came with their product. */
   readonly isFirst: boolean
+  /** Not typed by hand, which may tell of what came after a bill of the same day. */
+  readonly isCount?: true
 }
 
 export type FoundGoods = Omit<Look, 'isFirst'> & {
@@ -54,7 +57,7 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
   }
   const typed = moves.filter(
     (move) =>
-      isLookAtShelf(move) && move.reason === 'adjust' && move.qty > 0 && !move.boughtBy && !move.mergeId,
+      isLookAtShelf(move) && move.reason === 'adjust' && move.qty !== 0 && !move.boughtBy && !move.mergeId,
   )
   return [
     ...(createdAt && qty > 0 && !mergedIds ? [began] : []),
@@ -67,6 +70,20 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
       isFirst: move.broughtIn !== undefined,
     })),
   ]
+}
+
+/** What is left of each difference that somebody has found, once all is taken off that came late into the books. */
+function looksAt(product: Product, own: readonly StockMove[], others = own): readonly Look[] {
+  const unitSince = unitSinceOf(product.id, own) ?? ''
+  const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
+  const typed = typedQuantities(product, own).map((found) => {
+    const settling = counts.find(({ count }) => count.id.startsWith(settlingId(found)))
+    return { ...found, qty: roundQty(found.qty + (settling?.qty ?? 0)) }
+  })
+  const counted = counts.flatMap(({ count: { date, shelfCount }, qty }): readonly Look[] =>
+    shelfCount.found === 0 ? NO_ROWS : [{ qty, date, at: shelfCount.at, isFirst: false, isCount: true }],
+  )
+  return [...counted, ...typed].filter(({ at }) => at >= unitSince)
 }
 
 /**
@@ -90,24 +107,44 @@ export function foundBefore(
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
-  const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
-  const typed = typedQuantities(product, own).flatMap((found) => {
-    const settling = counts.find(({ count }) => count.id.startsWith(settlingId(found)))
-    // Beside what a product began with, a bill of the same day mostly brings more.
-    const isSince = found.isFirst ? found.date > date : found.date >= date
-    return isSince ? { ...found, qty: roundQty(found.qty + (settling?.qty ?? 0)) } : []
-  })
-  const counted = counts.flatMap(({ count, qty }) =>
-    count.date >= date ? { qty, date: count.date, at: count.shelfCount.at, isFirst: false } : [],
+  // Beside what a product began with, a bill of the same day mostly brings more.
+  const looks = looksAt(product, own, others).filter(
+    (look) => (look.isFirst ? look.date > date : look.date >= date) && (!createdAt || look.at < createdAt),
   )
-  const looks = [...counted, ...typed].filter(({ at }) => at >= unitSince && (!createdAt || at < createdAt))
   const likely = looks
     .filter(({ qty }) => qty > 0)
     .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   const isMost = ({ qty }: Look) => 2 * qty >= billed
   const found = looks.find(({ at }) => at === foundAt) ?? likely.find(isMost) ?? likely[0]
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
-  return found && { ...found, isLikely: isMost(found) && (found.date > date || counted.includes(found)) }
+  return found && { ...found, isLikely: isMost(found) && (found.date > date || found.isCount === true) }
+}
+
+/**
+ * When somebody has found already what a change of an older paper tells the books now: that goods were sold or billed twice, or not
+ * at all. `gain` is what the shelf would have more of. A `paper` that is `isNew` has an earlier day.
+ */
+export function foundAlready(
+  product: Product,
+  paper: StockMove,
+  { gain, isNew }: { readonly gain: Quantity; readonly isNew: boolean },
+  own: readonly StockMove[],
+): IsoTime | undefined {
+  const looks = looksAt(product, own)
+  const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
+  const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
+  // What takes back the last change does so for the shelf as well, and so does each change of goods that had been found.
+  const isTakenBack =
+    last !== undefined &&
+    (last.foundAt ? last.qty * gain < 0 && Math.abs(gain) <= Math.abs(last.qty) : last.qty === -gain) &&
+    !looks.some(({ at }) => at > writtenAt(last))
+  if (last && (isTakenBack || (last.foundAt && last.foundAt < writtenAt(paper)))) return last.foundAt
+  const isOlder = ({ date, at }: Look) => (isNew ? paper.date <= date : writtenAt(paper) < at)
+  // As many as that, give or take what is missing on most shelves, and nobody has found them again.
+  const isAsMany = (qty: Quantity) => qty / gain >= 1 / 2 && qty / gain <= 2
+  const since = looks.filter(isOlder).sort((a, b) => compareText(a.at, b.at))
+  return since.find(({ qty }, at) => isAsMany(qty) && isAsMany(sumOf(since.slice(at), (look) => look.qty)))
+    ?.at
 }
 
 /** The count that is missing where a quantity was typed: it moves nothing by itself. */

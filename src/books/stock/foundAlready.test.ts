@@ -1,0 +1,175 @@
+/** Papers from before a stock count that are corrected after it, once the count has shown that they were wrong. */
+
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { saveCount } from './adjustments'
+
+const productId = 'rice'
+const yesterday = addDays(isoDay(), -1)
+const COST = 100
+
+/** Nobody types two saves in one millisecond. */
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
+
+const sell = (qty: number, date = yesterday) =>
+  saveInvoice(
+    anInvoiceInput({
+      id: 'sale',
+      customerId: undefined,
+      customerName: '',
+      date,
+      items: [anInvoiceLine({ productId, qty, costAtSale: COST })],
+    }),
+  )
+
+const buy = (qty: number) =>
+  savePurchase(
+    aPurchase({
+      id: 'bill',
+      date: yesterday,
+      items: [aPurchaseItem({ productId, qty, unitCost: COST })],
+      goodsTotal: qty * COST,
+      createdAt: undefined,
+    }),
+  )
+
+const count = (counted: number) => saveCount([{ productId, counted }])
+
+const restore = async () => restoreTrash(await storedTrash())
+
+const STEPS = {
+  sell,
+  buy,
+  count,
+  restore,
+  unsell: () => deleteInvoice('sale'),
+  unbuy: () => deletePurchase('bill'),
+  type: (stock: number) =>
+    saveProduct({ id: productId, name: 'أرز', trackStock: true, stock, costPrice: COST }),
+}
+
+type Step = readonly [keyof typeof STEPS, number?]
+
+function standing() {
+  const balances = balancesOf(journalOfLedger(getData()))
+  expect(balances.get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
+  return [productNow(productId)?.stock, 0 - (balances.get(ACCOUNT.inventoryLoss) ?? 0) / COST]
+}
+
+beforeEach(() =>
+  openTestBusiness({
+    catalog: [aProduct({ id: productId, stock: 20, costPrice: COST, costAnchor: { qty: 20, cost: COST } })],
+  }),
+)
+
+it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [number, number])[] }>([
+  {
+    what: 'a sale typed twice',
+    steps: [['sell', 10], ['count', 20], ['unsell'], ['restore'], ['unsell']],
+    leaves: [
+      [10, 0],
+      [20, 10],
+      [20, 0],
+      [20, 10],
+      [20, 0],
+    ],
+  },
+  {
+    what: 'a bill typed twice',
+    steps: [['buy', 10], ['count', 20], ['unbuy'], ['restore']],
+    leaves: [
+      [30, 0],
+      [20, -10],
+      [20, 0],
+      [20, -10],
+    ],
+  },
+  {
+    what: 'a quantity',
+    steps: [['buy', 10], ['count', 28], ['buy', 8], ['buy', 9], ['unbuy'], ['restore']],
+    leaves: [
+      [30, 0],
+      [28, -2],
+      [28, 0],
+      [28, -1],
+      [19, -1],
+      [28, -1],
+    ],
+  },
+  {
+    what: 'a forgotten sale',
+    steps: [['count', 15], ['sell', 5], ['sell', 4], ['unsell'], ['restore']],
+    leaves: [
+      [15, -5],
+      [15, 0],
+      [15, -1],
+      [15, -5],
+      [15, -1],
+    ],
+  },
+  {
+    what: 'a bill deleted by mistake',
+    steps: [['buy', 10], ['unbuy'], ['count', 30], ['restore']],
+    leaves: [
+      [30, 0],
+      [20, 0],
+      [30, 10],
+      [30, 0],
+    ],
+  },
+  {
+    what: 'a sale, with the quantity typed since',
+    steps: [['sell', 10], ['type', 20], ['unsell'], ['restore']],
+    leaves: [
+      [10, 0],
+      [20, 10],
+      [20, 0],
+      [20, 10],
+    ],
+  },
+  {
+    what: 'a bill, with the quantity typed since',
+    steps: [['buy', 10], ['type', 20], ['unbuy'], ['restore']],
+    leaves: [
+      [30, 0],
+      [20, -10],
+      [20, 0],
+      [20, -10],
+    ],
+  },
+  {
+    what: 'goods that came back since',
+    steps: [['sell', 10], ['count', 10], ['unsell'], ['restore']],
+    leaves: [
+      [10, 0],
+      [10, 0],
+      [20, 0],
+      [10, 0],
+    ],
+  },
+])('$what', async ({ steps, leaves }) => {
+  const seen = []
+  for (const [does, qty = 0] of steps) {
+    await STEPS[does](qty)
+    await nextMoment()
+    seen.push(standing())
+  }
+  expect(seen).toEqual(leaves)
+  await expectStockToHold()
+})
