@@ -49,12 +49,18 @@ const counted = async (stock: number) => {
   await nextMoment()
 }
 
-async function bill(qty: number, wasThere = true, { id = 'bill', unitCost = COST } = {}): Promise<void> {
+async function bill(
+  qty: number,
+  wasThere = true,
+  { id = 'bill', unitCost = COST, day = date } = {},
+): Promise<void> {
   const { createdAt, items: [stored] = [] } = { ...storedRow('purchases', id) }
   const product = productNow(stored?.productId ?? productId)
   const { foundAt } = { ...stored }
+  const { stockMoves, settings } = getData()
+  const goods = product && { product, qty, foundAt }
   const found =
-    product && foundBefore({ id, date, createdAt }, { product, qty, foundAt }, getData().stockMoves)
+    goods && foundBefore({ id, date: day, createdAt }, goods, stockMoves, settings?.booksClosedThrough)
   const isFound = wasThere || found?.isForGood
   const item = aPurchaseItem({
     productId: product?.id,
@@ -62,7 +68,9 @@ async function bill(qty: number, wasThere = true, { id = 'bill', unitCost = COST
     unitCost,
     foundAt: isFound ? found?.at : undefined,
   })
-  await savePurchase(aPurchase({ id, date, items: [item], goodsTotal: qty * unitCost, createdAt: undefined }))
+  await savePurchase(
+    aPurchase({ id, date: day, items: [item], goodsTotal: qty * unitCost, createdAt: undefined }),
+  )
 }
 
 function standing() {
@@ -140,6 +148,30 @@ it('asks of no more goods than were found, and of none that were counted with th
   expect(left('third', isoDay())).toBeUndefined()
   await deletePurchase('bill')
   expect(standing()).toEqual(worthOf(155, 65))
+})
+
+it('lets a forgotten bill from before a closing find its goods, and leaves the closed month as it is', async () => {
+  await typed(60)
+  await saveCount([{ productId, counted: 160 }], date)
+  await nextMoment()
+  await seed({ settings: { booksClosedThrough: date } })
+  const day = addDays(date, 1)
+  const closed = () => balancesOf(journalOfLedger(getData()).filter((entry) => entry.date <= date))
+  const before = closed()
+  for (const [qty, surplus] of [
+    [100, 0],
+    [90, 10],
+  ] as const) {
+    await bill(qty, true, { day })
+    expect(standing()).toEqual(worthOf(160, surplus))
+  }
+  await bill(90, false, { day })
+  expect(standing()).toEqual(worthOf(250, 100))
+  await bill(100, true, { day })
+  await deletePurchase('bill')
+  expect(standing()).toEqual(worthOf(160, 100))
+  expect(closed()).toEqual(before)
+  await expectStockToHold()
 })
 
 const restoreBill = async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))

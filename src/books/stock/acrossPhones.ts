@@ -103,7 +103,8 @@ function foundIn(moves: readonly StockMove[], isNew: boolean): IsoTime | undefin
   const ofBill = moves.find(({ foundAt }) => foundAt)?.foundAt
   const isCounted = product?.trackStock && !product.serialized
   if (ofBill || !paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return ofBill
-  return foundAlready(product, paper, { gain, isNew }, followedMoves(product.id))
+  const { booksClosedThrough } = getData().settings ?? {}
+  return foundAlready(product, paper, { gain, isNew }, followedMoves(product.id), booksClosedThrough)
 }
 
 /** `foundAt` is of the count that had found it. */

@@ -17,7 +17,7 @@ import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 
 const productId = 'rice'
@@ -171,5 +171,19 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
     seen.push(standing())
   }
   expect(seen).toEqual(leaves)
+  await expectStockToHold()
+})
+
+it('leaves a closed month as it is, though its last count was typed on the day after', async () => {
+  await sell(10, isoDay())
+  await nextMoment()
+  await saveCount([{ productId, counted: 20 }], yesterday)
+  await seed({ settings: { booksClosedThrough: yesterday } })
+  const closed = () => balancesOf(journalOfLedger(getData()).filter(({ date }) => date <= yesterday))
+  const before = closed()
+  await nextMoment()
+  await deleteInvoice('sale')
+  expect(standing()).toEqual([20, 0])
+  expect(closed()).toEqual(before)
   await expectStockToHold()
 })

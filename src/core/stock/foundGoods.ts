@@ -7,14 +7,14 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { type IsoDay, type IsoTime, isoDay } from '@/core/values/days'
+import { addDays, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
 import { arrivedBy, type CountMove, correctedIn, countThatFound, shelfOf } from './lateMoves'
 import { unitSinceOf } from './recounts'
-import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove, writtenAt } from './stockMove'
+import { inShelfOrder, isLookAtShelf, movesOfProduct, SETTLED, type StockMove, writtenAt } from './stockMove'
 import { averageCost, costAfter } from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
@@ -30,7 +30,12 @@ type Look = {
   readonly isFirst: boolean
   /** Not typed by hand, which may tell of what came after a bill of the same day. */
   readonly isCount?: true
+  /** Its figures stay as they are. What is learnt since goes into the books after it. */
+  readonly isClosed?: true
 }
+
+/** How long a bill is taken for one that was forgotten when the month was closed. */
+const ASKED_FOR_DAYS = 31
 
 export type FoundGoods = Omit<Look, 'isFirst'> & {
   /** They make up for most of what the bill brings: a few may have been lost or sold by then. */
@@ -72,18 +77,32 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
   ]
 }
 
-/** What is left of each difference that somebody has found, once all is taken off that came late into the books. */
-function looksAt(product: Product, own: readonly StockMove[], others = own): readonly Look[] {
+/** When a count would have been made that makes up, in an open period, for what another in a closed one had found. */
+const rightAfter = (at: IsoTime) => isoTime(Date.parse(at) + 1)
+
+/** What is left of each difference that somebody has found, once all is taken off that came late into the books. The oldest come first. */
+function looksAt(
+  product: Product,
+  own: readonly StockMove[],
+  closedThrough: IsoDay = '',
+  others = own,
+): readonly Look[] {
   const unitSince = unitSinceOf(product.id, own) ?? ''
   const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
   const typed = typedQuantities(product, own).map((found) => {
     const settling = counts.find(({ count }) => count.id.startsWith(settlingId(found)))
     return { ...found, qty: roundQty(found.qty + (settling?.qty ?? 0)) }
   })
-  const counted = counts.flatMap(({ count: { date, shelfCount }, qty }): readonly Look[] =>
-    shelfCount.found === 0 ? NO_ROWS : [{ qty, date, at: shelfCount.at, isFirst: false, isCount: true }],
-  )
-  return [...counted, ...typed].filter(({ at }) => at >= unitSince)
+  const counted = counts.flatMap(({ count: { date, shelfCount }, qty }): readonly Look[] => {
+    const look = { qty, date, at: shelfCount.at, isFirst: false, isCount: true } as const
+    if (shelfCount.found === 0) return NO_ROWS
+    if (date > closedThrough) return [look]
+    const at = rightAfter(shelfCount.at)
+    const settling = counts.find(({ count }) => count.shelfCount.at === at)
+    return [{ ...look, at, qty: roundQty(qty + (settling?.qty ?? 0)), isClosed: true }]
+  })
+  const looks = [...counted, ...typed].filter(({ at }) => at >= unitSince)
+  return looks.sort((a, b) => compareText(a.at, b.at))
 }
 
 /**
@@ -94,6 +113,7 @@ export function foundBefore(
   { id, date, createdAt }: Bill,
   { product, qty: billed, foundAt }: BilledGoods,
   moves: Rows<StockMove>,
+  closedThrough?: IsoDay,
 ): FoundGoods | undefined {
   if (!product.trackStock || product.serialized) return undefined
   const own = movesOfProduct(product.id, moves)
@@ -108,8 +128,13 @@ export function foundBefore(
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
   // Beside what a product began with, a bill of the same day mostly brings more.
-  const looks = looksAt(product, own, others).filter(
-    (look) => (look.isFirst ? look.date > date : look.date >= date) && (!createdAt || look.at < createdAt),
+  const isSince = ({ isFirst, date: day }: Look) => (isFirst ? day > date : day >= date)
+  // A forgotten bill from before can only be dated after it.
+  const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
+    look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)
+  const looks = looksAt(product, own, closedThrough, others).filter(
+    (look, at, all) =>
+      (isSince(look) || isLastOfClosed(look, at, all)) && (!createdAt || look.at < createdAt),
   )
   const likely = looks
     .filter(({ qty }) => qty > 0)
@@ -117,7 +142,12 @@ export function foundBefore(
   const isMost = ({ qty }: Look) => 2 * qty >= billed
   const found = looks.find(({ at }) => at === foundAt) ?? likely.find(isMost) ?? likely[0]
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
-  return found && { ...found, isLikely: isMost(found) && (found.date > date || found.isCount === true) }
+  return (
+    found && {
+      ...found,
+      isLikely: isMost(found) && (found.date > date || (found.isCount === true && !found.isClosed)),
+    }
+  )
 }
 
 /**
@@ -129,8 +159,9 @@ export function foundAlready(
   paper: StockMove,
   { gain, isNew }: { readonly gain: Quantity; readonly isNew: boolean },
   own: readonly StockMove[],
+  closedThrough?: IsoDay,
 ): IsoTime | undefined {
-  const looks = looksAt(product, own)
+  const looks = looksAt(product, own, closedThrough)
   const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
   const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
   // What takes back the last change does so for the shelf as well, and so does each change of goods that had been found.
@@ -142,7 +173,7 @@ export function foundAlready(
   const isOlder = ({ date, at }: Look) => (isNew ? paper.date <= date : writtenAt(paper) < at)
   // As many as that, give or take what is missing on most shelves, and nobody has found them again.
   const isAsMany = (qty: Quantity) => qty / gain >= 1 / 2 && qty / gain <= 2
-  const since = looks.filter(isOlder).sort((a, b) => compareText(a.at, b.at))
+  const since = looks.filter(isOlder)
   return since.find(({ qty }, at) => isAsMany(qty) && isAsMany(sumOf(since.slice(at), (look) => look.qty)))
     ?.at
 }
@@ -157,7 +188,10 @@ export function settlingCount(
   const { foundAt } = move
   if (!foundAt || countThatFound(move, own)) return undefined
   const place = Date.parse(foundAt)
-  const found = typedQuantities(product, own).find(({ at }) => at === foundAt)
+  const typed = typedQuantities(product, own).find(({ at }) => at === foundAt)
+  const closed = own.find(({ shelfCount }) => shelfCount && rightAfter(shelfCount.at) === foundAt)
+  const found =
+    typed ?? (closed && { id: closed.id.split(SETTLED, 1)[0] ?? '', date: move.date, isFirst: false })
   if (!found) return undefined
   const { date, isFirst } = found
   const shelf = shelfOf(product)

@@ -41,12 +41,12 @@ export const useTypedGoods = viewHook(
 /** When the goods on a line of a bill may have been found on their shelf, before the bill was typed. */
 export const useFoundGoods = viewHook(
   (
-    { isComplete, catalog, stockMoves },
+    { isComplete, catalog, stockMoves, settings },
     bill: Pick<Purchase, 'id' | 'date' | 'createdAt'>,
     { productId = '', qty, foundAt }: Pick<PurchaseItem, 'productId' | 'qty' | 'foundAt'>,
   ) => {
     const product = isComplete && qty > 0 ? byId(catalog).get(productId) : undefined
-    return product && foundBefore(bill, { product, qty, foundAt }, stockMoves)
+    return product && foundBefore(bill, { product, qty, foundAt }, stockMoves, settings.booksClosedThrough)
   },
 )
 
