@@ -13,7 +13,13 @@ it('gives a late sale of a merged product to the one that it became', async () =
     invoices: [anInvoice({ id: 'late', items: [anInvoiceLine({ productId: 'dropped' })] })],
     stockMoves: [aStockMove({ productId: 'dropped', invoiceId: 'late', qty: -1, reason: 'sale' })],
   })
-  await whenData(({ invoices }) => invoices?.[0]?.items[0]?.productId === 'kept', 20_000)
+  const isPointed = () => getData().invoices?.every(({ items }) => items[0]?.productId === 'kept') ?? false
+  await whenData(isPointed, 20_000)
+  // Of goods that nobody counts.
+  await seed({ invoices: [anInvoice({ id: 'unmoved', items: [anInvoiceLine({ productId: 'dropped' })] })] })
+  expect(isPointed()).toBe(false)
+  await whenData(isPointed, 20_000)
   stop()
+  expect(isPointed()).toBe(true)
   expect(getData()).toMatchObject({ stockMoves: [{ productId: 'kept' }], catalog: [{ stock: 9 }] })
 })
