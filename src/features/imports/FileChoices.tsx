@@ -1,8 +1,9 @@
 /** What the user decides of a file: its sheet, what its columns hold, and what becomes of records that are there already. */
+
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import { type ColumnMapping, type ImportKind, kindFields } from '@/core/imports/kinds'
+import { isolate } from '@/core/values/arabicText'
 import { columnLetter } from '@/core/values/columnLetter'
 import { Segmented, type SegmentedProps } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -185,7 +186,7 @@ function Columns({ file, kind, onChange }: ColumnsProps) {
           // biome-ignore lint/suspicious/noArrayIndexKey: a column is its place
           key={column}
           label={`${columnLetter(column)} · ${heading || 'بلا عنوان'}`}
-          hint={first[column] ? `مثل: ${first[column]}` : undefined}
+          hint={first[column] ? `مثل: ${isolate(first[column])}` : undefined}
         >
           <Picker
             flow={false}

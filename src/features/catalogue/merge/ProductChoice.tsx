@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
-
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { isolate } from '@/core/values/arabicText'
 import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
 import { useProduct } from '@/store/views/lists'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
@@ -68,7 +68,7 @@ function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps)
                 {name}
               </Text>
               <Muted size={12} numberOfLines={1}>
-                {[trackStock && `الكمية ${stock}`, barcode].filter(Boolean).join(' · ')}
+                {[trackStock && `الكمية ${stock}`, barcode && isolate(barcode)].filter(Boolean).join(' · ')}
               </Muted>
             </View>
           </ResultRow>

@@ -68,7 +68,7 @@ it('shows the chosen tab again once the search is empty', async () => {
   expect(screen.queryByText('صابون')).toBeNull()
 
   screen.rerender(grid({ products, categories, query: 'صا' }))
-  expect(await screen.findByText(/نتيجة لـ«صا». زر الإدخال يضيف الأولى.$/)).toBeTruthy()
+  expect(await screen.findByText(/نتيجة لـ«.صا.». زر الإدخال يضيف الأولى.$/)).toBeTruthy()
   expect(button('صابون')).toBeTruthy()
   screen.rerender(grid({ products, categories, query: 'ء' }))
   expect(await screen.findByText('لا صنف بهذا الاسم أو الرمز.')).toBeTruthy()
@@ -93,7 +93,7 @@ it('has one tile for a style, found by the name or the barcode of any of its siz
 
   for (const query of ['مقاس 40', '9940']) {
     screen.rerender(grid({ products, productStyles, query }))
-    expect(await screen.findByText(new RegExp(`نتيجة لـ«${query}»`))).toBeTruthy()
+    expect(await screen.findByText(new RegExp(`نتيجة لـ«.${query}.»`))).toBeTruthy()
     expect(button('فستان')).toBeTruthy()
   }
 })

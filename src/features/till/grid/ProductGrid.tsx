@@ -1,7 +1,7 @@
 /** What the till sells: a search that also takes a barcode reader's codes, and a tile for each product. */
+
 import { memo, type ReactNode, type Ref, useMemo, useState } from 'react'
 import { ScrollView, StyleSheet, type TextInput, View } from 'react-native'
-
 import type { Product } from '@/core/catalogue/product'
 import { cheapestVariant, tillStyleItems } from '@/core/catalogue/styleStock'
 import { type ProductStyle, styleOfTile } from '@/core/catalogue/styles'
@@ -9,6 +9,7 @@ import type { Category } from '@/core/expenses/category'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productKeys } from '@/core/sales/search'
+import { isolate } from '@/core/values/arabicText'
 import { usePricer } from '@/store/views/prices'
 import { IconButton } from '@/ui/controls/IconButton'
 import { MOST_ON_A_TRACK, Segmented } from '@/ui/controls/Segmented'
@@ -222,7 +223,7 @@ function FoundHint({ count, query }: { count: number; query: string }) {
       {count > 0 ? (
         <>
           <Num size={13}>{count}</Num>
-          {` نتيجة لـ«${query}». زر الإدخال يضيف الأولى.`}
+          {` نتيجة لـ«${isolate(query)}». زر الإدخال يضيف الأولى.`}
         </>
       ) : (
         'لا صنف بهذا الاسم أو الرمز.'
