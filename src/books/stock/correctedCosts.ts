@@ -3,6 +3,7 @@
  * cost, or the mistake would stay in the profit for good, and the shelf and the journal would disagree on what is left.
  */
 import { knowsDocuments } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
 import type { SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
@@ -10,7 +11,7 @@ import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
 import { reachOf } from '@/core/stock/shelfLine'
-import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, type StockMove, takerOf } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -157,7 +158,7 @@ function correctionOf(
     const isKnown = to > 0 && !(isGone && stillMissing.has(now))
     if (!isKnown && !productionId) return []
     if (from !== to) gone.push(move)
-    if (isOfOwn(move)) return []
+    if (isOfOwn(move) || isInClosedPeriod(move.date)) return []
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
       (invoiceId ? takenByMove(move, document).filter((cost) => hasCome || goesWith(cost, from, to)) : [from])
@@ -184,8 +185,6 @@ function correctionOf(
     : new Set([...reach.costs, ...corrected.values(), ...typedAmong(reached, costs)])
   return { productId, changes: [...changes, ...takenAnew], gone, had, right }
 }
-
-const takerOf = ({ invoiceId, productionId }: Omit<TakenCost, 'from'>) => invoiceId ?? productionId
 
 const typedAmong = (moves: readonly StockMove[], costs: ReadonlyMap<RecordId, MoneyAmount>) =>
   moves.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))

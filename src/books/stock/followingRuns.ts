@@ -1,5 +1,4 @@
 /** What a production run has made takes the right cost when the bill of its ingredients is corrected, as their sales do. */
-import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { groupBy, groupedBy } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
 import { roundUnitCost } from '@/core/values/money'
@@ -7,7 +6,7 @@ import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import type { CostChange } from './followingGoods'
 
-const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
+export const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
 
 /**
  * What changes with these goods, which have gone out: what a run has made costs as much more as what it took. `written` is what
@@ -17,7 +16,7 @@ export function runsFollowing(changes: readonly CostChange[], written: readonly 
   return [...groupBy(changes, ({ move }) => move.productionId)].flatMap(([runId, ofRun]) => {
     const ofIt = movesByRun(written).get(runId) ?? movesByRun(getData().stockMoves).get(runId)
     const made = ofIt?.find(({ qty }) => qty > 0)
-    if (!made || isInClosedPeriod(made.date)) return []
+    if (!made) return []
     const { unitCost: from = 0, qty } = made
     const costAt = (side: 'from' | 'to') => sumOf(ofRun, (taken) => -taken.move.qty * taken[side]) / qty
     // Made without a line, it may have taken them for less than this device knows.

@@ -17,6 +17,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, beside } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { signed, tellCounts } from './acrossPhones'
+import { syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves, followedProduct, movesAfter, writeOffDeleted } from './deletedGoods'
 import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
@@ -88,6 +89,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
     await refreshRecipeCosts(costsOf(costs))
     await syncExpiry(steps.keys(), goneBatches)
     if (recosted.size > 0) await syncUnclaimedCosts(recosted)
+    await syncCostsSinceClosing(recosted)
   })
   afterwards(writes, () => writeOffDeleted(changed.map(({ productId }) => productId)))
 }

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -17,7 +18,7 @@ import { oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay, laterDay } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -33,6 +34,13 @@ let now = Date.now()
 
 const nextDay = async () => {
   now += DAY_MS
+}
+
+/** Once a day is over, the books are closed through it, or through an earlier one. */
+async function close(daysAgo = 1) {
+  await nextDay()
+  const { booksClosedThrough = '' } = getData().settings ?? {}
+  await saveSettings({ booksClosedThrough: laterDay(booksClosedThrough, day(daysAgo)) })
 }
 
 const walkIn = { customerId: undefined, customerName: '' }
@@ -190,6 +198,82 @@ it.each([
   await expectStockToHold()
 })
 
+it.each([
+  {
+    what: 'their bill is typed then',
+    async play() {
+      await sell('flour', 5)
+      await close()
+      await buy(10, 14)
+    },
+    figures: { left: 5 * 14, sold: 5 * 10, late: 5 * 4 },
+  },
+  {
+    what: 'it is corrected, deleted and restored',
+    async play() {
+      await sell('flour', 5)
+      await close()
+      await buy(10, 14, { id: 'bill' })
+      await buy(10, 12, { id: 'bill' })
+      await deletePurchase('bill')
+      expect(inBooks(ACCOUNT.inventoryLoss)).toBe(0)
+      await restoreTrash(await storedTrash())
+    },
+    figures: { left: 5 * 12, sold: 5 * 10, late: 5 * 2 },
+  },
+  {
+    what: 'they come with two bills, and the books are closed between them',
+    async play() {
+      await sell('flour', 15)
+      await close()
+      await buy(10, 12)
+      await close()
+      await buy(10, 13)
+    },
+    figures: { left: 5 * 13, sold: 15 * 10, late: 10 * 2 + 5 * 3 },
+  },
+  {
+    what: 'their sale had followed a bill that is corrected then',
+    async play() {
+      await sell('flour', 5)
+      await nextDay()
+      await buy(10, 14, { id: 'bill' })
+      await close(2)
+      await buy(10, 15, { id: 'bill', daysAgo: 1 })
+    },
+    figures: { left: 5 * 15, sold: 5 * 14, late: 5 },
+  },
+  {
+    what: 'they had gone to a site',
+    async play() {
+      await saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [{ productId: 'flour', qty: 5 }] })
+      await close()
+      await buy(10, 14)
+    },
+    figures: { left: 5 * 14, sold: 0, late: 5 * 4 },
+  },
+  {
+    what: 'the books are opened again',
+    async play() {
+      await sell('flour', 5)
+      await close()
+      await buy(10, 14, { id: 'bill' })
+      await saveSettings({ booksClosedThrough: undefined })
+      await buy(10, 15, { id: 'bill' })
+    },
+    figures: { left: 5 * 15, sold: 5 * 10, late: 5 * 5 },
+  },
+])(
+  'books what goods cost that had left before the books were closed: $what',
+  async ({ play, ...expected }) => {
+    await play()
+    const { left, sold, late } = expected.figures
+    expect(figures()).toEqual({ shelf: left, stockAccount: left, sold })
+    expect(inBooks(ACCOUNT.inventoryLoss)).toBe(late * DINAR)
+    await expectStockToHold()
+  },
+)
+
 it('leaves a sale that is dated back at the cost it took, whatever is bought later', async () => {
   await buy(100, 3, { daysAgo: 2 })
   await buy(100, 9)
@@ -248,6 +332,7 @@ const WORK = {
   sellBread: ({ qty }: Step) => sell('bread', qty),
   sellPizza: ({ qty }: Step) => sell('pizza', qty),
   nextDay,
+  close: ({ daysAgo }: Step) => close(daysAgo),
 }
 
 function passRefusal(error: unknown): void {
@@ -270,7 +355,7 @@ const step: fc.Arbitrary<Step> = fc.record({
   place: fc.nat(3),
 })
 
-it('has the worth of the shelf in the books once all bills are there, whatever was typed late, edited, deleted or taken back', () =>
+it('has the worth of the shelf in the books once all bills are there, whatever was typed late, edited, deleted, taken back or closed', () =>
   fc.assert(
     fc.asyncProperty(
       fc.array(step, { minLength: 3, maxLength: 16 }),

@@ -1,13 +1,21 @@
 /** What goods cost the sales and the production runs that took them, also where they were sold before their bill was typed. */
 import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { Stretch } from './shelfLine'
+import { dayOnShelf, takerOf } from './stockMove'
 import { type CostAnchor, type CostedMove, costAfter, inOrder } from './valuation'
 
 /** What one document took of a product. */
-type Taken = { readonly moves: CostedMove[]; qty: Quantity; worth: MoneyAmount }
+export type Taken = {
+  readonly moves: CostedMove[]
+  qty: Quantity
+  worth: MoneyAmount
+  /** The day on which all of it was there that has come by now. */
+  thereOn: IsoDay
+}
 
 /** Some of it was not there yet: its bill was typed later, or is yet to be. */
 type Short = { readonly taken: Taken; qty: Quantity; cost: MoneyAmount }
@@ -19,6 +27,7 @@ type CostsTaken = {
   readonly late: ReadonlyMap<RecordId, MoneyAmount>
   /** How much of what a move took is yet to come. */
   readonly missing: ReadonlyMap<RecordId, Quantity>
+  readonly taken: readonly Readonly<Taken>[]
 }
 
 /** What goods cost those that took them. An overdrawn shelf takes the cost of what comes outright, and so do these. */
@@ -29,10 +38,10 @@ export function costsTakenAlong(
 ): CostsTaken {
   const costs = new Map<RecordId, MoneyAmount>()
   // Nobody knows who took what was missing from the start.
-  const byNobody = { moves: [], qty: 0, worth: 0 }
+  const byNobody = { moves: [], qty: 0, worth: 0, thereOn: '' }
   const short: Short[] = anchor.qty < 0 ? [{ taken: byNobody, qty: -anchor.qty, cost: anchor.cost }] : []
   const filled = new Set<Taken>()
-  let taken: Taken | undefined
+  const allTaken: Taken[] = []
   let { cost, qty: onHand } = anchor
   for (const move of inOrder(moves)) {
     if (move.evensOut) continue
@@ -46,7 +55,8 @@ export function costsTakenAlong(
         part.cost = cost
       }
     } else if (move.qty < 0) {
-      taken = takenWith(move, taken)
+      const taken = takenWith(move, allTaken.at(-1))
+      if (taken !== allTaken.at(-1)) allTaken.push(taken)
       taken.qty -= move.qty
       taken.worth -= move.qty * heldCost
       const qty = Math.min(-move.qty, -onHand)
@@ -61,6 +71,7 @@ export function costsTakenAlong(
         // What comes back of a sale tells nothing of its cost.
         if (own) part.taken.qty -= qty
         part.taken.worth += qty * ((own ? 0 : (move.unitCost ?? part.cost)) - part.cost)
+        part.taken.thereOn = dayOnShelf(move)
         filled.add(part.taken)
         part.qty = roundQty(part.qty - qty)
         come = roundQty(come - qty)
@@ -75,7 +86,7 @@ export function costsTakenAlong(
   for (const [id, known] of late) costs.set(id, known)
   const missing = new Map<RecordId, Quantity>()
   for (const { taken: by, qty } of short) for (const { id } of by.moves) addTo(missing, id, qty)
-  return { costs, late, missing }
+  return { costs, late, missing, taken: allTaken }
 }
 
 /** The same over some of a product's moves, each with its document. */
@@ -93,8 +104,8 @@ export function costsTakenOver(
 /** Several moves of one document share a cost. */
 function takenWith(move: CostedMove, latest: Taken | undefined): Taken {
   const last = latest?.moves[0]
-  const isSame = move.invoiceId && last?.invoiceId === move.invoiceId && last.createdAt === move.createdAt
-  if (!latest || !isSame) return { moves: [move], qty: 0, worth: 0 }
+  const isSame = last && takerOf(move) && takerOf(last) === takerOf(move) && last.createdAt === move.createdAt
+  if (!latest || !isSame) return { moves: [move], qty: 0, worth: 0, thereOn: dayOnShelf(move) }
   latest.moves.push(move)
   return latest
 }

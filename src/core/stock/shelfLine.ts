@@ -4,6 +4,7 @@
  */
 import type { MoneyAmount } from '@/core/values/money'
 import { roundQty } from '@/core/values/units'
+import { takerOf } from './stockMove'
 import { averageCost, type CostAnchor, type CostedMove, costAfter, takenInOrder } from './valuation'
 
 type Line = {
@@ -102,8 +103,8 @@ function isWithinDocument(moves: readonly CostedMove[], at: number): boolean {
   if (moves[at - 1]?.evensOut) return true
   let next = at
   while (moves[next]?.evensOut) next++
-  const { invoiceId } = moves[next] ?? {}
-  return invoiceId !== undefined && invoiceId === moves[at - 1]?.invoiceId
+  const taker = takerOf(moves[next] ?? {})
+  return taker !== undefined && taker === takerOf(moves[at - 1] ?? {})
 }
 
 /**

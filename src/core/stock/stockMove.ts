@@ -118,6 +118,8 @@ export type StockMove = StoredRecord & {
   readonly deleted?: Product
   /** Of no goods: from its day on, whatever is sold of its product leaves the shelf, however late the sale comes in. */
   readonly isFirstBill?: true
+  /** Of no goods: what those that had left before the books were closed turn out to have cost beyond what these say. */
+  readonly costSinceClosing?: MoneyAmount
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId
@@ -179,6 +181,10 @@ export const isFirstQuantity = ({ broughtIn, qty }: StockMove) => broughtIn !== 
 
 /** The sales document or the purchase that a move belongs to. */
 export const documentOf = ({ invoiceId, purchaseId }: StockMove) => invoiceId ?? purchaseId
+
+/** The sales document or the production run by which goods go. */
+export const takerOf = ({ invoiceId, productionId }: Pick<StockMove, 'invoiceId' | 'productionId'>) =>
+  invoiceId ?? productionId
 
 export const movesByDocument = groupedBy(documentOf)
 
