@@ -1,9 +1,10 @@
 /** What phones that write stock moves, each at times without a line, let each other know. */
 import { haveArrived } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { foundAlready } from '@/core/stock/foundGoods'
-import { moveIdAt, movesByDocument, type StockMove, writtenAt } from '@/core/stock/stockMove'
+import { foundAlready, takenBackAt } from '@/core/stock/foundGoods'
+import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -14,6 +15,7 @@ import { inContact } from '@/store/sync/progress'
 import { clockBehind, serverTime } from '@/store/sync/serverClock'
 import { batchPut } from '@/store/writes/batch'
 import { followedMoves, followedProduct } from './deletedGoods'
+import { askOfFound, type FoundDifference } from './foundDifferences'
 
 /** Enough to tell the phones of a business apart: it stands on every move. */
 const DEVICE_LETTERS = 8
@@ -37,7 +39,9 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
     ? { unitSince: same.unitSince, unitUntil: same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
   // Also of what an edit adds, which is as late as the rest of it.
-  return withoutAbsent({ ...move, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
+  // A bill says itself whether its goods had been found.
+  const foundAt = move.purchaseId ? move.foundAt : (move.foundAt ?? same?.foundAt)
+  return withoutAbsent({ ...move, foundAt, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
 
 const ownDevice = () => thisDevice().slice(-DEVICE_LETTERS)
@@ -67,8 +71,8 @@ const earlierOf = (move: StockMove, removed: readonly StockMove[]) =>
 
 /**
  * What is edited, deleted or restored stays as old as it was, so a count that was made without the change would not
- * notice it. Two more moves tell each product's difference, one as of now and one taking it back as of then. Where somebody had
- * found that difference on the shelf, they name his count, and so they do for what is typed late.
+ * notice it. Two more moves tell each product's difference, one as of now and one taking it back as of then. Somebody may have
+ * found that difference on the shelf already, and so he may what is only typed late: he is asked.
  */
 export function tellCounts(
   writes: WriteBatch,
@@ -77,61 +81,54 @@ export function tellCounts(
 ): void {
   const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
   const older = written.filter((move) => !isNew(move, removed))
-  for (const moves of groupBy([...gone, ...older], (move) => move.productId).values()) {
-    tellDifference(writes, moves, foundIn(moves, false))
-  }
-  const late = written.filter((move) => move.date < isoDay() && isNew(move, removed))
-  for (const moves of groupBy(late, (move) => move.productId).values()) {
-    // Whoever types a bill is asked himself.
-    const foundAt = moves.some(({ purchaseId }) => purchaseId) ? undefined : foundIn(moves, true)
-    if (foundAt) tellDifference(writes, moves, foundAt)
-  }
+  const changes = groupBy([...gone, ...older], (move) => move.productId)
+  const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves))
+  // Whoever types a bill late is asked in its form.
+  const late = written.filter(
+    (move) => move.date < isoDay() && !move.purchaseId && !move.foundAt && isNew(move, removed),
+  )
+  const typed = [...groupBy(late, (move) => move.productId).values()].flatMap((moves) => {
+    const moveIds = moves.map(({ id }) => id)
+    return differenceOf(moves, { moveIds, isNew: true })
+  })
+  const found = [...changed, ...typed]
+  if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
-/** The products whose shelves stay as somebody has found them when a document with these moves is deleted. */
-export function shelvesFoundWithout(removed: readonly StockMove[]): RecordId[] {
-  const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
-  const byProduct = groupBy(gone, ({ productId }) => productId)
-  return [...byProduct].flatMap(([productId, moves]) => (foundIn(moves, false) ? productId : []))
-}
-
-/** When somebody has found these goods on the shelf, or missed them there. */
-function foundIn(moves: readonly StockMove[], isNew: boolean): IsoTime | undefined {
-  const [paper] = moves
-  const product = followedProduct(paper?.productId ?? '')
-  const gain = roundQty(sumOf(moves, ({ qty }) => qty))
-  const ofBill = moves.find(({ foundAt }) => foundAt)?.foundAt
-  const isCounted = product?.trackStock && !product.serialized
-  if (ofBill || !paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return ofBill
-  const { booksClosedThrough } = getData().settings ?? {}
-  return foundAlready(product, paper, { gain, isNew }, followedMoves(product.id), booksClosedThrough)
-}
-
-/** `foundAt` is of the count that had found it. */
-function tellDifference(writes: WriteBatch, moves: readonly StockMove[], foundAt: IsoTime | undefined): void {
+/** Gives what somebody may have found already. */
+function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readonly FoundDifference[] {
   const [first] = moves
   const qty = roundQty(sumOf(moves, (move) => move.qty))
   // Counts know of each other by their place.
-  if (!first || first.reason === 'count' || qty === 0) return
-  const { productId, date, createdAt, device, offline } = first
+  if (!first || first.reason === 'count' || qty === 0) return NO_ROWS
+  const { productId, date, createdAt, device, offline, writtenAt } = first
   const id = nextMoveId(`${first.id}-${productId}`)
-  const { unitSince } = { ...followedProduct(productId) }
-  const ofBill = moves.find((move) => move.foundAt)
-  const { mergedFrom } = { ...ofBill }
-  // Of a late sale the count had known nothing, but of its goods it had.
-  const isLate = foundAt && !ofBill && foundAt < writtenAt(first)
+  const product = followedProduct(productId)
+  const {
+    foundAt = product && takenBackAt(product, first, { gain: qty }, followedMoves(productId)),
+    mergedFrom,
+  } = { ...moves.find((move) => move.foundAt) }
   const found = { foundAt, mergedFrom, reason: 'sale', evensOut: true } as const
-  const shared = { ...found, productId, unitSince, date, createdAt }
+  const shared = { ...found, productId, unitSince: product?.unitSince, date, createdAt }
   const now = { ...shared, id, qty, ...signatureNow(serverTime()) }
-  const then = {
-    ...shared,
-    id: `${id}-then`,
-    qty: -qty,
-    device,
-    offline,
-    writtenAt: isLate ? foundAt : first.writtenAt,
-  }
+  const then = { ...shared, id: `${id}-then`, qty: -qty, device, offline, writtenAt }
   for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))
+  return foundAt ? NO_ROWS : differenceOf(moves, { moveIds: [now.id, then.id] })
+}
+
+function differenceOf(
+  moves: readonly StockMove[],
+  { moveIds, isNew }: Pick<FoundDifference, 'moveIds'> & { readonly isNew?: boolean },
+): readonly FoundDifference[] {
+  const [paper] = moves
+  const product = followedProduct(paper?.productId ?? '')
+  const gain = roundQty(sumOf(moves, ({ qty }) => qty))
+  const isCounted = product?.trackStock && !product.serialized
+  if (!paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return NO_ROWS
+  const { booksClosedThrough } = getData().settings ?? {}
+  const own = followedMoves(product.id)
+  const foundAt = foundAlready(product, paper, { gain, isNew }, own, booksClosedThrough)
+  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds }] : NO_ROWS
 }
 
 /** Where two phones do the same unseen by each other, both write the same move, and it counts once. */

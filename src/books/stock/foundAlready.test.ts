@@ -19,6 +19,8 @@ import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
+import { type FoundDifference, onFoundDifferences } from './foundDifferences'
+import { leaveAsFound } from './settleCounts'
 
 const productId = 'rice'
 const yesterday = addDays(isoDay(), -1)
@@ -72,11 +74,23 @@ function standing() {
   return [productNow(productId)?.stock, 0 - (balances.get(ACCOUNT.inventoryLoss) ?? 0) / COST]
 }
 
-beforeEach(() =>
-  openTestBusiness({
+let asked: readonly FoundDifference[] = []
+
+/** He only puts the paper right, and no goods have moved. */
+async function saysSo(): Promise<void> {
+  const found = asked
+  asked = []
+  if (found.length > 0) await leaveAsFound(found)
+}
+
+beforeEach(() => {
+  onFoundDifferences((found) => {
+    asked = found
+  })
+  return openTestBusiness({
     catalog: [aProduct({ id: productId, stock: 20, costPrice: COST, costAnchor: { qty: 20, cost: COST } })],
-  }),
-)
+  })
+})
 
 it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [number, number])[] }>([
   {
@@ -163,15 +177,28 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
       [10, 0],
     ],
   },
-])('$what', async ({ steps, leaves }) => {
+])('leaves the shelf as it was found where he corrects $what', async ({ steps, leaves }) => {
   const seen = []
   for (const [does, qty = 0] of steps) {
     await STEPS[does](qty)
+    await saysSo()
     await nextMoment()
     seen.push(standing())
   }
   expect(seen).toEqual(leaves)
   await expectStockToHold()
+})
+
+it('moves the goods until he says that they have not', async () => {
+  await sell(10)
+  await nextMoment()
+  await count(8)
+  await nextMoment()
+  await sell(13)
+  expect(standing()).toEqual([5, -2])
+  expect(asked).toMatchObject([{ productId, gain: -3 }])
+  await saysSo()
+  expect(standing()).toEqual([8, 1])
 })
 
 it('leaves a closed month as it is, though its last count was typed on the day after', async () => {
@@ -183,6 +210,7 @@ it('leaves a closed month as it is, though its last count was typed on the day a
   const before = closed()
   await nextMoment()
   await deleteInvoice('sale')
+  await saysSo()
   expect(standing()).toEqual([20, 0])
   expect(closed()).toEqual(before)
   await expectStockToHold()

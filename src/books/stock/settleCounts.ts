@@ -22,11 +22,12 @@ import { movesOfProduct, SETTLED, type ShelfCount, type StockMove } from '@/core
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
-import { batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge, batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
 import { costAt } from './costAt'
 import { followedProduct } from './deletedGoods'
 import { settleFirstBills } from './firstBills'
+import type { FoundDifference } from './foundDifferences'
 import { settleUnits } from './lateUnits'
 import { postMoves } from './postMoves'
 import { postAmongOthers } from './soldCosts'
@@ -71,6 +72,19 @@ export function keepAsFound(writes: WriteBatch): void {
     if (count) batchPut(writes, 'stockMoves', count)
   }
   afterwards(writes, () => settleFound(gone, come))
+}
+
+/** No goods have moved: the shelves stay as somebody has found them. */
+export function leaveAsFound(found: readonly FoundDifference[]): Promise<void> {
+  return inTurn(() =>
+    together((writes) => {
+      for (const { moveIds, foundAt } of found) {
+        for (const id of moveIds)
+          if (storedRow('stockMoves', id)) batchMerge(writes, 'stockMoves', id, { foundAt })
+      }
+      keepAsFound(writes)
+    }),
+  )
 }
 
 async function settleFound(gone: readonly StockMove[], come: readonly StockMove[]): Promise<void> {

@@ -150,32 +150,49 @@ export function foundBefore(
   )
 }
 
+type Difference = {
+  /** How many more the shelf would have by it. */
+  readonly gain: Quantity
+  /** The paper was only typed now, for an earlier day. */
+  readonly isNew?: boolean
+}
+
+/** The last change of a paper, unless somebody has looked at the shelf since. */
+function lastChange(paper: StockMove, own: readonly StockMove[], looks: readonly Look[]) {
+  const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
+  const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
+  return last && !looks.some(({ at }) => at > writtenAt(last)) ? last : undefined
+}
+
+/** What takes back the last change of a paper does so for the shelf as well. */
+export function takenBackAt(
+  product: Product,
+  paper: StockMove,
+  { gain }: Difference,
+  own: readonly StockMove[],
+): IsoTime | undefined {
+  const last = lastChange(paper, own, looksAt(product, own))
+  return last?.qty === -gain ? last.foundAt : undefined
+}
+
 /**
  * When somebody has found already what a change of an older paper tells the books now: that goods were sold or billed twice, or not
- * at all. `gain` is what the shelf would have more of. A `paper` that is `isNew` has an earlier day.
+ * at all. Or they have moved since, and he writes it there: only he knows.
  */
 export function foundAlready(
   product: Product,
   paper: StockMove,
-  { gain, isNew }: { readonly gain: Quantity; readonly isNew: boolean },
+  { gain, isNew }: Difference,
   own: readonly StockMove[],
   closedThrough?: IsoDay,
 ): IsoTime | undefined {
   const looks = looksAt(product, own, closedThrough)
-  const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
-  const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
-  // What takes back the last change does so for the shelf as well, and so does each change of goods that had been found.
-  const isTakenBack =
-    last !== undefined &&
-    (last.foundAt ? last.qty * gain < 0 && Math.abs(gain) <= Math.abs(last.qty) : last.qty === -gain) &&
-    !looks.some(({ at }) => at > writtenAt(last))
-  if (last && (isTakenBack || (last.foundAt && last.foundAt < writtenAt(paper)))) return last.foundAt
-  const isOlder = ({ date, at }: Look) => (isNew ? paper.date <= date : writtenAt(paper) < at)
-  // As many as that, give or take what is missing on most shelves, and nobody has found them again.
-  const isAsMany = (qty: Quantity) => qty / gain >= 1 / 2 && qty / gain <= 2
-  const since = looks.filter(isOlder)
-  return since.find(({ qty }, at) => isAsMany(qty) && isAsMany(sumOf(since.slice(at), (look) => look.qty)))
-    ?.at
+  const last = lastChange(paper, own, looks)
+  if (last?.foundAt && last.qty * gain < 0 && Math.abs(gain) < Math.abs(last.qty)) return last.foundAt
+  const since = looks.filter(({ date, at }) => (isNew ? paper.date <= date : writtenAt(paper) < at))
+  const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  // What somebody has found again since was there after all.
+  return since.find(({ qty }, at) => isMost(qty) && isMost(sumOf(since.slice(at), (look) => look.qty)))?.at
 }
 
 /** The count that is missing where a quantity was typed: it moves nothing by itself. */

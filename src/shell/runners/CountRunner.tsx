@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { firstBills } from '@/books/stock/firstBills'
 import { countedShelves } from '@/core/stock/lateMoves'
 import { holdsRecounts } from '@/core/stock/recounts'
+import { askAboutShelves } from '@/features/stock/shelfQuestions'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
@@ -13,12 +14,17 @@ const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
   isComplete !== false &&
   (countedShelves(stockMoves).size > 0 || holdsRecounts(stockMoves) || firstBills(stockMoves).size > 0)
 
-/** Keeps counts right when older sales arrive after them, wherever one may be approved. Draws nothing. */
+/**
+ * Keeps counts right when older sales arrive after them, wherever one may be approved, and asks of older papers that are put right.
+ * Draws nothing.
+ */
 export function CountRunner() {
   const isSignedIn = useSession().status === 'authed'
   const isDemo = useDemo()
   const { manageCatalogue } = useCapabilities()
   const isReady = [isSignedIn, !isDemo, manageCatalogue, useData(holdsCounts)].every(Boolean)
   useEffect(() => (isReady ? followCounts() : undefined), [isReady])
+  const knowsShelves = isSignedIn && manageCatalogue
+  useEffect(() => (knowsShelves ? askAboutShelves() : undefined), [knowsShelves])
   return null
 }

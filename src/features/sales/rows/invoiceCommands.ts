@@ -13,7 +13,6 @@ import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
 import { MOST_NAMED, stayingWith, withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
-import { keptShelves } from '@/features/stock/keptShelves'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -76,8 +75,7 @@ export function askToDeleteInvoice(
 export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
   const consequence =
     'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.'
-  const kept = keptShelves(id, 'إن رجعت البضاعة إليك فسجّل مرتجعًا بدل الحذف.')
-  const question = [consequence, ...kept, ...moneyGoingWith(id)].join('\n\n')
+  const question = [consequence, ...moneyGoingWith(id)].join('\n\n')
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
 }
 

@@ -55,3 +55,16 @@ it('sets a count beside what had left the shelf by then, also where the sale com
   expect(countRows([shelf], counts, [])).toMatchObject([{ expected: 10 }])
   expect(countRows([shelf], counts, [sold])).toMatchObject([{ expected: 8 }])
 })
+
+it('sets a count beside what an older sale turns out to be before the approval', () => {
+  const counted = aProduct({ id: 'rice', stock: 80 })
+  const counts = withCount(NO_COUNTS, counted, '90', [])
+  const change = { productId: 'rice', evensOut: true, createdAt: '2024-05-01T08:00:00.000Z' } as const
+  const deleted = [
+    aStockMove({ ...change, id: 'now', qty: 10, writtenAt: isoTime(Date.now() + 1_000) }),
+    aStockMove({ ...change, id: 'then', qty: -10 }),
+  ]
+  const now = { ...counted, stock: 90 }
+  expect(countRows([now], counts, deleted)).toMatchObject([{ expected: 90, counted: 90 }])
+  expect(countLines([now], counts, deleted)).toMatchObject([{ goodsThen: 90 }])
+})

@@ -4,8 +4,9 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { movedUnseen } from '@/core/stock/lateMoves'
-import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { type CountMoment, movesOfProduct, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -59,7 +60,9 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
   const own = counts.get(id)
   if (own?.mergedThen === mergedIds.length) {
     const counted = countedQty(own)
-    return counted === undefined ? [] : [{ ...own, counted }]
+    if (counted === undefined) return []
+    const learnt = own.moment ? learntSince(own.moment, movesOfProduct(id, moves)) : 0
+    return [{ ...own, counted, goodsThen: roundQty(own.goodsThen + learnt) }]
   }
   const shelves = [id, ...mergedIds].flatMap((shelf) => counts.get(shelf) ?? [])
   const found = shelves.filter((typed) => countedQty(typed) !== undefined)
@@ -69,6 +72,18 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
     goodsThen: roundQty(sumOf(found, ({ stockThen }) => stockThen) - correctedByCounts(id, moves)),
     moment: undefined,
   }))
+}
+
+/**
+ * What papers from before turned out to say while the count waits for its approval: whoever finds a difference looks for its reason,
+ * and puts that right first.
+ */
+function learntSince({ at }: CountMoment, productMoves: readonly StockMove[]): Quantity {
+  const since = productMoves.filter((move) => writtenAt(move) > at && !move.foundAt)
+  const ofBefore = since.filter(({ evensOut, createdAt = '', invoiceId, date }) =>
+    evensOut ? createdAt < at : invoiceId && date < isoDay(Date.parse(at)),
+  )
+  return sumOf(ofBefore, ({ qty }) => qty)
 }
 
 /** The counted products, in the order of the list. */

@@ -1,0 +1,52 @@
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { openAlerts } from '@/platform/device/alerts'
+import { storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { askAboutShelves } from './shelfQuestions'
+
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
+const stockOf = (id: string) => storedRow('catalog', id)?.stock
+
+async function answer(place: number): Promise<void> {
+  const [alert] = openAlerts()
+  alert?.answer(alert.buttons[place])
+  await nextMoment()
+}
+
+it('asks once of all that is deleted together, and again of what comes meanwhile', async () => {
+  const shelf = { stock: 20, costPrice: 100, costAnchor: { qty: 20, cost: 100 } }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ ...shelf, id: 'rice', name: 'أرز' }),
+      aProduct({ ...shelf, id: 'tea', name: 'شاي' }),
+    ],
+  })
+  const end = askAboutShelves()
+  for (const [id, productId] of [
+    ['first', 'rice'],
+    ['second', 'rice'],
+    ['third', 'tea'],
+  ])
+    await saveInvoice(anInvoiceInput({ id, items: [anInvoiceLine({ productId, qty: 5 })] }))
+  await nextMoment()
+  await saveCount(['rice', 'tea'].map((productId) => ({ productId, counted: 20 })))
+  await nextMoment()
+
+  await deleteInvoice('first')
+  expect(openAlerts()).toMatchObject([{ title: 'كم بقي من «أرز» على الرف؟' }])
+  await deleteInvoice('second')
+  await deleteInvoice('third')
+  expect(openAlerts()).toHaveLength(1)
+  await answer(1)
+  expect(openAlerts()).toMatchObject([{ title: 'كم بقي على الرف؟' }])
+  expect([stockOf('rice'), stockOf('tea')]).toEqual([30, 25])
+  await answer(0)
+  expect([stockOf('rice'), stockOf('tea')]).toEqual([25, 20])
+  expect(openAlerts()).toEqual([])
+  end()
+})
