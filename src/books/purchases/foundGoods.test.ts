@@ -168,8 +168,14 @@ it('lets a forgotten bill from before a closing find its goods, and leaves the c
   await bill(90, false, { day })
   expect(standing()).toEqual(worthOf(250, 100))
   await bill(100, true, { day })
+  await typed(170)
+  for (const booksClosedThrough of [date, undefined]) {
+    await seed({ settings: { booksClosedThrough } })
+    await bill(100, true, { day })
+    expect(standing()).toEqual(worthOf(170, 10))
+  }
   await deletePurchase('bill')
-  expect(standing()).toEqual(worthOf(160, 100))
+  expect(standing()).toEqual(worthOf(170, 110))
   expect(closed()).toEqual(before)
   await expectStockToHold()
 })

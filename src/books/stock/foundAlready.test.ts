@@ -201,6 +201,16 @@ it('moves the goods until he says that they have not', async () => {
   expect(standing()).toEqual([8, 1])
 })
 
+it('asks of a forgotten sale on the first day after a closing', async () => {
+  await saveCount([{ productId, counted: 15 }], addDays(yesterday, -2))
+  await seed({ settings: { booksClosedThrough: addDays(yesterday, -1) } })
+  await nextMoment()
+  await sell(5)
+  await saysSo()
+  expect(standing()).toEqual([15, 0])
+  await expectStockToHold()
+})
+
 it('leaves a closed month as it is, though its last count was typed on the day after', async () => {
   await sell(10, isoDay())
   await nextMoment()

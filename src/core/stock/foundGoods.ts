@@ -120,9 +120,11 @@ export function foundBefore(
   const unitSince = unitSinceOf(product.id, moves) ?? ''
   const known = own.find((move) => move.purchaseId === id && move.foundAt && move.foundAt === foundAt)
   const count = known && countThatFound(known, own)
-  if (count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))) {
+  const isForGood = count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))
+  // What he has said stands, whatever else was found since.
+  if (count && (isForGood || count.date >= date)) {
     const { date, shelfCount } = count
-    return { qty: billed, date, at: shelfCount.at, isLikely: true, isForGood: true }
+    return { qty: billed, date, at: shelfCount.at, isLikely: true, ...(isForGood && { isForGood }) }
   }
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
@@ -189,7 +191,10 @@ export function foundAlready(
   const looks = looksAt(product, own, closedThrough)
   const last = lastChange(paper, own, looks)
   if (last?.foundAt && last.qty * gain < 0 && Math.abs(gain) < Math.abs(last.qty)) return last.foundAt
-  const since = looks.filter(({ date, at }) => (isNew ? paper.date <= date : writtenAt(paper) < at))
+  // A forgotten paper from a closed month can only be dated after it.
+  const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
+  const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
+  const since = looks.filter((look) => (isNew ? isLate(look) : writtenAt(paper) < look.at))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
   // What somebody has found again since was there after all.
   return since.find(({ qty }, at) => isMost(qty) && isMost(sumOf(since.slice(at), (look) => look.qty)))?.at
