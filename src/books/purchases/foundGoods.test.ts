@@ -132,6 +132,64 @@ describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
   })
 })
 
+it.each([
+  {
+    what: 'goods that were typed at another cost come on top of a late bill',
+    leaves: { stock: 100, cost: 120, surplus: 0 },
+    async play() {
+      await typed(0, 80)
+      await typed(60, 80)
+      await bill(40, false, { unitCost: 180 })
+    },
+  },
+  {
+    what: 'two bills are of goods that were typed one after the other',
+    leaves: { stock: 60, cost: COST, surplus: 0 },
+    async play() {
+      await typed(40)
+      await typed(60)
+      await bill(40, true, { id: 'first' })
+      await bill(20, true, { id: 'next' })
+    },
+  },
+  {
+    what: 'the first count of a product had found fewer than its bill has brought',
+    leaves: { stock: 40, cost: 100, surplus: -20 },
+    async play() {
+      await typed(0, 80)
+      await counted(40)
+      await bill(60, true, { unitCost: 100 })
+    },
+  },
+  {
+    what: 'more is missing than came with the product, and the cost of a bill is put right',
+    leaves: { stock: 40, cost: 100, surplus: -40 },
+    async play() {
+      await typed(20, 100)
+      await bill(60, false, { unitCost: 500 })
+      await typed(40, 400)
+      await bill(60, false, { unitCost: 100 })
+    },
+  },
+  {
+    what: 'the goods of a bill turn out not to have been there, and were counted since',
+    leaves: { stock: 24, cost: 300, surplus: -48 },
+    async play() {
+      await typed(12, 400)
+      await typed(48, 400)
+      await bill(24, true, { id: 'first', unitCost: 300 })
+      await bill(36, true, { id: 'next', unitCost: 200 })
+      await counted(24)
+      await bill(24, false, { id: 'next', unitCost: 200 })
+    },
+  },
+])('has the worth of the shelf in the books where $what', async ({ play, leaves }) => {
+  const { stock, cost, surplus } = leaves
+  await play()
+  expect(standing()).toEqual({ stock, shelf: stock * cost, account: stock * cost, surplus: surplus * cost })
+  await expectStockToHold()
+})
+
 it('asks of no more goods than were found, and of none that were counted with their bill in the books', async () => {
   await typed(60)
   await counted(160)

@@ -14,7 +14,7 @@ import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/reco
 import { anchorOf } from '@/core/stock/costAnchor'
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
+import { type CostAnchor, exceeds, gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -73,8 +73,8 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
 
 /**
  * Whether a quantity typed by hand corrects the one with which the product began: all of that day, as it often shows with
- * the first sale. What is typed later may have been used up, or stolen. More than their purchase has paid for came with
- * another.
+ * the first sale. What is typed later may have been used up, or stolen, and so may what is missing beyond these goods. More
+ * than their purchase has paid for came with another.
  */
 function putsRight(product: Product, { reason, date, qty }: StockMove): boolean {
   const books = getData()
@@ -83,7 +83,9 @@ function putsRight(product: Product, { reason, date, qty }: StockMove): boolean 
     const purchase = purchaseNamed(boughtBy, books)
     return purchase !== undefined && leftOf(purchase, books) === 0
   }
-  return qty <= 0 || !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
+  return qty < 0
+    ? !exceeds(-qty, firstGoodsOf(product, books.stockMoves).qty)
+    : !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
 }
 
 /** Goods of several products may be parted again: what they are said to cost later is not what they began with. */

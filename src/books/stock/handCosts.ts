@@ -18,6 +18,7 @@ import {
   costTold,
   goesWith,
   knownSince,
+  setsCost,
   takenShort,
 } from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
@@ -48,13 +49,14 @@ const siteOf = ({ siteIssueId }: StockMove) =>
  */
 export function withHandCosts(
   product: Product,
-  after: readonly StockMove[],
+  planned: readonly StockMove[],
   changed: readonly StockMove[],
   { anchorAfter, document }: { readonly anchorAfter?: CostAnchor; readonly document?: InvoiceRecord } = {},
 ): readonly StockMove[] {
   const { siteIssues, settings, stockMoves } = getData()
   const before = movesInOrder(product.id)
   const anchor = anchorOf(product, before)
+  const after = withFirstCosts(planned, product, anchorAfter ?? anchor)
   const changedIds = new Set(changed.map(({ id }) => id))
   const isChanged = ({ id }: StockMove) => changedIds.has(id)
   const isMerged = movesOfMerges(stockMoves).some(({ productId }) => productId === product.id)
@@ -128,6 +130,29 @@ export function withHandCosts(
   const costed = costedWith(late)
   // What is found on an overdrawn shelf tells what the missing goods had cost, and its own cost may just have changed.
   return [...head, ...(late.size > 0 ? costedWith(lateIn(costed)) : costed)]
+}
+
+/**
+ * First goods cost what their product began with. Once others stand before them, mostly those of a bill that was typed late, their
+ * moves have to say so themselves.
+ */
+function withFirstCosts(
+  moves: readonly StockMove[],
+  { id }: Product,
+  { cost }: CostAnchor,
+): readonly StockMove[] {
+  const isUncosted = ({ broughtIn, qty, unitCost }: StockMove) =>
+    broughtIn !== undefined && qty !== 0 && unitCost === undefined
+  if (!atAverage(getData().stockMoves).get(id)?.some(isUncosted)) return moves
+  const last = moves.findLastIndex(isUncosted)
+  let isBehindOthers = false
+  const head = moves.slice(0, last + 1).map((move) => {
+    if (isBehindOthers && isUncosted(move)) return { ...move, unitCost: cost }
+    // A cost that was typed for all that is there stands.
+    if (setsCost(move)) isBehindOthers = move.typedCost === undefined && !move.countedAnew
+    return move
+  })
+  return isBehindOthers ? [...head, ...moves.slice(last + 1)] : moves
 }
 
 /** The same, and writes the new costs down. */

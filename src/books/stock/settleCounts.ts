@@ -10,7 +10,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { costOfSettled, settlingCount, typedWithCost } from '@/core/stock/foundGoods'
+import { costOfSettled, settlingCount } from '@/core/stock/foundGoods'
 import {
   type CountMove,
   countedShelves,
@@ -128,14 +128,13 @@ function unsettledOf(productId: RecordId) {
   return product ? unsettledCounts(product, getData().stockMoves) : NO_ROWS
 }
 
-function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeof postMoves): void {
-  const { id, productId, shelfCount } = count
-  const product = followedProduct(productId)
-  const priced = product && typedWithCost(count, product, getData().stockMoves)
-  const typed = priced ? [priced] : NO_ROWS
+function settle(writes: WriteBatch, found: CountMove, qty: Quantity, post: typeof postMoves): void {
+  const { id, productId, shelfCount } = found
+  // Settling the one before it may have changed its cost.
+  const count = { ...found, ...storedRow('stockMoves', id) }
   batchOnlyWith(writes, 'stockMoves', id)
   post(writes, {
-    removed: [count, ...typed],
+    removed: [count],
     written: [
       withoutAbsent({
         ...count,
@@ -144,7 +143,6 @@ function settle(writes: WriteBatch, count: CountMove, qty: Quantity, post: typeo
         qty,
         note: settledNote(shelfCount),
       }),
-      ...typed,
     ],
     // A surplus and first goods had their part in the average cost. Without a line, a newer one may be known elsewhere.
     recost: (count.qty > 0 || count.ofFirst) && knowsDocuments() ? [productId] : NO_ROWS,
@@ -163,9 +161,10 @@ function worthOf(count: CountMove, qty: Quantity) {
   }
   if (broughtIn !== undefined && qty > 0) return { broughtIn: roundHalfUp((broughtIn * qty) / before) }
   const { date, createdAt = shelfCount.at } = count
-  // It was only there for a bill, and begins anew with the next: at the cost of its day, and of the unit from then.
-  const isAtRest = shelfCount.found === 0 && before === 0
-  const cost = isAtRest && product ? costAt({ date, createdAt }, product) : (unitCost ?? product?.costPrice)
+  // Goods that came with their product, and now turn out to be missing, were others. And what was only there for a bill begins anew
+  // with the next: at the cost of its day, and of the unit from then.
+  const isOfOthers = broughtIn !== undefined || (shelfCount.found === 0 && before === 0)
+  const cost = isOfOthers && product ? costAt({ date, createdAt }, product) : (unitCost ?? product?.costPrice)
   return { broughtIn: undefined, unitCost: cost || undefined }
 }
 

@@ -216,38 +216,25 @@ export function settlingCount(
     typed ?? (closed && { id: closed.id.split(SETTLED, 1)[0] ?? '', date: move.date, isFirst: false })
   if (!found) return undefined
   const { date, isFirst } = found
-  const shelf = shelfOf(product)
-  // It follows the counts from before, and corrects nothing of them.
-  const earlier = correctedIn(own).filter(
-    ({ count: { shelfCount } }) => shelfCount.shelf === shelf && shelfCount.place < place,
-  )
-  const due = sumOf(earlier, ({ qty }) => qty)
-  return withoutAbsent({
-    id: settlingId(found),
-    productId: product.id,
-    qty: 0,
-    date,
-    createdAt: foundAt,
-    reason: 'count',
-    ofFirst: isFirst || undefined,
-    shelfCount: { ...arrivedBy(foundAt, moves), shelf, place, due, found: 0 },
-  })
+  const count = (due: Quantity): CountMove =>
+    withoutAbsent({
+      id: settlingId(found),
+      productId: product.id,
+      qty: 0,
+      date,
+      createdAt: foundAt,
+      reason: 'count',
+      ofFirst: isFirst || undefined,
+      shelfCount: { ...arrivedBy(foundAt, moves), shelf: shelfOf(product), place, due, found: 0 },
+    })
+  // It follows the counts from before, and corrects nothing of what is known by now.
+  const draft = count(0)
+  const corrected = correctedIn([...own, draft]).find((each) => each.count === draft)
+  return count(0 - (corrected?.qty ?? 0))
 }
 
 const typedFor = ({ id }: CountMove, product: Product, productMoves: readonly StockMove[]) =>
   typedQuantities(product, productMoves).find((typed) => id.startsWith(settlingId(typed)))
-
-/** First goods cost what their product began with. Once a bill stands before them, their move has to say so itself. */
-export function typedWithCost(
-  count: CountMove,
-  product: Product,
-  moves: Rows<StockMove>,
-): StockMove | undefined {
-  const own = movesOfProduct(product.id, moves)
-  const typed = count.ofFirst && typedFor(count, product, own)
-  const move = typed && own.find(({ id }) => id === typed.id)
-  return move && move.unitCost === undefined ? { ...move, unitCost: typed.unitCost } : undefined
-}
 
 /**
  * What a count takes off the shelf again for a bill are the goods that had come with their product. They go at the cost at which
@@ -261,10 +248,7 @@ export function costOfSettled(
 ): MoneyAmount {
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
-  const priced = typedWithCost(count, product, own)
-  const earlier = own
-    .filter((move) => inShelfOrder(move, count) < 0)
-    .map((move) => (move.id === priced?.id ? priced : move))
+  const earlier = own.filter((move) => inShelfOrder(move, count) < 0)
   const { cost, onHand } = averageCost(anchorOf(product, own), earlier)
   if (!typed) return count.unitCost ?? cost
   const { qty: came, unitCost } = typed
