@@ -86,7 +86,9 @@ test('a supplier bills in dinars and dollars and is paid, and every page says th
   await expect(account(page)).toContainText(says('علينا', 480))
   await button(page, 'طباعة').click()
   // What was paid beyond the debt in dinars has relieved some of the dollars.
-  expect(await printedHtml(page)).toMatch(/منها .{0,60}98\.97.{0,30}تقديري/)
+  const paper = await printedHtml(page)
+  expect(paper).toMatch(/منها .{0,60}98\.97.{0,30}تقديري/)
+  expect(paper).toMatch(/فاتورة مورّد.{0,120}\$ 100/)
   await button(page, 'رجوع').click()
   await button(page, 'رجوع').click()
   await expect(row(page)).toContainText(says('علينا', 480))

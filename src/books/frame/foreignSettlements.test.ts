@@ -3,12 +3,19 @@ import fc from 'fast-check'
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
-import { addExchangeDifferences, addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
+import {
+  addAdjustment,
+  addExchangeDifferences,
+  addSupplierBill,
+  putUnseenDifferences,
+  setOpeningBalance,
+} from '@/books/parties/entries'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import type { Expense } from '@/core/expenses/expense'
 import { anExpense } from '@/core/money/testing/fixtures'
+import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables, fxResidues } from '@/core/parties/foreignPayables'
 import type { Purchase } from '@/core/purchases/purchase'
 import { aSupplier } from '@/core/sales/testing/fixtures'
@@ -94,7 +101,8 @@ describe('whatever changes on his account', () => {
   })
 
   const debt = { currency: 'USD', rate: 4, amountForeign: 1_000_000 }
-  const entry = () => getData().entries?.find(({ kind }) => kind !== 'fx')
+  const sendBill = () =>
+    addSupplierBill('supplier', 4_000_000, '2024-07-01', undefined, {}, debt, { givenId: 'bill' })
   const sendBack = () =>
     savePurchaseReturn({
       id: 'return',
@@ -125,19 +133,19 @@ describe('whatever changes on his account', () => {
     {
       what: 'a bill for goods',
       change: () => savePurchase(thousandDollarsAt(4, { id: 'july', date: '2024-07-01' })),
-      settled: { first: 1_000_000, second: 3_000_000 },
+      settled: { first: 1_000_000, july: 3_000_000 },
       undo: () => deletePurchase('july'),
     },
     {
       what: 'a bill by its amount',
-      change: () => addSupplierBill('supplier', 4_000_000, '2024-07-01', undefined, {}, debt),
-      settled: { first: 1_000_000, second: 3_000_000 },
-      undo: () => deleteEntry(entry()?.id ?? ''),
+      change: sendBill,
+      settled: { first: 1_000_000, bill: 3_000_000 },
+      undo: () => deleteEntry('bill'),
     },
     {
       what: 'a balance from before',
       change: () => setOpeningBalance('supplier', 'supplier', 4_000_000, '2024-07-01', undefined, debt),
-      settled: { first: 1_000_000, second: 3_000_000 },
+      settled: { first: 1_000_000, 'supplier-supplier-opening': 3_000_000 },
       undo: () => setOpeningBalance('supplier', 'supplier', 0),
     },
     {
@@ -146,7 +154,7 @@ describe('whatever changes on his account', () => {
       settled: {},
       undo: () => deletePurchaseReturn('return'),
     },
-  ])('settles a payment anew: $what', async ({ change, settled, undo }) => {
+  ])('settles what it touches anew: $what', async ({ change, settled, undo }) => {
     await change()
     expect(differences()).toEqual(settled)
     await undo()
@@ -154,11 +162,10 @@ describe('whatever changes on his account', () => {
   })
 
   it('does so for an entry that comes back from the trash', async () => {
-    await addSupplierBill('supplier', 4_000_000, '2024-07-01', undefined, {}, debt)
-    const bill = entry()
-    await deleteEntry(bill?.id ?? '')
+    await sendBill()
+    const bill = await deleteEntry('bill')
     if (bill) await restoreEntry(bill)
-    expect(differences()).toEqual({ first: 1_000_000, second: 3_000_000 })
+    expect(differences()).toEqual({ first: 1_000_000, bill: 3_000_000 })
   })
 
   it('writes nothing where the debt is what it was', async () => {
@@ -176,11 +183,11 @@ describe('several payments', () => {
     expect(differences()).toEqual({ may: 600_000 * 2, june: 400_000 * 3 })
   })
 
-  it('cost what they did when more is bought later, unless they were paid ahead', async () => {
+  it('cost what they did when more is bought later. What was paid ahead makes its difference on the bill', async () => {
     await saveExpense(dollars(1_000_000, 6, { id: 'may' }))
     await saveExpense(dollars(500_000, 7, { id: 'june', date: '2024-06-01' }))
     await savePurchase(thousandDollarsAt(8, { id: 'july', date: '2024-07-01' }))
-    expect(differences()).toEqual({ may: 1_000_000, june: 500_000 * (7 - 8) })
+    expect(differences()).toEqual({ may: 1_000_000, july: 500_000 * (7 - 8) })
   })
 
   it('stay as they are in the closed period, and the later one makes up for it', async () => {
@@ -195,39 +202,116 @@ describe('several payments', () => {
   })
 })
 
+it('moves the difference of money paid ahead to its bill, where it was booked on the payment', async () => {
+  const ahead = dollars(1_000_000, 7, { date: '2024-01-28' })
+  const stored = { party: 'supplier', partyId: 'supplier', kind: 'fx', currency: 'USD' } as const
+  const entry = { ...stored, id: 'old', batchId: ahead.id, amount: -2_000_000, date: ahead.date }
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 'supplier' })],
+    purchases: [thousandDollarsAt(9, { date: '2024-02-03' })],
+    expenses: [ahead],
+    entries: [entry],
+  })
+  expect(stillOwed()).toBeUndefined()
+  await putUnseenDifferences()
+  expect(getData().entries).toMatchObject([{ batchId: 'purchase', amount: -2_000_000, date: '2024-02-03' }])
+  expect(stillOwed()).toBeUndefined()
+})
+
 describe('dinars beside them', () => {
   const dinars = (amount: number, fields: Partial<Expense>) =>
     anExpense({ supplierId: 'supplier', amount, ...fields })
 
-  it('leave nothing over once his currency has paid off the rest', async () => {
+  it('leave the rest of the debt, and what his currency pays beyond that is paid ahead', async () => {
     await saveExpense(dinars(500_000, { id: 'may', date: '2024-05-10' }))
     expect(stillOwed()).toEqual([{ currency: 'USD', owed: 900_000, booked: 4_500_000, estimated: true }])
 
     await saveExpense(dollars(1_000_000, 6, { id: 'june', date: '2024-06-01' }))
     expect(differences()).toEqual({ june: 900_000 })
-    expect(stillOwed()).toBeUndefined()
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: -100_000, booked: -600_000, estimated: true }])
   })
 
-  const payment = fc.record({
-    isInDinars: fc.boolean(),
-    amount: fc.constantFrom(100_000, 500_000, 1_000_000),
-    rate: fc.integer({ min: 3, max: 9 }),
+  it('pay off what was owed then, and nothing of a later bill', async () => {
+    await saveExpense(dinars(5_000_000, { id: 'may', date: '2024-05-10' }))
+    await savePurchase(thousandDollarsAt(8, { id: 'june', date: '2024-06-01' }))
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: 1_000_000, booked: 8_000_000 }])
+    await saveExpense(dollars(1_000_000, 8, { date: '2024-06-02' }))
+    expect([differences(), stillOwed()]).toEqual([{}, undefined])
   })
+})
 
-  it('never leave an exchange difference to be cleared by hand', () =>
+describe('a history of one account', () => {
+  const aRecord = fc.record({
+    does: fc.constantFrom('bill', 'pay', 'pay', 'send back'),
+    isInDollars: fc.boolean(),
+    // In thousandths of either currency.
+    amount: fc.constantFrom(100_000, 170_000, 333_330, 1_000_000),
+    rate: fc.integer({ min: 4, max: 9 }),
+    typed: fc.nat(),
+  })
+  type Typed = typeof aRecord extends fc.Arbitrary<infer Drawn> ? Drawn : never
+
+  /** By the rate at which his dollars stand, which the books don't keep. */
+  function reckoned(history: readonly Typed[]) {
+    let [dollars, standsAt, dinars] = [0, 0, 0]
+    const losses = history.map(({ does, isInDollars, amount, rate }) => {
+      const sign = does === 'bill' ? 1 : -1
+      let loss = 0
+      if (isInDollars && does !== 'send back') {
+        const settled = dollars * sign < 0 ? Math.min(Math.abs(dollars), amount) : 0
+        loss = settled * (standsAt - rate) * sign
+        const [left, added] = [Math.abs(dollars) - settled, amount - settled]
+        if (left + added > 0) standsAt = (left * standsAt + added * rate) / (left + added)
+        dollars += sign * amount
+      } else dinars += sign * amount * rate
+      if (dinars < 0 && dollars > 0) {
+        const paid = Math.min(dollars, -dinars / standsAt)
+        dollars -= paid
+        dinars += paid * standsAt
+      }
+      return loss
+    })
+    return { dollars, value: dollars * standsAt, balance: dollars * standsAt + dinars, losses }
+  }
+
+  const dayOf = (at: number) => `2024-06-${String(at + 1).padStart(2, '0')}` as const
+
+  function save({ does, isInDollars, amount, rate }: Typed, at: number) {
+    const [id, date] = [`${at}`, dayOf(at)]
+    if (does === 'send back') return addAdjustment('supplier', 'supplier', -amount * rate, date, '', id)
+    const foreign = isInDollars ? { currency: 'USD', rate, amountForeign: amount } : undefined
+    if (does === 'bill')
+      return addSupplierBill('supplier', amount * rate, date, '', {}, foreign, { givenId: id })
+    return saveExpense(anExpense({ id, date, supplierId: 'supplier', amount: amount * rate, ...foreign }))
+  }
+
+  it('comes to what was owed on each day, in whatever order it is typed', () =>
     fc.assert(
-      fc.asyncProperty(fc.array(payment, { maxLength: 5 }), async (payments) => {
-        await openTestBusiness({
-          suppliers: [aSupplier({ id: 'supplier' })],
-          purchases: [thousandDollarsAt(5)],
-        })
-        for (const [at, { isInDinars, amount, rate }] of payments.entries()) {
-          const fields = { id: `payment-${at}`, date: `2024-06-0${at + 1}` } as const
-          await saveExpense(isInDinars ? dinars(amount * rate, fields) : dollars(amount, rate, fields))
-        }
-        expect(fxResidues(stillOwed())).toEqual([])
+      fc.asyncProperty(fc.array(aRecord, { maxLength: 9 }), async (history) => {
+        await openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })] })
+        const places = history.map((record, at) => ({ record, at }))
+        for (const { record, at } of places.sort((a, b) => a.record.typed - b.record.typed))
+          await save(record, at)
+
+        const expected = reckoned(history)
+        const [position = { owed: 0, booked: 0 }] = stillOwed() ?? []
+        const { purchases, entries, expenses } = getData()
+        const balance = supplierBalancesOf(entries, expenses, purchases).get('supplier') ?? 0
+        const found = [
+          position.owed,
+          position.booked,
+          balance,
+          ...history.map((_, at) => differences()[at] ?? 0),
+        ]
+        const { dollars, value, losses } = expected
+        // The cents to which dinars pay off dollars.
+        const off = [dollars, value, expected.balance, ...losses].map(
+          (figure, at) => figure - (found[at] ?? 0),
+        )
+        expect(Math.max(...off.map(Math.abs))).toBeLessThan(100)
+        expect(Math.sign(position.owed)).toBe(Math.sign(position.booked))
       }),
-      { numRuns: 50 },
+      { numRuns: 100 },
     ))
 })
 

@@ -1,17 +1,22 @@
 /**
- * The exchange difference of paying a supplier in his own currency. His debt stands in the books at the rates
- * it was bought at; what a payment costs beyond that, or saves, is one "fx" entry tied to it by `batchId`.
+ * The exchange difference of paying a supplier in his own currency. His debt stands in the books at the rates it was bought
+ * at, and money paid ahead at its own. What a payment costs beyond the debt that it pays off, or a bill beyond the money that
+ * had paid for it, is one "fx" entry of its day, tied to it by `batchId`. So no later record changes it.
  */
 
-import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
-import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
-import { SupplierPayables, settleForeign } from '@/core/parties/foreignPayables'
+import { isHome } from '@/core/money/currencies'
+import {
+  type AccountDocument,
+  accountDocuments,
+  isTiedDifference,
+  SupplierPayables,
+} from '@/core/parties/foreignPayables'
 import { entriesByParty, type PartyEntry } from '@/core/parties/partyEntry'
 import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplierLedger'
 import type { Purchase } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
-import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
+import type { Dated, RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -21,19 +26,17 @@ import { getData } from '@/store/state/snapshot'
 import { batchDelete, batchPut, type Changes, changesIn, listAfter } from '@/store/writes/batch'
 import { haveArrived } from './arrival'
 
-type ForeignPayment = Expense & Required<Pick<Expense, 'supplierId' | 'currency' | 'rate' | 'amountForeign'>>
-
-type SupplierBooks = Pick<Books, 'purchases' | 'entries' | 'expenses'>
-
 type AccountChanges = {
   readonly purchases: Changes<Purchase>
   readonly entries: Changes<PartyEntry>
   readonly expenses: Changes<Expense>
 }
 
-/** One supplier's payments with the entries that they have, and all else that stands on his account. */
-type Account = SupplierBooks & {
-  readonly payments: readonly ForeignPayment[]
+/** One supplier's, as a batch leaves them. */
+type Account = {
+  readonly supplierId: RecordId
+  readonly documents: readonly AccountDocument[]
+  /** The entries that the documents of the open period have. */
   readonly differences: readonly PartyEntry[]
 }
 
@@ -57,12 +60,12 @@ export const foreignPaymentsBySupplier = groupedBy((expense: Expense) =>
   isForeignPayment(expense) ? expense.supplierId : undefined,
 )
 
-const differencesBySupplier = groupedBy(({ kind, batchId, party, partyId }: PartyEntry) =>
-  kind === 'fx' && batchId && party === 'supplier' ? partyId : undefined,
+const differencesBySupplier = groupedBy((entry: PartyEntry) =>
+  isTiedDifference(entry) && entry.party === 'supplier' ? entry.partyId : undefined,
 )
 
 /**
- * Each payment meets the debt that the others leave. So whatever a batch changes on a supplier's account, it settles all
+ * Each record meets the debt that the earlier ones leave. So whatever a batch changes on a supplier's account, it settles all
  * his payments again. `others` are settled too, though it changes nothing there.
  */
 export function settleForeignPayments(writes: WriteBatch, others: Iterable<RecordId> = NO_ROWS): void {
@@ -85,13 +88,12 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
   // Of all suppliers together: a payment that goes to another one takes its entry along.
   const stored = accounts.flatMap(({ differences }) => differences)
   const storedOf = new Map(stored.map((entry) => [entry.batchId, entry]))
-  const settled = accounts.flatMap((account) => [...settledInTurn(account)])
-  const due = new Map(
-    settled
-      .filter(([, amount]) => amount !== 0)
-      .map(([payment, amount]) => differenceEntry(payment, amount, storedOf.get(payment.id)))
-      .map((entry) => [entry.id, entry]),
+  const entriesDue = accounts.flatMap(({ supplierId, documents }) =>
+    settledInTurn(documents).map(([document, amount]) =>
+      differenceEntry(supplierId, document, amount, storedOf.get(document.id)),
+    ),
   )
+  const due = new Map(entriesDue.map((entry) => [entry.id, entry]))
   for (const { id } of stored) if (!due.has(id)) batchDelete(writes, 'entries', id)
   for (const entry of due.values()) if (!stored.includes(entry)) batchPut(writes, 'entries', entry)
 }
@@ -112,88 +114,52 @@ function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>)
   })
 }
 
-/** As the batch leaves it. A payment in the closed period keeps its entry, and the later ones make up for it. */
+/** What is in the closed period keeps its entry, and what comes later makes up for it. */
 function accountOf(supplierId: RecordId, changes: AccountChanges): Account {
   const books = getData()
   const isHis = (row: Purchase | Expense) => row.supplierId === supplierId
-  const isOpen = ({ date }: Dated) => !periodLockProblem(date, books.settings?.booksClosedThrough)
-  const isSettled = (expense: Expense): expense is ForeignPayment =>
-    isForeignPayment(expense) && isOpen(expense)
-  const isDifference = (entry: PartyEntry) =>
-    entry.kind === 'fx' && entry.batchId !== undefined && isOpen(entry)
   const purchases = listAfter(purchasesBySupplier(books.purchases).get(supplierId), changes.purchases)
-  const expenses = listAfter(expensesBySupplier(books.expenses).get(supplierId), changes.expenses).filter(
-    isHis,
-  )
+  const expenses = listAfter(expensesBySupplier(books.expenses).get(supplierId), changes.expenses)
   const entries = listAfter(entriesByParty(books.entries).get(supplierId), changes.entries).filter(
     ({ party, partyId }) => party === 'supplier' && partyId === supplierId,
   )
+  const isDifference = (entry: PartyEntry) => isTiedDifference(entry) && isOpen(entry)
   return {
-    payments: expenses.filter(isSettled).sort(oldestFirst),
+    supplierId,
+    documents: accountDocuments({
+      purchases: purchases.filter(isHis),
+      entries: entries.filter((entry) => !isDifference(entry)),
+      expenses: expenses.filter(isHis),
+    }),
     differences: entries.filter(isDifference),
-    purchases: purchases.filter(isHis),
-    entries: entries.filter((entry) => !isDifference(entry)),
-    expenses: expenses.filter((expense) => !isSettled(expense)),
   }
 }
 
-function isForeignPayment(expense: Expense): expense is ForeignPayment {
-  const { supplierId, currency, rate, amountForeign } = expense
+function isOpen({ date }: Dated): boolean {
+  return !periodLockProblem(date, getData().settings?.booksClosedThrough)
+}
+
+function isForeignPayment({ supplierId, currency, rate, amountForeign }: Expense): boolean {
   return Boolean(supplierId) && !isHome(currency) && isPositive(rate) && isPositive(amountForeign)
 }
 
-/** The differences of a supplier's payments, the oldest first, each against the debt that the earlier ones left. */
-function settledInTurn(account: Account): Map<ForeignPayment, MoneyAmount> {
-  const settled = new Map<ForeignPayment, MoneyAmount>()
+/** The documents that make an exchange difference, each with what it comes to. */
+function settledInTurn(documents: readonly AccountDocument[]): (readonly [AccountDocument, MoneyAmount])[] {
   const owedThen = new SupplierPayables()
-  const owedInAll = new SupplierPayables()
-  const documents = documentsOf(account)
-  for (const { add } of documents) add(owedInAll)
-  let earlier = 0
-  for (const payment of account.payments) {
-    for (; isBefore(documents[earlier], payment); earlier++) documents[earlier]?.add(owedThen)
-    const difference = differenceOf(payment, owedThen, owedInAll)
-    settled.set(payment, difference)
-    // Together with its entry, a payment lowers the debt by what that stood at.
-    const relieved = { ...payment, amount: payment.amount - difference }
-    for (const owed of [owedThen, owedInAll]) owed.addExpense(relieved)
-  }
-  return settled
-}
-
-type AccountDocument = { readonly row: Dated; readonly add: (owed: SupplierPayables) => void }
-
-/** All but the payments that are settled, the oldest first. */
-function documentsOf({ purchases = NO_ROWS, entries = NO_ROWS, expenses = NO_ROWS }: Account) {
-  const documents: AccountDocument[] = [
-    ...purchases.map((row) => ({ row, add: (owed: SupplierPayables) => owed.addPurchase(row) })),
-    ...entries.map((row) => ({ row, add: (owed: SupplierPayables) => owed.addEntry(row) })),
-    ...expenses.map((row) => ({ row, add: (owed: SupplierPayables) => owed.addExpense(row) })),
-  ]
-  return documents.sort((a, b) => oldestFirst(a.row, b.row))
-}
-
-const isBefore = (document: AccountDocument | undefined, payment: ForeignPayment) =>
-  document !== undefined && oldestFirst(document.row, payment) < 0
-
-/**
- * Against the debt as it stood when it was paid. What was bought at another rate after that leaves its difference alone, or
- * each new purchase would change the profit of the months before. Only money paid ahead meets later purchases.
- */
-function differenceOf(
-  { amountForeign, rate, currency }: ForeignPayment,
-  owedThen: SupplierPayables,
-  owedInAll: SupplierPayables,
-): MoneyAmount {
-  const payableIn = (owed: SupplierPayables) => owed.open().find((payable) => payable.currency === currency)
-  const then = payableIn(owedThen)
-  const payable = then && then.owed >= amountForeign ? then : payableIn(owedInAll)
-  return settleForeign(payable, amountForeign, rate, foreignDecimals(HOME_CURRENCY)).fx
+  return documents.flatMap((document) => {
+    const difference = isOpen(document) ? owedThen.differenceOf(document) : 0
+    owedThen.add({ ...document, booked: document.booked + difference })
+    return difference === 0 ? [] : [[document, difference] as const]
+  })
 }
 
 /** It keeps its id, and where two phones settle the same payment, they write one entry. */
-function differenceEntry(payment: ForeignPayment, amount: MoneyAmount, stored?: PartyEntry): PartyEntry {
-  const { id: batchId, supplierId: partyId, currency, date } = payment
+function differenceEntry(
+  partyId: RecordId,
+  { id: batchId, currency, date, owed }: AccountDocument,
+  amount: MoneyAmount,
+  stored: PartyEntry | undefined,
+): PartyEntry {
   if (
     stored?.amount === amount &&
     stored.date === date &&
@@ -209,7 +175,7 @@ function differenceEntry(payment: ForeignPayment, amount: MoneyAmount, stored?: 
     amount,
     currency,
     date,
-    note: 'فرق صرف على الدفعة',
+    note: owed < 0 ? 'فرق صرف على الدفعة' : 'فرق صرف على الدفعة المقدّمة',
     batchId,
     createdAt: isoTime(),
   }

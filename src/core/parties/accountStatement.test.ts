@@ -201,3 +201,25 @@ it("reads a supplier's entries, payments and purchases as one account", () => {
   ])
   expect(accountOwed(accountLines([], rows))).toBe(410)
 })
+
+it("tells by which numbers a supplier's bill is found, and what was billed and paid in his currency", () => {
+  const inDollars = { supplierId: 's', currency: 'USD', rate: 5 }
+  const bill = aPurchase({
+    ...inDollars,
+    serial: 7,
+    supplierRef: 'INV-44',
+    owedForeign: 100,
+    goodsTotal: 500,
+  })
+  const atHome = aPurchase({ id: 'home', supplierId: 's', serial: undefined, date: '2024-05-08' })
+  const payment = anExpense({ ...inDollars, date: '2024-05-09', amountForeign: 40, amount: 200 })
+  const lines = accountLines([], supplierLedgerRows('s', [], [payment], [bill, atHome]))
+  expect(lines.map(({ numbers, foreign }) => [numbers, foreign])).toEqual([
+    [
+      { ours: '7', his: 'INV-44' },
+      { currency: 'USD', amount: 100 },
+    ],
+    [{}, undefined],
+    [undefined, { currency: 'USD', amount: 40 }],
+  ])
+})

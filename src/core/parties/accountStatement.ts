@@ -1,4 +1,5 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
+import { isHome } from '@/core/money/currencies'
 import { type PaymentSettings, paidByLabel, paymentMethodLabel } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -17,7 +18,10 @@ import { type AccountClosing, closingTitle } from './closing'
 import { debtPayments, entryLabel, entryNote, type PartyEntry } from './partyEntry'
 
 /** An entry, or a record in an entry's shape that links back to itself. */
-export type AccountEntry = PartyEntry & { readonly href?: string }
+export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
+
+/** By which a supplier's bill for goods is found here, and with him. */
+export type BillNumbers = { readonly ours?: string; readonly his?: string }
 
 /** One of `debit` and `credit` is zero. */
 export type StatementLine = {
@@ -29,6 +33,9 @@ export type StatementLine = {
   readonly href?: string
   /** What was written beside an entry. */
   readonly note?: string
+  readonly numbers?: BillNumbers
+  /** What was billed or paid in a supplier's currency. */
+  readonly foreign?: { readonly currency: string; readonly amount: MoneyAmount }
   /** How money was paid, unless the label tells it. */
   readonly paidHow?: string
   /** The whole sum that was paid, where the line is only a part of it. */
@@ -166,7 +173,7 @@ function paymentLink({ id, invoiceId, fromBalance, groupId }: Payment): string {
 }
 
 function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFor): Movement {
-  const { id, kind, date, amount, groupId, createdAt } = entry
+  const { id, kind, date, amount, groupId, createdAt, numbers } = entry
   const label = entryLabel(entry, paysDebt)
   const note = entryNote(cleanText(entry.note), paysDebt)
   const href = entry.href ?? (groupId ? recordLinks.groupVoucher(groupId) : undefined)
@@ -175,6 +182,8 @@ function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFo
     date,
     ...(kind === 'credit' ? wordsFor(label, entry) : { label }),
     note: note === label ? undefined : note,
+    numbers,
+    foreign: foreignAmount(entry),
     href,
     entryId: href ? undefined : id,
     amount,
@@ -182,6 +191,11 @@ function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFo
     time: createdAt,
     isOpening: kind === 'opening',
   }
+}
+
+function foreignAmount({ currency, amountForeign }: PartyEntry): StatementLine['foreign'] {
+  if (!currency || isHome(currency) || !amountForeign) return undefined
+  return { currency, amount: Math.abs(amountForeign) }
 }
 
 type WordsFor = (
@@ -244,7 +258,8 @@ function inStatementOrder(a: Movement, b: Movement): number {
 }
 
 function lineOf(movement: Movement): StatementLine {
-  const { key, date, label, ref, href, note, paidHow, partOf, invoiceId, entryId, amount } = movement
+  const { key, date, label, ref, href, note, numbers, foreign, paidHow, partOf, invoiceId, entryId, amount } =
+    movement
   return {
     key,
     date,
@@ -252,6 +267,8 @@ function lineOf(movement: Movement): StatementLine {
     ref,
     href,
     note,
+    numbers,
+    foreign,
     paidHow,
     partOf,
     invoiceId,

@@ -4,14 +4,15 @@
  */
 
 import type { Expense } from '@/core/expenses/expense'
-import { foreignDecimals, isHome } from '@/core/money/currencies'
+import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
-import type { PartyEntry } from './partyEntry'
+import { sumOf, unsignedZero } from '@/core/values/numbers'
+import { entriesByParty, type PartyEntry } from './partyEntry'
+import { expensesBySupplier, purchasesBySupplier } from './supplierLedger'
 
 /** One supplier's position in one currency. */
 export type ForeignPayable = {
@@ -38,40 +39,104 @@ export function foreignFace(
   return { owed, paid, estimated: paid !== 0 }
 }
 
-/** What one supplier is owed, as the documents on his account come in. */
+/** What a record changes on a supplier's account: in its currency, and in dinars. */
+export type AccountDocument = Dated & Pick<PartyEntry, 'currency'> & Pick<ForeignPayable, 'owed' | 'booked'>
+
+type SupplierRecords = {
+  readonly purchases: readonly Purchase[]
+  readonly entries: readonly PartyEntry[]
+  readonly expenses: readonly Expense[]
+}
+
+/** The oldest first. An exchange difference counts together with the record that made it. */
+export function accountDocuments({ purchases, entries, expenses }: SupplierRecords): AccountDocument[] {
+  const documents = [
+    ...purchases.map(billed),
+    ...entries.filter((entry) => !isTiedDifference(entry)).map(written),
+    ...expenses.map(paid),
+  ]
+  const places = new Map(documents.map(({ id }, at) => [id, at]))
+  for (const difference of entries.filter(isTiedDifference)) {
+    // One whose record is gone counts on its own day.
+    const at = places.get(difference.batchId ?? '') ?? documents.length
+    const document = documents[at] ?? { ...written(difference), booked: 0 }
+    documents[at] = { ...document, booked: document.booked + difference.amount }
+  }
+  return documents.sort(oldestFirst)
+}
+
+export function isTiedDifference({ kind, batchId }: PartyEntry): boolean {
+  return kind === 'fx' && Boolean(batchId)
+}
+
+function billed(purchase: Purchase): AccountDocument {
+  const { id, date, createdAt, currency, goodsTotal } = purchase
+  const { owed, paid } = foreignFace(purchase)
+  return { id, date, createdAt, currency, owed: owed - paid, booked: goodsTotal - purchase.paid }
+}
+
+function written({ id, date, createdAt, currency, amount, amountForeign = 0 }: PartyEntry): AccountDocument {
+  return { id, date, createdAt, currency, owed: amountForeign, booked: amount }
+}
+
+function paid({ id, date, createdAt, currency, amount, amountForeign = 0 }: Expense): AccountDocument {
+  return { id, date, createdAt, currency, owed: -amountForeign, booked: -amount }
+}
+
+/**
+ * What one supplier is owed, as the documents on his account come in, the oldest first. What a payment or returned goods paid
+ * off is decided by what was owed then, and no later document changes it.
+ */
 export class SupplierPayables {
   private readonly positions = new Map<string, ForeignPayable>()
-  /** Home money beyond the home debt. Goods that were sent back stand there below zero, and pay off as money does. */
-  private spare = 0
+  /** Below zero when he has more dinars than he was owed. Goods that were sent back pay off as money does. */
+  private homeDebt: MoneyAmount = 0
 
-  addPurchase(purchase: Purchase): void {
-    const { owed, paid } = foreignFace(purchase)
-    this.owe(purchase.currency, owed - paid, purchase.goodsTotal - purchase.paid)
+  add({ currency, owed, booked }: AccountDocument): void {
+    if (isForeign(currency)) {
+      const before = this.positions.get(currency)
+      this.put({
+        currency,
+        owed: (before?.owed ?? 0) + owed,
+        booked: (before?.booked ?? 0) + booked,
+        estimated: before?.estimated,
+      })
+    } else this.homeDebt += booked
+    if (this.homeDebt < 0) for (const position of this.open()) this.payOffAtHome(position)
   }
 
-  addEntry({ currency, amount, amountForeign = 0 }: PartyEntry): void {
-    this.owe(currency, amountForeign, amount)
-  }
-
-  addExpense({ currency, amount, amountForeign = 0 }: Expense): void {
-    this.owe(currency, -amountForeign, -amount)
+  /**
+   * The exchange difference that a document makes as it comes in: where it pays off a debt, or bills what was paid ahead, what
+   * the two sides stand at differs. Above zero it is a loss.
+   */
+  differenceOf({ currency, owed, booked }: AccountDocument): MoneyAmount {
+    const before = isForeign(currency) ? this.positions.get(currency) : undefined
+    if (!before || before.owed * owed >= 0) return 0
+    const settled = Math.min(Math.abs(before.owed), Math.abs(owed))
+    const sides = [before, { owed, booked }]
+    return unsignedZero(-sumOf(sides, (side) => bookedFor(settled, side, foreignDecimals(HOME_CURRENCY))))
   }
 
   /** In the order of their currency codes. */
   open(): ForeignPayable[] {
-    const inOrder = [...this.positions.values()].sort((a, b) => compareText(a.currency, b.currency))
-    return relievedBy(this.spare, inOrder).filter(({ owed, booked }) => owed !== 0 || booked !== 0)
+    return [...this.positions.values()].sort((a, b) => compareText(a.currency, b.currency))
   }
 
-  private owe(currency: string | undefined, owed: MoneyAmount, booked: MoneyAmount): void {
-    if (isForeign(currency)) {
-      const before = this.positions.get(currency)
-      this.positions.set(currency, {
-        currency,
-        owed: (before?.owed ?? 0) + owed,
-        booked: (before?.booked ?? 0) + booked,
-      })
-    } else this.spare -= booked
+  private put({ currency, owed, booked, estimated }: ForeignPayable): void {
+    if (owed === 0 && booked === 0) this.positions.delete(currency)
+    else
+      this.positions.set(currency, { currency, owed, booked, ...(estimated && owed !== 0 && { estimated }) })
+  }
+
+  /** Dinars that he has beyond the home debt pay off a foreign one at the rate at which it stands in the books. */
+  private payOffAtHome({ currency, owed, booked }: ForeignPayable): void {
+    const taken = Math.min(-this.homeDebt, booked)
+    if (taken <= 0 || owed <= 0) return
+    const paid = taken === booked ? owed : roundShare((owed * taken) / booked, foreignDecimals(currency))
+    // Less than the smallest coin of that currency stays owed in dinars.
+    const relieved = paid === owed ? booked : taken
+    this.homeDebt += relieved
+    this.put({ currency, owed: owed - paid, booked: booked - relieved, estimated: true })
   }
 }
 
@@ -81,28 +146,28 @@ export function foreignPayables(
   entries: Rows<PartyEntry>,
   expenses: Rows<Expense>,
 ): Map<RecordId, ForeignPayable[]> {
-  const accounts = new Map<RecordId, SupplierPayables>()
-  function accountOf(supplierId: RecordId): SupplierPayables {
-    const account = accounts.get(supplierId) ?? new SupplierPayables()
-    accounts.set(supplierId, account)
-    return account
+  const suppliers = new Set<RecordId>()
+  for (const rows of [purchases, expenses]) {
+    for (const { currency, supplierId } of rows ?? NO_ROWS)
+      if (isForeign(currency) && supplierId) suppliers.add(supplierId)
   }
+  for (const { currency, party, partyId } of entries ?? NO_ROWS)
+    if (isForeign(currency) && party === 'supplier' && partyId) suppliers.add(partyId)
 
-  for (const purchase of purchases ?? NO_ROWS)
-    if (purchase.supplierId) accountOf(purchase.supplierId).addPurchase(purchase)
-  for (const entry of entries ?? NO_ROWS)
-    if (entry.party === 'supplier' && entry.partyId) accountOf(entry.partyId).addEntry(entry)
-  for (const expense of expenses ?? NO_ROWS)
-    if (expense.supplierId) accountOf(expense.supplierId).addExpense(expense)
-
-  const open = Array.from(accounts, ([supplierId, account]) => [supplierId, account.open()] as const)
-  return new Map(open.filter(([, payables]) => payables.length > 0))
-}
-
-type SupplierRecords = {
-  readonly purchases: readonly Purchase[]
-  readonly entries: readonly PartyEntry[]
-  readonly expenses: readonly Expense[]
+  const open = new Map<RecordId, ForeignPayable[]>()
+  for (const supplierId of suppliers) {
+    const payables = new SupplierPayables()
+    const documents = accountDocuments({
+      purchases: purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS,
+      entries: (entriesByParty(entries).get(supplierId) ?? NO_ROWS).filter(
+        ({ party }) => party === 'supplier',
+      ),
+      expenses: expensesBySupplier(expenses).get(supplierId) ?? NO_ROWS,
+    })
+    for (const document of documents) payables.add(document)
+    if (payables.open().length > 0) open.set(supplierId, payables.open())
+  }
+  return open
 }
 
 /** One supplier's positions. One is an estimate also where a bill does not tell what was paid in its own currency. */
@@ -123,23 +188,14 @@ function isForeign(code: string | undefined): code is string {
   return !isHome(code)
 }
 
-/**
- * Home money and credit beyond the home debt pay off the foreign debts, each at the rate it was booked at. What is left in the
- * books of a debt that was then paid off in its own currency tells how much of that money it took, and is no residue.
- */
-function relievedBy(homeMoney: MoneyAmount, positions: readonly ForeignPayable[]): ForeignPayable[] {
-  if (homeMoney <= 0) return [...positions]
-  const isPaidOff = ({ owed, booked }: ForeignPayable) => owed === 0 && booked <= homeMoney
-  let spare = homeMoney - sumOf(positions.filter(isPaidOff), ({ booked }) => booked)
-  return positions.flatMap((position) => {
-    if (isPaidOff(position)) return NO_ROWS
-    const { currency, owed, booked } = position
-    if (spare <= 0 || owed <= 0 || booked <= 0) return position
-    const taken = Math.min(spare, booked)
-    spare -= taken
-    const paid = taken === booked ? owed : roundShare((owed * taken) / booked, foreignDecimals(currency))
-    return { currency, owed: owed - paid, booked: booked - taken, estimated: true }
-  })
+/** What a part of an amount stands at in the books. */
+function bookedFor(
+  part: MoneyAmount,
+  { owed, booked }: Pick<ForeignPayable, 'owed' | 'booked'>,
+  decimals: number,
+): MoneyAmount {
+  const whole = Math.abs(owed)
+  return part === whole ? booked : roundShare((booked * part) / whole, decimals)
 }
 
 /**
@@ -154,9 +210,8 @@ export function settleForeign(
 ): { relieved: MoneyAmount; fx: MoneyAmount } {
   if (!payable || payable.owed <= 0) return { relieved: 0, fx: 0 }
 
-  const { owed, booked } = payable
-  const applied = Math.min(amountForeign, owed)
-  const relieved = applied === owed ? booked : roundShare((booked * applied) / owed, decimals)
+  const applied = Math.min(amountForeign, payable.owed)
+  const relieved = bookedFor(applied, payable, decimals)
   const atHome = (foreign: MoneyAmount) => roundShare(foreign * rate, decimals)
   return { relieved, fx: atHome(amountForeign) - relieved - atHome(amountForeign - applied) }
 }

@@ -36,7 +36,7 @@ export type PartyEntry = StoredRecord & {
   readonly hold?: 'release'
   /** On a customer's credit, the project that the money was given for, spent on or returned from. */
   readonly projectId?: RecordId
-  /** Ties it to a payment from credit, or to the expense whose exchange difference it is. */
+  /** Ties it to a payment from credit, or to the record on a supplier's account whose exchange difference it is. */
   readonly batchId?: RecordId
   /** The collection or the refund that it belongs to. */
   readonly groupId?: RecordId

@@ -28,7 +28,7 @@ export function supplierLedgerRows(
 }
 
 function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
-  const { id, amount, date, note, method, bankAccountId, createdAt } = expense
+  const { id, amount, date, note, method, bankAccountId, currency, amountForeign, createdAt } = expense
   return withoutAbsent({
     id: `x-${id}`,
     party: 'supplier',
@@ -39,6 +39,8 @@ function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
     note,
     method,
     bankAccountId,
+    currency,
+    amountForeign,
     createdAt,
     href: recordLinks.expenseVoucher(id),
   })
@@ -49,10 +51,20 @@ export function purchaseTitle({ serial, series }: Pick<Purchase, 'serial' | 'ser
 }
 
 function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
-  const { id, goodsTotal, paid, date, method, bankAccountId, createdAt } = purchase
-  const shared = { party: 'supplier', partyId, date, createdAt, href: recordLinks.purchase(id) } as const
-  const note = purchaseTitle(purchase)
-  const rows: AccountEntry[] = [{ ...shared, id: `p-${id}`, kind: 'bill', amount: goodsTotal, note }]
+  const { id, serial, series, goodsTotal, paid, date, method, bankAccountId, currency, createdAt } = purchase
+  const href = recordLinks.purchase(id)
+  const shared = { party: 'supplier', partyId, date, currency, createdAt, href } as const
+  const rows: AccountEntry[] = [
+    {
+      ...shared,
+      id: `p-${id}`,
+      kind: 'bill',
+      amount: goodsTotal,
+      note: purchaseTitle(purchase),
+      numbers: { ours: serial ? numberInSeries(serial, series) : undefined, his: purchase.supplierRef },
+      amountForeign: purchase.owedForeign,
+    },
+  ]
   if (paid > 0) {
     rows.push({
       ...shared,
@@ -62,6 +74,7 @@ function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
       note: 'مدفوع مع الوارد',
       method,
       bankAccountId,
+      amountForeign: purchase.paidForeign,
     })
   }
   return rows.map(withoutAbsent)

@@ -17,10 +17,8 @@ import { useSupplierPayment } from './useSupplierPayment'
 /** A payment to a supplier, and then its voucher. */
 export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierPayment(ledger)
-  const { money, owed, paid, leftAtHome } = form
-  const atHome = useMoneyText()
+  const { money, owed, paid } = form
   const written = useAmountIn(money.isForeign ? money.currency : undefined)
-  const left = leftAtHome === undefined ? written(paid - owed) : atHome(leftAtHome)
   const title = `دفعة إلى ${ledger.supplier.name}`
 
   if (form.done) {
@@ -42,7 +40,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
     >
       <AmountFields
         label="المبلغ المدفوع"
-        hint={whereItGoes(paid, owed, written(owed), left)}
+        hint={whereItGoes(paid, owed, written)}
         amount={money}
         mayBeForeign
         usualForeign={form.usualForeign}
@@ -73,11 +71,10 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
 function whereItGoes(
   paid: MoneyAmount,
   owed: MoneyAmount,
-  owedText: string,
-  leftText: string,
+  written: (amount: MoneyAmount) => string,
 ): string | undefined {
   if (owed <= 0) return 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'
-  return paid > owed ? `يُسدَّد ${owedText} ويبقى الباقي ${leftText} لك عنده.` : undefined
+  return paid > owed ? `يُسدَّد ${written(owed)} ويبقى الباقي ${written(paid - owed)} لك عنده.` : undefined
 }
 
 /** In the home currency without one. */

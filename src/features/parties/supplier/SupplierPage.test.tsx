@@ -33,7 +33,7 @@ it('files what a subcontractor is paid under the one project that he works on', 
   await waitFor(() => expect(getData().expenses).toMatchObject([{ supplierId: 's', projectId: 'villa' }]))
 })
 
-it('names what is paid beyond a debt in dinars, where dinars have paid off a part of it', async () => {
+it('names what is paid beyond the dollars that dinars have left of a debt', async () => {
   const inDollars = { currency: 'USD', rate: 5, goodsTotal: 500_000, owedForeign: 100_000 }
   await openTestBusiness({
     suppliers: [aSupplier({ id: 's', currency: 'USD' })],
@@ -43,7 +43,7 @@ it('names what is paid beyond a debt in dinars, where dinars have paid off a par
   render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
   fireEvent.changeText(screen.getByLabelText(/^المبلغ المدفوع/), '100')
   fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '5.5')
-  expect(screen.getByText(/^يُسدَّد .*80.* ويبقى الباقي .*110 د\.ل.* لك عنده\.$/)).toBeTruthy()
+  expect(screen.getByText(/^يُسدَّد .*80.* ويبقى الباقي .*20.* لك عنده\.$/)).toBeTruthy()
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
   await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(-110_000))
 })

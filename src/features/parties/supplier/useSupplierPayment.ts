@@ -1,14 +1,12 @@
 import { useState } from 'react'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
-import { foreignDecimals, HOME_CURRENCY } from '@/core/money/currencies'
 import { hasSoldGoods } from '@/core/parties/billKind'
 import { payablesOf } from '@/core/parties/foreignPayables'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { roundShare } from '@/core/values/money'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { useSubcontracts } from '@/store/views/holds'
@@ -16,14 +14,11 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import type { SupplierLedger } from './SupplierPage'
 
-const DECIMALS = foreignDecimals(HOME_CURRENCY)
-
 /** Money that is paid on a supplier's account, as it is typed, and its recording. */
 export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
   const payables = payablesOf(supplierId, ledger)
-  const payableIn = (code?: string) => payables.find((payable) => payable.currency === code)
-  const owedIn = (code?: string) => payableIn(code)?.owed ?? 0
+  const owedIn = (code?: string) => payables.find((payable) => payable.currency === code)?.owed ?? 0
   const [owedForeign, ...others] = payables.filter(({ owed }) => owed > 0)
   const [done, setDone] = useState<MoneyRecordRef>()
   // With its id, a second press pays nothing more.
@@ -67,17 +62,11 @@ export function useSupplierPayment(ledger: SupplierLedger) {
       setDone({ kind: 'expense', expenseId })
     })
 
-  const owed = money.isForeign ? owedIn(money.currency) : ledger.owed
-  const paid = money.foreign?.amountForeign ?? money.amount
-  const { foreign } = money
-  const isLeftAtHome = payableIn(foreign?.currency)?.estimated
   return {
     /** In the currency in which he is being paid. */
-    owed,
+    owed: money.isForeign ? owedIn(money.currency) : ledger.owed,
     /** In that currency too. Nothing until a foreign amount has its rate. */
-    paid,
-    /** Home money has paid off a part of that debt, and what is paid beyond the rest is home money too. */
-    leftAtHome: foreign && isLeftAtHome ? roundShare((paid - owed) * foreign.rate, DECIMALS) : undefined,
+    paid: money.foreign?.amountForeign ?? money.amount,
     /** The one foreign currency in which he is owed. */
     usualForeign: others.length === 0 ? owedForeign?.currency : undefined,
     money,

@@ -167,7 +167,7 @@ const WORK: { readonly [Name in Step['does']]: (step: Step) => Promise<unknown> 
     const { currency, owed: amountForeign } = debt
     const foreign = { currency, rate: step.rate, amountForeign }
     await pay(step, { amount: roundShare(amountForeign * step.rate, 3), foreign })
-    if (!debt.estimated) expect(openIn(step.supplierId).map((left) => left.currency)).not.toContain(currency)
+    expect(openIn(step.supplierId).map((left) => left.currency)).not.toContain(currency)
   },
   deletePayment: async ({ pick }) => deleteExpense(picked(getData().expenses, pick)?.id ?? ''),
   async clearDifferences({ supplierId }) {

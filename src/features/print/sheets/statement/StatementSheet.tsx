@@ -121,13 +121,34 @@ export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: S
 }
 
 function ForeignOwed({ currency, owed, estimated }: ForeignPayable): ReactNode {
-  const { symbol, decimals } = currencyInfo(currency)
   return (
     <>
-      {owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'} <N>{`${symbol} ${formatMoney(Math.abs(owed), decimals)}`}</N>
+      {owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'} <ForeignAmount currency={currency} amount={Math.abs(owed)} />
       {estimated && ' (تقديري)'}
     </>
   )
+}
+
+function ForeignAmount({ currency, amount }: NonNullable<StatementLine['foreign']>): ReactNode {
+  const { symbol, decimals } = currencyInfo(currency)
+  return <N>{`${symbol} ${formatMoney(amount, decimals)}`}</N>
+}
+
+/** By which the supplier finds a bill or a payment in his own books. */
+function foundBy({ numbers: { ours, his } = {}, foreign }: StatementLine): ReactNode[] {
+  return [
+    ours && (
+      <>
+        رقمها لدينا <N>{ours}</N>
+      </>
+    ),
+    his && (
+      <>
+        رقمها لديه <N>{his}</N>
+      </>
+    ),
+    foreign && <ForeignAmount {...foreign} />,
+  ].filter(Boolean)
 }
 
 type LinesProps = {
@@ -150,8 +171,9 @@ function Lines({ lines, columns, setting }: LinesProps): ReactNode {
   )
   const amount = (value: MoneyAmount) =>
     value !== 0 && <Amount minor={value} decimals={decimals} places={places} />
-  const movement = ({ date, label, ref, debit, credit, ...money }: StatementLine) => {
-    const paid = paidWords(money, decimals)
+  const movement = (line: StatementLine) => {
+    const { date, label, ref, debit, credit } = line
+    const about = [...foundBy(line), paidWords(line, decimals)].filter(Boolean)
     return (
       <>
         <td style={{ ...cell, whiteSpace: 'nowrap', color: soft }}>
@@ -165,7 +187,12 @@ function Lines({ lines, columns, setting }: LinesProps): ReactNode {
               <N>#{ref}</N>
             </>
           )}
-          {paid && <span style={{ color: soft }}> · {paid}</span>}
+          {about.length > 0 && (
+            <span style={{ color: soft }}>
+              {' · '}
+              <Joined parts={about} />
+            </span>
+          )}
         </td>
         <td style={figure}>{amount(debit)}</td>
         <td style={figure}>{amount(credit)}</td>
