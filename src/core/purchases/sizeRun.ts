@@ -6,7 +6,7 @@ import { HOME_CURRENCY } from '@/core/money/currencies'
 import { bankFor } from '@/core/money/paymentMethods'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { landedCost } from './landedCost'
@@ -17,6 +17,8 @@ export type SizeRunCell = {
   readonly qty: number
   /** Where it differs from the run's. */
   readonly unitCost?: MoneyAmount
+  /** The count of that moment had found these pieces on the shelf. */
+  readonly foundAt?: IsoTime
 }
 
 export type SizeRunInput = {
@@ -44,7 +46,15 @@ export function sizeRunItems({ style, catalog, cells, unitCost }: SizeRunInput):
     const cell = received.get(productId)
     if (!cell) return NO_ROWS
     const cost = Math.max(0, roundUnitCost(cell.unitCost ?? unitCost))
-    return { productId, name: product.name, qty: cell.qty, unitCost: cost, landedUnitCost: cost }
+    const { qty, foundAt } = cell
+    return withoutAbsent({
+      productId,
+      name: product.name,
+      qty,
+      unitCost: cost,
+      landedUnitCost: cost,
+      foundAt,
+    })
   })
 }
 

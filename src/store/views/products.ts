@@ -38,16 +38,18 @@ export const useTypedGoods = viewHook(
   },
 )
 
-/** When the goods on a line of a bill may have been found on their shelf, before the bill was typed. */
+/** When the goods on each of these lines of a bill may have been found on their shelf, before the bill was typed. */
 export const useFoundGoods = viewHook(
   (
     { isComplete, catalog, stockMoves, settings },
     bill: Pick<Purchase, 'id' | 'date' | 'createdAt'>,
-    { productId = '', qty, foundAt }: Pick<PurchaseItem, 'productId' | 'qty' | 'foundAt'>,
-  ) => {
-    const product = isComplete && qty > 0 ? byId(catalog).get(productId) : undefined
-    return product && foundBefore(bill, { product, qty, foundAt }, stockMoves, settings.booksClosedThrough)
-  },
+    // One by one, so that a caller may write them in place.
+    ...lines: readonly Pick<PurchaseItem, 'productId' | 'qty' | 'foundAt'>[]
+  ) =>
+    lines.map(({ productId = '', qty, foundAt }) => {
+      const product = isComplete && qty > 0 ? byId(catalog).get(productId) : undefined
+      return product && foundBefore(bill, { product, qty, foundAt }, stockMoves, settings.booksClosedThrough)
+    }),
 )
 
 /** The quantity of a product that may have been typed wrong. */

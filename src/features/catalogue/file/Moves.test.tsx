@@ -15,3 +15,14 @@ it('tells apart goods that came with their product, went with it, went back to t
     screen.getAllByText(/^(كمية أولى|تصحيح|بيع|شراء|راجع للمورّد|دمج)$/).map(({ props }) => props.children),
   ).toEqual(['كمية أولى', 'تصحيح', 'راجع للمورّد', 'دمج'])
 })
+
+it('calls a count by its name only once, and keeps what else was noted', async () => {
+  const count = aStockMove({ reason: 'count', note: 'جرد' })
+  const moves = [count, { ...count, id: 'noted', note: 'جرد آخر السنة' }]
+  await renderAsync(<Moves product={aProduct()} moves={moves} />)
+  expect(screen.getAllByText(/جرد/).map(({ props }) => props.children)).toEqual([
+    'جرد',
+    'جرد',
+    expect.stringMatching(/ · جرد آخر السنة$/),
+  ])
+})

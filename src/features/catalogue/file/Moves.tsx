@@ -60,7 +60,8 @@ export function Moves({ product, moves }: { product: Product; moves: readonly St
             record={record}
             leading={<LineIcon name={qty > 0 ? 'inward' : 'outward'} color={qty > 0 ? c.paid : c.muted} />}
             title={title}
-            subtitle={[formatDayShort(date), note].filter(Boolean).join(' · ')}
+            // The note of a count is the same word again.
+            subtitle={[formatDayShort(date), note !== title && note].filter(Boolean).join(' · ')}
             trailing={<Quantity signed qty={qty} of={product} tone={qty > 0 ? c.paid : c.ink} />}
             onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : showMenu}
           />

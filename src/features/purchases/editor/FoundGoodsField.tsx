@@ -1,14 +1,13 @@
-import { dayHeading } from '@/core/values/days'
-import { useCurrentDay } from '@/store/views/currentDay'
+import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
+import { isFoundOn } from '@/features/stock/foundGoods'
 import { useFoundGoods } from '@/store/views/products'
-import { SwitchLine } from '@/ui/forms/SwitchLine'
-import { goesToSite, isFoundOn } from './foundGoods'
+import { goesToSite } from './foundGoods'
 import { useFormValue } from './heldForm'
 import { billDecimals } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
-/** Asks whether these goods were on the shelf when it was counted: their bill then adds none to it. */
+/** Asks of one line whether its goods had been counted before their bill was typed. */
 export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; actions: LineActions }) {
   const { key, productId, saved } = line
   // One by one: a keystroke on another line draws nothing here.
@@ -17,20 +16,12 @@ export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; act
   const createdAt = useFormValue((form) => form.saved?.createdAt)
   const isForSite = useFormValue(goesToSite)
   const { qty } = boughtOn(line, useFormValue(billDecimals))
-  const found = useFoundGoods({ id, date, createdAt }, { productId, qty, foundAt: saved?.foundAt })
-  const today = useCurrentDay()
+  const [found] = useFoundGoods({ id, date, createdAt }, { productId, qty, foundAt: saved?.foundAt })
   if (!found || found.isForGood || isForSite) return null
-  const isFound = isFoundOn(line, found)
-  const day = dayHeading(found.date, today)
   return (
-    <SwitchLine
-      label="عددتها من قبل"
-      hint={
-        isFound
-          ? `كانت على الرف حين عددته (${day})، فلا تُضاف مرة ثانية.`
-          : `وصلت بعد أن عددت الرف (${day})، فتُضاف إلى ما عليه.`
-      }
-      checked={isFound}
+    <FoundGoodsSwitch
+      days={[found.date]}
+      isFound={isFoundOn(line, found)}
       onChange={(isFound) => actions.change(key, (now) => ({ ...now, isFound }))}
     />
   )

@@ -9,6 +9,7 @@ import { formatMoney, unitCostText, unitDecimals } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TenderFields } from '@/features/parties/TenderFields'
+import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts, useSuppliers } from '@/store/views/lists'
 import { useSetting, useWords } from '@/store/views/settings'
@@ -122,8 +123,8 @@ const PAYMENTS = [
   { value: false, label: 'على الحساب' },
 ]
 
-/** What a piece cost, who brought it, and how he was paid. */
-function Bill({ run: { form, change, tender, lastCost } }: { run: Run }) {
+/** What a piece cost, who brought it and when, and how he was paid. */
+function Bill({ run: { form, change, tender, lastCost, foundQuestion } }: { run: Run }) {
   const decimals = useSetting('decimals')
   const suppliers = byName(useSuppliers())
   const hasSupplier = form.supplierId !== ''
@@ -153,6 +154,7 @@ function Bill({ run: { form, change, tender, lastCost } }: { run: Run }) {
       )}
       {(!hasSupplier || form.paidNow) && <TenderFields label="طريقة الدفع" tender={tender} />}
       <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
+      {foundQuestion && <FoundGoodsSwitch {...foundQuestion} onChange={(isFound) => change({ isFound })} />}
     </Card>
   )
 }

@@ -18,6 +18,7 @@ import { refusalText } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { type Quantities, spreadOver } from './sizeRunForm'
+import { useFoundSizes } from './useFoundSizes'
 
 const blankForm = (styleId: RecordId) => ({
   styleId,
@@ -27,6 +28,7 @@ const blankForm = (styleId: RecordId) => ({
   supplierId: '',
   paidNow: true,
   date: isoDay(),
+  isFound: undefined as boolean | undefined,
   ...USUAL_TENDER,
 })
 
@@ -48,7 +50,8 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
   const lastCost = cells[0]?.product.costPrice || undefined
   const isPriced = /\d/.test(form.price)
   const unitCost = isPriced ? parseUnitCost(form.price, decimals, lastCost) : (lastCost ?? 0)
-  const received = cells.map(({ productId }) => ({ productId, qty: parseQty(form.quantities[productId]) }))
+  const received = cells.map((cell) => ({ ...cell, qty: parseQty(form.quantities[cell.productId]) }))
+  const { foundAt, question } = useFoundSizes({ ...form, id: givenId }, received)
   const total = sumOf(received, ({ qty }) => lineTotal(unitCost, qty, decimals))
   const isTyped = isPriced || Object.values(form.quantities).some(Boolean)
   const leave = useLeaveQuestion(isTyped)
@@ -61,7 +64,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
       await receiveSizeRun({
         givenId,
         styleId: style.id,
-        cells: received,
+        cells: received.map(({ productId, qty }) => ({ productId, qty, foundAt: foundAt.get(productId) })),
         unitCost,
         date,
         ...(supplierId && { supplierId, paid: paidNow ? total : 0 }),
@@ -81,7 +84,8 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
     lastCost,
     pieces: sumOf(received, ({ qty }) => qty),
     total,
-    chooseStyle: (id: RecordId) => change({ styleId: id, quantities: {} }),
+    foundQuestion: question,
+    chooseStyle: (id: RecordId) => change({ styleId: id, quantities: {}, isFound: undefined }),
     spread: () => style && change({ quantities: spreadOver(parseQty(form.pieces), style, cells) }),
     isBusy,
     error,
