@@ -3,6 +3,7 @@
  * it when they come in.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
+import { startLongRun } from '@/books/frame/longRun'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
@@ -15,32 +16,18 @@ import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { shelfNow } from '@/core/stock/shelfLine'
-import {
-  costedOffline,
-  inShelfOrder,
-  movesOfProduct,
-  type StockMove,
-  typedCosts,
-} from '@/core/stock/stockMove'
+import { inShelfOrder, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { gainByTyping } from '@/core/stock/valuation'
-import { isoDay, isoTime } from '@/core/values/days'
-import { isSameUnitCost } from '@/core/values/money'
+import { isoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
-import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { followedMoves } from './deletedGoods'
-import {
-  AWAITED_FOR_MS,
-  lateSoldCosts,
-  mayFollowLate,
-  mayFollowNow,
-  mistypedCostsAfter,
-} from './mistypedCosts'
+import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
+import { costedApart, isAveragedUnseen, soldUnseen } from './unseenCosts'
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
@@ -88,7 +75,13 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
   }
 }
 
-export function putLateSoldCosts(): Promise<void> {
+export async function putLateSoldCosts(): Promise<void> {
+  // After a start there are months of sales to look through. What is found right here is known in the turn.
+  const next = startLongRun()
+  for (const product of haveArrived('stockMoves', 'invoices', 'catalog') ? costedApart() : NO_ROWS) {
+    await next()
+    soldUnseen(product)
+  }
   return inTurn(async () => {
     const haveAll = haveArrived('purchases', 'invoices', 'stockMoves', 'catalog')
     if (!haveAll || !knowsDocuments() || runsAreOff()) return
@@ -104,30 +97,13 @@ export function putLateSoldCosts(): Promise<void> {
       })
     }
     await together((writes) => {
-      putCorrected(writes, correctionsBy(NO_CHANGE, lateSoldCosts(getData())))
+      const late = [...lateSoldCosts(getData()), ...costedApart().flatMap(soldUnseen)]
+      putCorrected(writes, correctionsBy(NO_CHANGE, late))
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
-    const recost = costedUnseen()
+    const recost = costedApart().flatMap((product) => (isAveragedUnseen(product) ? product.id : NO_ROWS))
     if (recost.length > 0) await together((writes) => postMoves(writes, { recost }))
-  })
-}
-
-/**
- * Whose average is not that of all its goods: a phone without a line knew nothing of what others bought or took back meanwhile,
- * and has written its own over theirs.
- */
-function costedUnseen(): RecordId[] {
-  const oldest = isoTime(now() - AWAITED_FOR_MS)
-  return [...costedOffline(getData().stockMoves)].flatMap(([productId, unseen]) => {
-    // By then the others have long been heard of.
-    if (!unseen.some(({ createdAt = '' }) => createdAt > oldest)) return []
-    const product = storedRow('catalog', productId)
-    // An empty shelf keeps what was typed for it.
-    if (!product?.trackStock || product.mergedIds || product.stock <= 0) return []
-    const moves = followedMoves(productId)
-    const { cost } = shelfNow(anchorOf(product, moves), moves)
-    return isSameUnitCost(product.costPrice, cost) ? [] : productId
   })
 }
 

@@ -7,6 +7,7 @@ import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { newProducts } from '@/books/catalogue/newProducts'
 import { savePromotion, stopPromotion } from '@/books/catalogue/promotions'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { archiveCategory, saveCategory } from '@/books/expenses/categories'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
@@ -194,6 +195,7 @@ export const handset = {
   saveInvoice,
   saveLease,
   saveMemberSub,
+  saveProduct,
   saveProject,
   savePromotion,
   saveRecurring,

@@ -3,6 +3,7 @@ import fc from 'fast-check'
 
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import type { IsoDay } from '@/core/values/days'
 
 export const OPENING_STOCK = 20
 
@@ -19,7 +20,7 @@ export const OPENING_BOOKS = {
 const productId = fc.constantFrom('rice', 'oil')
 const customerId = fc.constantFrom('salem', 'huda')
 const method = fc.constantFrom('cash', 'bank', 'card')
-const date = fc.constantFrom('2024-05-07', '2024-05-01', '2024-06-20')
+const date = fc.constantFrom<IsoDay>('2024-05-07', '2024-05-01', '2024-06-20')
 const qty = fc.integer({ min: 1, max: 40 }).map((quarters) => quarters / 4)
 const amount = fc.integer({ min: 1, max: 6_000 }).map((hundredths) => hundredths * 10)
 const amountOrNone = fc.oneof(fc.constant(0), amount)

@@ -1,9 +1,12 @@
 import fc from 'fast-check'
 
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import type { Books } from '@/core/books'
 import { aCheque } from '@/core/money/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
+import { stockValue } from '@/core/reports/stockFigures'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -340,6 +343,39 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expectSoundBooks(books)
     await owner.putLateSoldCosts()
     expect((await shop.sync()).invoices).toEqual(books.invoices)
+  })
+
+  it.each([
+    { does: ['sells', 'bills'], shelf: [30, 3_333], sold: 2_000 },
+    { does: ['bills', 'sells'], shelf: [30, 3_000], sold: 3_000 },
+    { does: ['types a cost', 'sells'], shelf: [10, 4_000], sold: 4_000 },
+    { does: ['sells', 'types a cost', 'bills'], shelf: [30, 4_000], sold: 2_000 },
+  ])('keeps the stock account at the shelf where one without a line $does', async ({ does, shelf, sold }) => {
+    const { owner, manager } = shop.phones
+    const today = isoDay()
+    const lines = [{ productId: 'rice' as const, qty: 20, price: 4_000 }]
+    for (const whoIsOffline of [[manager], [owner, manager]]) {
+      await shop.startOver()
+      await owner.play({ ...PURCHASE, lines: [{ productId: 'rice', qty: 20, price: 2_000 }], date: today })
+      await owner.play(aSaleOf(20, { date: today }))
+      await shop.sync()
+      for (const phone of whoIsOffline) await phone.goOffline()
+      for (const step of does) {
+        if (step === 'sells') await manager.play(aSaleOf(10, { date: today }))
+        else if (step === 'bills') await owner.play({ ...PURCHASE, lines, date: today })
+        else await owner.saveProduct({ id: 'rice', name: 'أرز', costPrice: 4_000 })
+      }
+      await shop.sync()
+      // Both notice.
+      await Promise.all([owner.putLateSoldCosts(), manager.putLateSoldCosts()])
+      const books = await shop.sync()
+      const rice = books.catalog?.find(({ id }) => id === 'rice')
+      expect([rice?.stock, rice?.costPrice]).toEqual(shelf)
+      expect(books.invoices?.map(({ items }) => items[0]?.costAtSale).sort()).toEqual([2_000, sold])
+      const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+      // The average is rounded.
+      expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
+    }
   })
 
   it.each([

@@ -203,9 +203,9 @@ export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
 )
 
-/** Those that were written without a line and tell a cost, or that an older document was changed, by product. */
-export const costedOffline = groupedBy(({ offline, unitCost, evensOut, productId }: StockMove) =>
-  offline && (unitCost !== undefined || evensOut) ? productId : undefined,
+/** Those that were written without a line, and typed costs, which don't say whether they were: by product. */
+export const movedApart = groupedBy(({ offline, typedCost, productId }: StockMove) =>
+  offline || typedCost !== undefined ? productId : undefined,
 )
 
 const byWhetherMerged = groupedBy(({ mergeId }: StockMove) => mergeId && true)

@@ -7,7 +7,9 @@ import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { mistypedProducts } from '@/books/stock/mistypedCosts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
-import { costedOffline, typedCosts } from '@/core/stock/stockMove'
+import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
+import { NO_ROWS } from '@/core/records/lists'
+import { movedApart, typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
@@ -16,8 +18,10 @@ export function followCosts(): () => void {
     if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
     if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
       return true
-    const unseen = costedOffline(books.stockMoves)
+    const unseen = movedApart(books.stockMoves)
     if (come.some(({ productId, unitCost }) => unitCost !== undefined && unseen.has(productId))) return true
+    const cameLate = come.flatMap(({ productId, offline }) => (offline ? productId : NO_ROWS))
+    if (costedApart(new Set(cameLate)).some(isCostedUnseen)) return true
     const late = come.filter((move) => move.offline || move.updatedAt)
     // Mostly there are none, and each sale would search hundreds of corrected bills.
     if (late.length === 0) return false
