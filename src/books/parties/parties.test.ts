@@ -126,6 +126,18 @@ describe('suppliers', () => {
     ])
   })
 
+  it('keep one account when their name is typed again, unless another phone says that it is somebody else', async () => {
+    const { id, name } = aSupplier()
+    await seed({ suppliers: [aSupplier({ phone: '0911111111', city: 'مصراتة' })] })
+    const typed = { name: ` ${name} `, city: 'سرت', contactName: 'علي', opening: 9_000 }
+    expect(await addSupplier({ ...typed, id: 'second' })).toBe(id)
+    expect(getData()).toMatchObject({
+      suppliers: [{ id, name, city: 'مصراتة', contactName: 'علي' }],
+      entries: [],
+    })
+    expect(await addSupplier({ id: 'other', name, phone: '0922222222' })).toBe('other')
+  })
+
   it('bill once however often the form is pressed, and the next bill starts as this one was', async () => {
     const press = () =>
       addSupplierBill(supplierId, 7_000, DAY, '', { stockPurchase: true }, undefined, {

@@ -13,10 +13,16 @@ import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import type { AccountClosing } from '@/core/parties/closing'
-import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
+import {
+  matchCustomer,
+  type SupplierInput,
+  type SupplierRecord,
+  supplierFill,
+  supplierRecord,
+} from '@/core/parties/parties'
 import { expensesBySupplier } from '@/core/parties/supplierLedger'
-import { NO_ROWS } from '@/core/records/lists'
-import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import { type SupplierTie, tieBeforeDeletion } from '@/core/records/trail'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -44,6 +50,29 @@ export async function saveSupplier(
   return id
 }
 
+const suppliersByName = groupedBy(({ name }: SupplierRecord) => name)
+
+/** Under which id a new supplier is saved. Somebody of his name and phone may have an account already, and keeps it. */
+export function supplierIdFor(
+  newSupplierId: RecordId,
+  input: Pick<SupplierInput, 'name' | 'phone'>,
+): RecordId {
+  if (storedRow('suppliers', newSupplierId)) return newSupplierId
+  const namesakes = suppliersByName(getData().suppliers).get(cleanName(input.name)) ?? NO_ROWS
+  return matchCustomer(namesakes, cleanText(input.phone))?.id ?? newSupplierId
+}
+
+type PlannedSupplier = { readonly supplier: SupplierRecord; readonly stored: SupplierRecord | undefined }
+
+/** A new supplier as a save would leave him. Whoever has an account already is only given what his record lacks. */
+export function plannedSupplier(newSupplierId: RecordId, input: SupplierInput): PlannedSupplier {
+  const id = supplierIdFor(newSupplierId, input)
+  const stored = storedRow('suppliers', id)
+  const isKnown = stored && id !== newSupplierId
+  const told = isKnown ? { name: stored.name, ...supplierFill(stored, input) } : input
+  return { supplier: supplierRecord(id, told, stored, isoTime()), stored }
+}
+
 type NewSupplier = SupplierInput & {
   /** Made by the form when it opens, so that a second press adds nobody. */
   readonly id: RecordId
@@ -51,20 +80,24 @@ type NewSupplier = SupplierInput & {
   readonly opening?: MoneyAmount
 }
 
+/**
+ * Somebody of that name and phone may be there already: he is given what his record lacks, and his account
+ * stays as it is.
+ */
 export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise<RecordId | undefined> {
   return inTurn(async () => {
     if (!cleanText(input.name)) return undefined
     requireUid()
     refuseIf(amountLimitProblem(opening))
-    const stored = storedRow('suppliers', id)
+    const { supplier, stored } = plannedSupplier(id, input)
     const date = isoDay()
     const isOpened = opening !== 0 && !stored
     if (isOpened) await assertPeriodOpen(date)
     return together((writes) => {
-      putRebuilt(writes, 'suppliers', supplierRecord(id, input, stored, isoTime()), stored)
+      putRebuilt(writes, 'suppliers', supplier, stored)
       if (isOpened)
         putEntry(writes, { party: 'supplier', partyId: id, kind: 'opening', amount: opening, date })
-      return id
+      return supplier.id
     })
   })
 }

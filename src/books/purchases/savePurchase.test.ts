@@ -684,6 +684,11 @@ it('opens the account of a new supplier', async () => {
   expect(storedRow('suppliers', 'new')?.name).toBe('شركة إزمير')
   expect(getData().suppliers).toHaveLength(2)
   expect(saved()).not.toHaveProperty('isNewSupplier')
+
+  // Typed again while the list was still loading, he looks new.
+  await savePurchase({ ...bill, id: 'second', supplierId: 'newer' })
+  expect(getData().suppliers).toHaveLength(2)
+  expect(storedRow('purchases', 'second')?.supplierId).toBe('new')
 })
 
 describe('its batches', () => {

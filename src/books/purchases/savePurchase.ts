@@ -10,7 +10,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { putSupplierBack } from '@/books/parties/suppliers'
+import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
 import { countedSince } from '@/books/stock/firstBills'
@@ -94,7 +94,7 @@ async function plannedPurchase(
   const { delivery: chosen, opened, isNewSupplier, received = NO_ROWS, uncounted: _, ...typed } = given
   requireUid()
   const id = typed.id || newId()
-  const input = withProductsNow(typed)
+  const input = withProductsNow(isNewSupplier ? onItsAccount(typed) : typed)
   const found = storedRow('purchases', id)
   const stored = found && withProductsNow(found)
   await assertPeriodOpen(input.date, stored?.date)
@@ -176,6 +176,11 @@ async function plannedPurchase(
  * before there was any.
  */
 const isTypedLate = ({ date, items }: Purchase): boolean => date < isoDay() || areShort(items)
+
+function onItsAccount<Bill extends Pick<Purchase, 'supplierId' | 'supplierName'>>(bill: Bill): Bill {
+  const { supplierId, supplierName: name = '' } = bill
+  return supplierId ? { ...bill, supplierId: supplierIdFor(supplierId, { name }) } : bill
+}
 
 /** Opens the account of a supplier whom the books don't have. */
 export function putNewSupplier(writes: WriteBatch, { supplierId, supplierName = '' }: Purchase): void {

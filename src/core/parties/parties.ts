@@ -10,14 +10,8 @@ import {
   cleanWhole,
   editedFields,
 } from '@/core/records/fieldCleaners'
-import {
-  cleanName,
-  cleanText,
-  type ImportMark,
-  type RecordId,
-  type StoredRecord,
-  withoutAbsent,
-} from '@/core/records/record'
+import { cleanName, cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import type { Replaced } from '@/core/records/replaced'
 import type { WaAutoOverride } from '@/core/settings/notifications'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -67,16 +61,6 @@ export type CustomerInput = CustomerFields & {
   readonly whatsappOptOut?: boolean
 }
 
-/** What a sheet of customers or suppliers may say of one whom the books know. */
-export type ImportedDetail = 'name' | 'phone' | 'phone2' | 'note' | 'city' | 'group'
-
-type Replaced = {
-  /** Of each detail, the last import that gave it another value. Undoing it puts the former one back. */
-  readonly replaced?: {
-    readonly [Detail in ImportedDetail]?: ImportMark & { readonly from?: string; readonly to: string }
-  }
-}
-
 export type CustomerRecord = StoredRecord &
   CustomerInput &
   Replaced & {
@@ -97,15 +81,6 @@ export type SupplierRecord = StoredRecord &
     /** His photo in the asset store. */
     readonly imageId?: string
   }
-
-/** What an import replaced and nobody has changed since. */
-export function standingReplacements(party: Partial<Record<ImportedDetail, string>> & Replaced) {
-  const { replaced = {} } = party
-  return (Object.keys(replaced) as ImportedDetail[]).flatMap((detail) => {
-    const mark = replaced[detail]
-    return mark && mark.to === party[detail] ? { detail, mark } : []
-  })
-}
 
 const PARTY_CLEANERS: Cleaners<PartyFields> = {
   phone: cleanText,
@@ -156,10 +131,20 @@ export function customerRecord(
 
 /** What a sale tells of a known customer that his record lacks. Nothing stored is overwritten. */
 export function customerFill(existing: CustomerRecord, input: CustomerFields): CustomerFields {
-  const told = withoutAbsent(editedFields<CustomerFields>(CUSTOMER_CLEANERS, input))
+  return lackingIn(existing, editedFields<CustomerFields>(CUSTOMER_CLEANERS, input))
+}
+
+/** The same of a supplier. */
+export function supplierFill(existing: SupplierRecord, input: SupplierFields): SupplierFields {
+  return lackingIn(existing, editedFields<SupplierFields>(SUPPLIER_CLEANERS, input))
+}
+
+function lackingIn<Fields extends object>(existing: Fields, told: Fields): Partial<Fields> {
   // Not a test for truth: a limit of 0 and terms of 0 days are values.
-  const isLacking = (field: string) => (existing[field as keyof CustomerFields] ?? '') === ''
-  return Object.fromEntries(Object.entries(told).filter(([field]) => isLacking(field)))
+  const isLacking = (field: string) => (existing[field as keyof Fields] ?? '') === ''
+  return Object.fromEntries(
+    Object.entries(withoutAbsent(told)).filter(([field]) => isLacking(field)),
+  ) as Partial<Fields>
 }
 
 /** A field that the input names replaces the stored one, or clears it; all others stay. */
@@ -178,11 +163,11 @@ export function supplierRecord(
   })
 }
 
-/** Which of several customers of one name is meant. One with another phone is somebody else. */
-export function matchCustomer<Customer extends Pick<CustomerRecord, 'phone'>>(
-  candidates: readonly Customer[],
+/** Which of several customers, or suppliers, of one name is meant. One with another phone is somebody else. */
+export function matchCustomer<Party extends Pick<CustomerRecord, 'phone'>>(
+  candidates: readonly Party[],
   phone?: string,
-): Customer | null {
+): Party | null {
   const withoutPhone = candidates.find((candidate) => !candidate.phone)
   if (!phone) return withoutPhone ?? candidates[0] ?? null
   return candidates.find((candidate) => candidate.phone === phone) ?? withoutPhone ?? null

@@ -1,4 +1,4 @@
-import { partyMatches, productMatches } from './search'
+import { alikeParty, partyMatches, productBegins, productMatches } from './search'
 
 const party = { name: 'أحمد', contactName: 'فاطمة', phone2: '0912345678', taxNumber: 'TX-٧٧' }
 
@@ -37,4 +37,23 @@ it.each([
   { query: '12', found: false },
 ])('finds a product by "$query": $found', ({ query, found }) => {
   expect(productMatches(product, query)).toBe(found)
+})
+
+it.each([
+  { typed: { name: 'علي الفيتورى', phone: '' }, known: 'علي الفيتوري' },
+  { typed: { name: 'الفيتوري', phone: '+218 91 234 5678' }, known: 'علي الفيتوري' },
+  { typed: { name: 'علي', phone: '091234567' }, known: undefined },
+  { typed: { name: '', phone: '' }, known: undefined },
+])('finds $known for whoever is typed as $typed', ({ typed, known }) => {
+  const parties = [{ name: 'سالم' }, { name: 'علي الفيتوري', phone: '0912345678' }]
+  expect(alikeParty(parties, typed)?.name).toBe(known)
+})
+
+it.each([
+  { query: '٦٠', found: true },
+  { query: '700', found: true },
+  { query: 'مسكن', found: true },
+  { query: '001', found: false },
+])('finds a product by the beginning of a barcode that is typed, "$query": $found', ({ query, found }) => {
+  expect(productBegins(product, query)).toBe(found)
 })

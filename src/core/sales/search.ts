@@ -50,6 +50,10 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
   names: [nameKey(product), ...keysOf([product.scientificName, ...(product.altNames ?? [])], searchKey)],
   barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
+  barcodes: keysOf(
+    [product.barcode, ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode)],
+    referenceKey,
+  ),
 }))
 
 /** By its other names, among which a merge leaves the name and the barcode of the product that is gone. */
@@ -85,17 +89,41 @@ export function partyMatches(party: SearchedParty, query: string): boolean {
   )
 }
 
+type TypedParty = { readonly name: string; readonly phone: string }
+
+/** Who has the name already, however it was spelled, or the number. */
+export function alikeParty<Party extends SearchedParty>(
+  parties: Rows<Party>,
+  typed: TypedParty,
+): Party | undefined {
+  const [name, phone] = [searchKey(typed.name), phoneKey(typed.phone)]
+  if (!name) return undefined
+  return parties?.find(
+    (party) => nameKey(party) === name || (phone && partyKeys(party).phones.includes(phone)),
+  )
+}
+
+const isNamed = ({ names, code }: ReturnType<typeof productKeys>, typed: ReturnType<typeof queryKeys>) =>
+  names.some((name) => name.includes(typed.name)) || code.startsWith(typed.reference)
+
 /** A barcode matches only whole, a code by its beginning. */
 export function productMatches(product: SearchedProduct, query: string): boolean {
   const typed = queryKeys(query)
   if (typed.isEmpty) return true
-  const { names, barcode, code } = productKeys(product)
+  const keys = productKeys(product)
   return (
-    names.some((name) => name.includes(typed.name)) ||
-    barcode === typed.barcode ||
-    (product.packs ?? NO_ROWS).some((pack) => pack.barcode === typed.barcode) ||
-    code.startsWith(typed.reference)
+    isNamed(keys, typed) ||
+    keys.barcode === typed.barcode ||
+    (product.packs ?? NO_ROWS).some((pack) => pack.barcode === typed.barcode)
   )
+}
+
+/** For what is typed: who looks for a part by its number begins it, and doesn't type all of "90915-YZZE1". */
+export function productBegins(product: SearchedProduct, query: string): boolean {
+  const typed = queryKeys(query)
+  if (typed.isEmpty) return true
+  const keys = productKeys(product)
+  return isNamed(keys, typed) || keys.barcodes.some((code) => code.startsWith(typed.reference))
 }
 
 /** Names that begin with the query come before any other match. It looks no further than the limit needs. */

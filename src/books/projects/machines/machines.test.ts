@@ -44,6 +44,8 @@ it('adds a new lessor together with his machine, and neither where he has no nam
   const typed = { ...digger, newSupplier: { name: 'الأمين' } }
   await Promise.all([saveEquipment(typed), saveEquipment(typed)])
   expect(storedRow('equipment', 'digger')).toMatchObject({ supplierId: 'new', supplierName: 'الأمين' })
+  await saveEquipment({ ...typed, id: 'crane', supplierId: 'newer' })
+  expect(storedRow('equipment', 'crane')).toMatchObject({ supplierId: 'new', supplierName: 'الأمين' })
   expect(getData().suppliers).toMatchObject([{ name: 'الأمين' }, { id: 'supplier-1' }])
 })
 

@@ -5,7 +5,8 @@ import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { type SupplierInput, supplierRecord } from '@/core/parties/parties'
+import { plannedSupplier } from '@/books/parties/suppliers'
+import type { SupplierInput } from '@/core/parties/parties'
 import { equipmentProblem, type Machine } from '@/core/projects/machines/equipment'
 import { daysOfMachine } from '@/core/projects/machines/machineMeter'
 import { type MachineInput, machineRecord, planFields } from '@/core/projects/machines/machineRecord'
@@ -14,7 +15,6 @@ import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
 import { requireUid, userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 
@@ -32,17 +32,15 @@ export function saveEquipment({ id = newId(), newSupplier, ...input }: MachineSa
     refuseIf(equipmentProblem(input) ?? amountLimitProblem(input.dailyRate, 'سعر اليوم'))
     if (newSupplier && !cleanText(newSupplier.name)) throw new LedgerRefusal('اكتب اسم المؤجر.')
     const moment = { now: isoTime(), today: isoDay() }
-    const { supplierId } = input
     const lessor =
-      newSupplier && supplierId
-        ? supplierRecord(supplierId, newSupplier, storedRow('suppliers', supplierId), moment.now)
-        : undefined
+      newSupplier && input.supplierId ? plannedSupplier(input.supplierId, newSupplier) : undefined
     const { equipmentDays, suppliers } = getData()
-    const lists = { equipmentDays, suppliers: lessor ? [lessor] : suppliers }
+    const lists = { equipmentDays, suppliers: lessor ? [lessor.supplier] : suppliers }
+    const typed = lessor ? { ...input, supplierId: lessor.supplier.id } : input
     const stored = storedRow('equipment', id)
     await together((writes) => {
-      if (lessor) batchPut(writes, 'suppliers', lessor)
-      putRebuilt(writes, 'equipment', machineRecord(id, input, stored, lists, moment), stored)
+      if (lessor) putRebuilt(writes, 'suppliers', lessor.supplier, lessor.stored)
+      putRebuilt(writes, 'equipment', machineRecord(id, typed, stored, lists, moment), stored)
     })
     return id
   })

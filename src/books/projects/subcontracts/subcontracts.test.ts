@@ -155,6 +155,10 @@ it('adds a new subcontractor together with his contract, and neither where one i
   await sign(typed)
   expect(signed()).toMatchObject({ supplierId: 'new', supplierName: 'الأمين' })
   expect(storedRow('suppliers', 'new')).toMatchObject({ ...typed.newSupplier, subcontractor: true })
+
+  await sign({ id: 'second', supplierId: 'newer', newSupplier: { name: 'الأمين', trade: '' } })
+  expect(storedRow('subcontracts', 'second')?.supplierId).toBe('new')
+  expect(storedRow('suppliers', 'new')?.trade).toBe('سباكة')
 })
 
 it('keeps of an edited contract its day and status, and of its terms only those above 0', async () => {

@@ -1,9 +1,10 @@
 /** Giving a part of a project to a subcontractor, who is an ordinary supplier, and taking his contract back. */
 
-import { putEdited } from '@/books/frame/putEdited'
+import { putEdited, putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { type SupplierInput, type SupplierRecord, supplierRecord } from '@/core/parties/parties'
+import { plannedSupplier } from '@/books/parties/suppliers'
+import type { SupplierInput } from '@/core/parties/parties'
 import { keptPart } from '@/core/projects/percents'
 import { type Subcontract, subcontractProblem } from '@/core/projects/subcontracts/subcontracts'
 import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
@@ -12,7 +13,7 @@ import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { figuresNow, refuseUntilAccountArrives } from './subHolds'
 
@@ -28,11 +29,14 @@ export type SubcontractInput = Pick<Subcontract, 'projectId' | 'supplierId' | 's
 export function saveSubcontract(input: SubcontractInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const { projectId, supplierId, newSupplier, value, retentionPct, advance, status } = input
+    const { projectId, newSupplier, value, retentionPct, advance, status } = input
     if (newSupplier && !cleanText(newSupplier.name)) throw new LedgerRefusal('اكتب اسم المقاول.')
-    refuseIf(subcontractProblem({ supplierId, value, retentionPct, advancePct: advance?.pct }))
+    refuseIf(
+      subcontractProblem({ supplierId: input.supplierId, value, retentionPct, advancePct: advance?.pct }),
+    )
     refuseIf(amountLimitProblem(value) ?? amountLimitProblem(advance?.amount ?? 0))
-    const supplier = supplierOf(input)
+    const { supplier, stored: known } = supplierOf(input)
+    const supplierId = supplier.id
 
     const id = input.id ?? newId()
     const stored = storedRow('subcontracts', id)
@@ -54,19 +58,18 @@ export function saveSubcontract(input: SubcontractInput): Promise<RecordId> {
     }
     await together((writes) => {
       putEdited(writes, 'subcontracts', subcontract, stored)
-      if (newSupplier) batchPut(writes, 'suppliers', supplier)
+      if (newSupplier) putRebuilt(writes, 'suppliers', supplier, known)
       else if (!supplier.subcontractor) batchMerge(writes, 'suppliers', supplierId, { subcontractor: true })
     })
     return id
   })
 }
 
-function supplierOf({ supplierId, newSupplier }: SubcontractInput): SupplierRecord {
+function supplierOf({ supplierId, newSupplier }: SubcontractInput) {
+  if (newSupplier) return plannedSupplier(supplierId, { ...newSupplier, subcontractor: true })
   const stored = storedRow('suppliers', supplierId)
-  if (newSupplier)
-    return supplierRecord(supplierId, { ...newSupplier, subcontractor: true }, stored, isoTime())
   if (!stored) throw new LedgerRefusal('هذا المورّد غير موجود.')
-  return stored
+  return { supplier: stored, stored }
 }
 
 /** Only a contract on which nothing was claimed or paid. There is no trash item. */

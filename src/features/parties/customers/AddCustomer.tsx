@@ -1,4 +1,5 @@
 import { LIMITS } from '@/core/sales/formChoices'
+import { AlikeParty } from '@/features/parties/fields/AlikeParty'
 import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
@@ -36,6 +37,7 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
         value={fields.phone}
         onChange={(phone) => change({ phone })}
       />
+      <AlikeParty of="customers" id={form.id} typed={fields} />
       <MoreFields filled={form.filled} invalid={form.hasProblem} summary={CUSTOMER_EXTRAS_SUMMARY}>
         <CustomerExtraFields
           form={fields}

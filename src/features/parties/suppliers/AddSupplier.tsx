@@ -1,4 +1,5 @@
 import { LIMITS } from '@/core/sales/formChoices'
+import { AlikeParty } from '@/features/parties/fields/AlikeParty'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import { SUPPLIER_EXTRAS_SUMMARY, SupplierExtraFields } from '@/features/parties/fields/SupplierExtraFields'
@@ -33,6 +34,7 @@ export function AddSupplier({ onClose }: { onClose: () => void }) {
         value={fields.phone}
         onChange={(phone) => change({ phone })}
       />
+      <AlikeParty of="suppliers" id={form.id} typed={fields} />
       <MoreFields filled={form.filled} invalid={form.hasProblem} summary={SUPPLIER_EXTRAS_SUMMARY}>
         <SupplierExtraFields
           form={fields}

@@ -1,3 +1,5 @@
+import { router } from 'expo-router'
+
 import { addSupplier } from '@/books/parties/suppliers'
 import { SUPPLIER_EXTRAS, supplierExtras, supplierExtrasInput } from '@/core/parties/partyForms'
 import { parseMoney } from '@/core/values/money'
@@ -19,7 +21,11 @@ export function useNewSupplier(onSaved: () => void) {
     submit(async () => {
       if (!passes()) return
       const typed = { ...supplierExtrasInput(extras), name, phone, opening: parseMoney(opening, decimals) }
-      if (await addSupplier({ id, ...typed })) onSaved()
+      const savedId = await addSupplier({ id, ...typed })
+      if (!savedId) return
+      onSaved()
+      // He was there already, and his account may say something else than was typed.
+      if (savedId !== id) router.push({ pathname: '/supplier/[id]', params: { id: savedId } })
     })
 
   return {

@@ -2,12 +2,11 @@
 import { CURRENCIES, currencyInfo, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { Purchase, PurchaseExtra } from '@/core/purchases/purchase'
-import { newId, type RecordId } from '@/core/records/record'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { IsoDay } from '@/core/values/days'
 import { toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
 import { blankLine, formLineOf, type PurchaseFormLine } from './purchaseLine'
 
@@ -145,7 +144,14 @@ function paidTextOf(
 /** Deep enough to tell a list of the same lines from a list with a changed one. */
 const COMPARED_DEPTH = 2
 
-/** A new purchase is not worth a question before it has a line. */
+const { key: _key, ...UNTOUCHED } = blankLine()
+
+/** The walk of the "next" key adds lines that nobody has touched. */
+function typedOn({ lines, ...form }: PurchaseForm) {
+  return withoutAbsent({ ...form, lines: lines.filter(({ key, ...line }) => !isAlike(line, UNTOUCHED, 1)) })
+}
+
+/** Also of a new purchase everything counts, from the name of the supplier on. */
 export function hasUnsavedWork(form: PurchaseForm, opening: PurchaseForm): boolean {
-  return form.saved ? !isAlike(form, opening, COMPARED_DEPTH) : !form.lines.every(isBlankLine)
+  return !isAlike(typedOn(form), typedOn(opening), COMPARED_DEPTH)
 }

@@ -17,6 +17,7 @@ import { useHasModule, useSetting } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
 import { FixedFigure, LineFigure, LineFigures, lineField } from '@/ui/forms/LineFigures'
+import { TextLink } from '@/ui/forms/TextLink'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
@@ -24,7 +25,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormValue, useHeldForm } from './heldForm'
 import { type ReturnForm, totalOf } from './returnForm'
-import { countedIn, fromBatch, itemOf, type ReturnFormLine } from './returnLine'
+import { countedIn, fromBatch, itemOf, otherBilledText, type ReturnFormLine } from './returnLine'
 import { type LineActions, shelfNow } from './useReturnLines'
 
 type ReturnLineCardProps = {
@@ -60,6 +61,7 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
       {product && <BatchField line={line} product={product} actions={actions} />}
       {product && <UnitField line={line} product={product} actions={actions} />}
       <Figures {...props} line={line} />
+      {product && <BilledPrice line={line} product={product} actions={actions} />}
       {line.units && (
         <LineUnits
           units={line.units}
@@ -72,7 +74,7 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
 })
 
 function BatchField({ line, product, actions }: WithProduct) {
-  const { decimals } = useHeldForm().get()
+  const { decimals, supplier } = useHeldForm().get()
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
   const live = useLiveBatches(product.id)
@@ -92,14 +94,14 @@ function BatchField({ line, product, actions }: WithProduct) {
       value={line.batchId}
       options={options}
       onChange={(batchId) =>
-        actions.change(line.key, (now) => fromBatch(now, batchId, shelfNow(product), decimals))
+        actions.change(line.key, (now) => fromBatch(now, batchId, shelfNow(product, supplier), decimals))
       }
     />
   )
 }
 
 function UnitField({ line, product, actions }: WithProduct) {
-  const { decimals } = useHeldForm().get()
+  const { decimals, supplier } = useHeldForm().get()
   const hasPacks = useHasModule('packs')
   const { packs = [], unit } = product
   // Devices are counted one by one.
@@ -111,7 +113,9 @@ function UnitField({ line, product, actions }: WithProduct) {
       packs={packs}
       value={packs.find((pack) => pack.unit === line.unit)}
       onChange={(pack) =>
-        actions.change(line.key, (now) => countedIn(now, pack?.unit ?? '', shelfNow(product), decimals))
+        actions.change(line.key, (now) =>
+          countedIn(now, pack?.unit ?? '', shelfNow(product, supplier), decimals),
+        )
       }
     />
   )
@@ -160,6 +164,21 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
         <FixedFigure bold figure={formatMoney(totalOf(item ? [item] : [], decimals), decimals)} />
       </LineFigure>
     </LineFigures>
+  )
+}
+
+/** The shelf has an average cost, and the supplier may have billed another. */
+function BilledPrice({ line, product, actions }: WithProduct) {
+  const { decimals } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
+  const billed = otherBilledText(line, shelfNow(product, supplier), decimals)
+  if (!billed) return null
+  return (
+    <TextLink
+      label={`استعمل سعر فاتورة الشراء: ${billed}`}
+      accessibilityLabel={`استعمل سعر فاتورة الشراء: ${billed}، ${line.name}`}
+      onPress={() => actions.change(line.key, (now) => ({ ...now, cost: billed }))}
+    />
   )
 }
 

@@ -1,6 +1,7 @@
+import type { Purchase } from '@/core/purchases/purchase'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
-import { countedIn, fromBatch, itemOf, pickedLine, type Shelf } from './returnLine'
+import { countedIn, fromBatch, itemOf, otherBilledText, pickedLine, type Shelf } from './returnLine'
 
 const carton = { unit: 'كرتونة', per: 12 }
 const product = aProduct({ stock: 10, costPrice: 2_000, packs: [carton] })
@@ -54,6 +55,23 @@ it('takes back no freight that the supplier never billed', () => {
   const at = '2024-06-01T08:00:00.000Z'
   const stockMoves = [aStockMove({ recount: { at, seen: {}, units: 10, isNamed: true }, createdAt: at })]
   expect(pick({ product, live, purchases: [bill], stockMoves }).cost).toBe('0.1')
+})
+
+it('knows what this supplier billed last, though another has billed the goods since', () => {
+  const billAt = (unitCost: number, of: Partial<Purchase>) =>
+    aPurchase({ items: [aPurchaseItem({ productId: 'product', unitCost })], ...of })
+  const purchases = [
+    billAt(1_700, { id: 'older', supplierId: 'his', date: '2024-03-01' }),
+    billAt(1_900, { id: 'last', supplierId: 'his', date: '2024-04-01' }),
+    billAt(3_500, { id: 'other', supplierId: 'another', date: '2024-05-01', extrasTotal: 100 }),
+  ]
+  const his = { product, live: [], purchases, supplierId: 'his' }
+  const line = pick(his)
+  expect(line.cost).toBe('2')
+  expect(otherBilledText(line, his, 3)).toBe('1.9')
+  expect(otherBilledText({ ...line, cost: '1.9' }, his, 3)).toBeUndefined()
+  expect(otherBilledText(countedIn(line, carton.unit, his, 3), his, 3)).toBe('22.8')
+  expect(pick({ ...his, supplierId: 'another' }).cost).toBe('3.5')
 })
 
 it('sends packs in base units, and says beforehand what they come to', () => {

@@ -33,6 +33,8 @@ export type ReturnFormLine = {
 export type Shelf = {
   readonly product: Product
   readonly live: readonly LiveBatch[]
+  /** To whom it goes back. */
+  readonly supplierId?: RecordId
   readonly purchases?: Rows<Purchase>
   readonly stockMoves?: Rows<StockMove>
 }
@@ -45,16 +47,35 @@ function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Qua
   return (product && packOf(product, unit)?.per) ?? 1
 }
 
-/** What the supplier billed, else what the goods cost when they came. Without a known cost it is left to be typed. */
-function costText(
-  { product, live, ...books }: Shelf,
-  { batchId, unit }: Pick<ReturnFormLine, 'batchId' | 'unit'>,
-  decimals: number,
-): string {
-  const batch = live.find((each) => each.batch.id === batchId)?.batch
-  const unitCost = billedCost(books, product.id, batch?.purchaseId) ?? batch?.unitCost ?? product.costPrice
+type FromShelf = Pick<ReturnFormLine, 'batchId' | 'unit'>
+
+const batchOf = ({ live }: Shelf, batchId: RecordId) => live.find(({ batch }) => batch.id === batchId)?.batch
+
+function billedOn(shelf: Shelf, batchId: RecordId) {
+  const { product, supplierId } = shelf
+  return billedCost(shelf, {
+    productId: product.id,
+    purchaseId: batchOf(shelf, batchId)?.purchaseId,
+    supplierId,
+  })
+}
+
+function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimals: number): string {
   const cost = roundUnitCost(unitCost * perUnit(unit, product))
   return cost > 0 ? unitCostText(cost, decimals) : ''
+}
+
+/** What the goods cost, but for carriage that the supplier never billed. Without a known cost it is left to be typed. */
+function costText(shelf: Shelf, { batchId, unit }: FromShelf, decimals: number): string {
+  const billed = billedOn(shelf, batchId)
+  const stoodAt = batchOf(shelf, batchId)?.unitCost ?? shelf.product.costPrice
+  return textOf(billed?.hasExtras ? billed.unitCost : stoodAt, unit, shelf, decimals)
+}
+
+/** What the supplier billed for them, where that is another price than the line has. */
+export function otherBilledText(line: ReturnFormLine, shelf: Shelf, decimals: number): string | undefined {
+  const text = textOf(billedOn(shelf, line.batchId)?.unitCost ?? 0, line.unit, shelf, decimals)
+  return text === line.cost ? undefined : text || undefined
 }
 
 type PickedGoods = { readonly shelf: Shelf; readonly qty: number | string; readonly hasDevices: boolean }

@@ -15,6 +15,7 @@ const OFFERED = [
   'stockMoves',
   'serialUnits',
   'invoices',
+  'purchases',
   'purchaseReturns',
 ] as const
 
@@ -28,13 +29,14 @@ export function useOpeningReturn(start: ReturnStart): ReturnForm | undefined {
 
 function openingOf(start: ReturnStart): ReturnForm {
   const settings = settingsNow()
-  const supplier = start.supplierId ? storedRow('suppliers', start.supplierId) : undefined
+  const stored = start.supplierId ? storedRow('suppliers', start.supplierId) : undefined
+  const supplier = stored && { id: stored.id, name: stored.name }
   const product = start.productId ? productNow(start.productId) : undefined
   return newReturn(start, {
     today: isoDay(),
     decimals: settings.decimals,
-    supplier: supplier && { id: supplier.id, name: supplier.name },
-    shelf: product && shelfNow(product),
+    supplier,
+    shelf: product && shelfNow(product, supplier),
     hasDevices: Boolean(product && hasModule(settings, 'serials') && hasNumberedStock(product)),
   })
 }

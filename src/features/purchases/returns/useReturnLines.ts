@@ -26,8 +26,9 @@ type OpenSheet =
 /** What a line's card may do. They keep their identity, so that a card is drawn only when its own line changes. */
 export type LineActions = ReturnType<typeof lineActions>
 
-export const shelfNow = (product: Product): Shelf => ({
+export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Shelf => ({
   product,
+  supplierId: supplier?.id,
   live: useLiveBatches.read(product.id),
   purchases: getData().purchases,
   stockMoves: getData().stockMoves,
@@ -75,12 +76,12 @@ export function useReturnLines() {
 
   /** Only goods of the catalogue can have come from a supplier. */
   function land(key: string, picks: readonly ProductPick[]) {
-    const { lines, decimals } = held.get()
+    const { lines, decimals, supplier } = held.get()
     const picked = picks
       .flatMap(({ product, qty }) => (product ? { product, qty } : []))
       .map(({ product, qty }, index) => {
         const hasDevices = hasSerials && hasNumberedStock(product)
-        const line = pickedLine({ shelf: shelfNow(product), qty, hasDevices }, decimals)
+        const line = pickedLine({ shelf: shelfNow(product, supplier), qty, hasDevices }, decimals)
         return index === 0 ? { ...line, key } : line
       })
     actions.setLines(landPicks(lines, key, picked, { append: true, price: 'cost' }))
