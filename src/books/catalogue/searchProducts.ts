@@ -3,7 +3,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { withVariantsInOrder } from '@/core/catalogue/styles'
 import { perList } from '@/core/records/lists'
-import { bestMatches, productMatches } from '@/core/sales/search'
+import { bestMatches, productBegins } from '@/core/sales/search'
 import { getData } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
 
@@ -16,5 +16,5 @@ export async function searchProducts(text: string, limit = 8): Promise<Product[]
   const catalog = productsNow()
   const query = text.trim()
   if (!query) return mostSoldFirst(catalog).slice(0, limit)
-  return withVariantsInOrder(bestMatches(catalog, query, productMatches, limit), getData().styles)
+  return withVariantsInOrder(bestMatches(catalog, query, productBegins, limit), getData().styles)
 }

@@ -17,7 +17,8 @@ import {
   stoppedImport,
 } from '@/core/imports/plannedRows'
 import { movedBy } from '@/core/imports/statedGoods'
-import { type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { cleanName, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { replacedBy } from '@/core/records/replaced'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
@@ -214,11 +215,14 @@ function writeProducts(
     const products: PlannedProduct[] = []
     for (const { id, row } of batch) {
       await nextStep()
+      const stored = storedRow('catalog', id)
+      const stated = statedFields(row, stored)
       const input = withoutAbsent({
-        ...statedFields(row, storedRow('catalog', id)),
+        ...stated,
         id,
         stock: stockStated(row, id),
         imported,
+        replaced: stored && imported && detailsReplaced(imported, stored, stated, row),
       })
       products.push(await plannedProduct(input, 'من ملف الأصناف'))
     }
@@ -226,6 +230,18 @@ function writeProducts(
       for (const { write } of products) write(writes)
     })
   })
+}
+
+/** Its name and its prices. The former ones of goods that are counted in another unit from now on would be wrong. */
+function detailsReplaced(
+  mark: ImportMark,
+  stored: Product,
+  stated: ProductInput,
+  { unitsInOne }: ProductImportRow,
+): Product['replaced'] {
+  if (unitsInOne) return stored.replaced
+  const { salePrice = stored.salePrice, wholesalePrice = stored.wholesalePrice } = stated
+  return replacedBy(mark, stored, { name: cleanName(stated.name), salePrice, wholesalePrice })
 }
 
 /** Somebody may go on selling while another looks through the plan. */

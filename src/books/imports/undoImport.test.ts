@@ -120,6 +120,37 @@ it('gives people back what it replaced of them, unless that has been changed sin
   expect(importBatches(getData())).toEqual([])
 })
 
+it('gives goods back the names and prices that it replaced, unless somebody has typed others since', async () => {
+  const goods = { salePrice: 25_000, costPrice: 18_000 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'filter', name: 'فلتر زيت', ...goods }),
+      aProduct({ id: 'pads', name: 'فحمات', ...goods, wholesalePrice: 22_000 }),
+      aProduct({ id: 'oil', name: 'زيت', unit: 'كرتونة', ...goods }),
+    ],
+  })
+  const row = (existingId: string, name: string, salePrice: number) =>
+    ({ outcome: 'update', existingId, name, salePrice }) as const
+  await importProducts([row('filter', 'فلتر زيت', 26_000)], undefined, { mark: newImportMark('قديم') })
+  const rows = [
+    row('filter', 'فلتر زيت', 16_000),
+    row('filter', 'فلتر زيت تويوتا', 16_500),
+    { ...row('pads', 'فحمات', 17_000), wholesalePrice: 16_000 },
+    { ...row('oil', 'زيت', 2_000), unit: 'علبة', unitsInOne: 12 },
+  ]
+  await importProducts(rows, undefined, { mark })
+  expect(importBatches(getData())).toMatchObject([{ batch: mark.batch, edited: 2 }])
+  await saveProduct({ id: 'pads', name: 'فحمات', salePrice: 24_000 })
+
+  expect(await undoImport(mark.batch)).toMatchObject({ done: 2, failed: [] })
+  expect(getData().catalog).toMatchObject([
+    { name: 'فلتر زيت', salePrice: 26_000, costPrice: 18_000, stock: 10 },
+    { id: 'oil', salePrice: 2_000 },
+    { id: 'pads', salePrice: 24_000, wholesalePrice: 22_000 },
+  ])
+  expect(importBatches(getData())).toEqual([])
+})
+
 it('keeps what was sold since, and a balance that was typed by hand since', async () => {
   await openTestBusiness({ customers: [aCustomer()] })
   await importProducts(

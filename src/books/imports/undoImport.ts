@@ -1,6 +1,7 @@
 /** Takes an import back: what it added goes, and the opening balances that it wrote over return. */
 
 import { productDeletion } from '@/books/catalogue/deleteProducts'
+import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { categoryDeletion } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
 import { putEdited } from '@/books/frame/putEdited'
@@ -107,7 +108,10 @@ function stepsOf({ batch, remove, restore, revert }: ImportUndoPlan, trash: Tras
       name: partyNameOf(opening.party, opening.partyId),
       plan: () => openingBalance(opening),
     })),
-    revert.map((former) => ({ name: partyNameOf(former.party, former.id), plan: () => reverting(former) })),
+    revert.map((former) => ({
+      name: storedRow(former.name, former.id)?.name ?? '',
+      plan: () => reverting(former),
+    })),
     nameless(remove.entries, (id) => entryDeletion(id, { trash })),
     named('customers', remove.customers, (id) => customerDeletion(id, { trash })),
     named('suppliers', remove.suppliers, supplierDeletion),
@@ -115,10 +119,14 @@ function stepsOf({ batch, remove, restore, revert }: ImportUndoPlan, trash: Tras
   ]
 }
 
-function reverting({ party, id, before }: FormerDetails): Write {
-  const list = party === 'customer' ? 'customers' : 'suppliers'
-  const stored = storedRow(list, id)
-  return (writes) => stored && putEdited(writes, list, { ...stored, ...before }, stored)
+async function reverting(former: FormerDetails): Promise<Write> {
+  if (former.name === 'catalog') {
+    const { name = '' } = storedRow('catalog', former.id) ?? {}
+    const { write } = await plannedProduct({ name, ...former.before, id: former.id })
+    return write
+  }
+  const stored = storedRow(former.name, former.id)
+  return (writes) => stored && putEdited(writes, former.name, { ...stored, ...former.before }, stored)
 }
 
 function partyNameOf(party: PartyKind, id: RecordId): string {

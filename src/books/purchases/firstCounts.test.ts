@@ -12,6 +12,7 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { newImportMark } from '@/core/records/marks'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
@@ -21,8 +22,10 @@ import { savePurchase } from './savePurchase'
 
 const walkIn = { customerId: undefined, customerName: '' }
 
-const sell = (qty: number, date = isoDay()) =>
-  saveInvoice(anInvoiceInput({ ...walkIn, date, items: [anInvoiceLine({ productId: 'product', qty })] }))
+const sell = (qty: number, date = isoDay(), costAtSale?: number) =>
+  saveInvoice(
+    anInvoiceInput({ ...walkIn, date, items: [anInvoiceLine({ productId: 'product', qty, costAtSale })] }),
+  )
 
 const bill = (uncounted?: string[]) =>
   savePurchase({
@@ -109,4 +112,32 @@ it('tells what they cost where nobody is to count them', async () => {
   await bill(['product'])
   expect(productNow()).toMatchObject({ trackStock: false, stock: 0, costPrice: 1_500 })
   await expectStockToHold()
+})
+
+describe('goods from a price list that says what they cost', () => {
+  const listed = { imported: newImportMark('قائمة'), costPrice: 1_000 }
+
+  beforeEach(() => openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, ...listed })] }))
+
+  it('are counted from their first bill on, too', async () => {
+    const sales = [await sell(20, addDays(isoDay(), -1), 1_000), await sell(30, isoDay(), 1_000)]
+    await bill()
+    expect(productNow()).toMatchObject({ trackStock: true, stock: 70, costPrice: 1_500 })
+    expect(sales.map(costOn)).toEqual([1_000, 1_500])
+    await expectStockToHold()
+    await saveProduct({ id: 'product', name: 'جزر', stock: 45 })
+    expect(inTheBooks()).toBe(45 * 1_500)
+    await expectStockToHold()
+  })
+
+  it('stay uncounted once somebody has said so', async () => {
+    await bill(['product'])
+    await bill()
+    expect(productNow()).toMatchObject({ trackStock: false, stock: 0, costPrice: 1_500 })
+    await saveProduct({ id: 'product', name: 'جزر', trackStock: true, stock: 5 })
+    await saveProduct({ id: 'product', name: 'جزر', trackStock: false })
+    await bill()
+    expect(productNow()?.trackStock).toBe(false)
+    await expectStockToHold()
+  })
 })

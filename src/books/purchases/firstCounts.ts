@@ -23,16 +23,20 @@ export function numberedUncounted({ id = '', received = NO_ROWS }: PurchaseInput
   })
 }
 
-/** Goods that were only typed on a sale learn from their first bill what they cost, and are counted, unless he has said no. */
+/**
+ * Goods that were only typed on a sale, or came with a price list, learn from their first bill what they cost, and are counted,
+ * unless he has said no.
+ */
 export function firstBilled({ id = '', items, uncounted = NO_ROWS }: PurchaseInput): ProductInput[] {
   const known = new Set(namesOf(id))
+  const { purchases } = getData()
   return items.flatMap(({ productId = '', qty, landedUnitCost }) => {
     const product = storedRow('catalog', productId)
-    if (!product || !awaitsFirstBill(product) || known.has(productId) || qty <= 0) return []
+    if (!product || !awaitsFirstBill(product, purchases) || known.has(productId) || qty <= 0) return []
     known.add(productId)
     const { name } = product
     if (uncounted.includes(productId)) return { id: productId, name, costPrice: landedUnitCost }
-    refuseUntilMovesArrive('invoices')
+    refuseUntilMovesArrive('invoices', 'purchases')
     return { id: productId, name, trackStock: true }
   })
 }

@@ -3,11 +3,13 @@
 import { cleanCutText } from '@/core/records/cutText'
 import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import type { Replaced } from '@/core/records/replaced'
 import type { CostAnchor } from '@/core/stock/valuation'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import type { ProductPack } from './packs'
+import { documentsOfProduct, type NamingProducts } from './productDocuments'
 import type { Recipe } from './recipes'
 
 /** Prices, costs and quantities are those of one base unit. */
@@ -32,6 +34,8 @@ export type Product = StoredRecord & {
   readonly costsNothing?: boolean
   readonly salePrice: MoneyAmount
   readonly wholesalePrice?: MoneyAmount
+  /** The name and the prices that an import has changed. */
+  readonly replaced?: Replaced['replaced']
 
   /** The base unit's name; a piece when absent. */
   readonly unit?: string
@@ -72,9 +76,15 @@ export function productsById(catalog: Catalogue): ById<Product> {
   return catalog && 'get' in catalog ? catalog : byId(catalog)
 }
 
-/** Nobody has counted it yet, or knows what it costs, as when it was only typed on a sale. Its first bill tells both. */
-export function awaitsFirstBill({ trackStock, costPrice, recipe, serialized }: Product): boolean {
-  return !trackStock && costPrice === 0 && !recipe && !serialized
+/**
+ * Nobody has counted it yet, or knows what it costs, as when it was only typed on a sale. Its first bill tells both. What came with
+ * a price list may have a cost, and waits until one of the `purchases` names it: whoever has not counted it then won't now.
+ */
+export function awaitsFirstBill(product: Product, purchases?: Rows<NamingProducts>): boolean {
+  const { id, trackStock, costPrice, recipe, serialized, imported, costAnchor } = product
+  if (trackStock || recipe || serialized) return false
+  const isOnlyListed = imported !== undefined && !costAnchor
+  return costPrice === 0 || (isOnlyListed && documentsOfProduct(id, purchases).length === 0)
 }
 
 /** It is time to order more; without a level of its own, once there is none. */

@@ -4,7 +4,7 @@ import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 
-type NamingProducts = {
+export type NamingProducts = {
   readonly id: RecordId
   readonly date: IsoDay
   /** Purchases have none. */

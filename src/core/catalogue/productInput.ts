@@ -27,6 +27,7 @@ type ProductDetails = Pick<
   | 'expiresAt'
   | 'serialized'
   | 'warrantyMonths'
+  | 'replaced'
 >
 
 /** A detail that is named without a value is cleared; one that is not named stays as it is stored. */
@@ -64,6 +65,7 @@ const DETAILS: Cleaners<ProductDetails> = {
   expiresAt: cleanText,
   serialized: cleanFlag,
   warrantyMonths: (months = 0) => wholeAboveZero(Math.min(months, MAX_WARRANTY_MONTHS)),
+  replaced: (marks) => marks,
 }
 
 /** Why these figures can't be written. Those that the input leaves alone are not asked about. */

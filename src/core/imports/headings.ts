@@ -30,7 +30,14 @@ function keyed<Field extends string>(table: HeadingWords<Field>): readonly (read
   return rows.map(([field, words]) => [field, words.map(headingKey)])
 }
 
-const keysOf = (header: readonly string[]) => header.map((heading) => headingKey(heading ?? ''))
+/** The books are kept in dinars: "Price USD" is no price in them, nor is what somebody owes in dollars. */
+const IN_FOREIGN_MONEY =
+  /[$€¥₺]|(?<!\p{L})(usd|eur|cny|try|dollars?|euros?|(ب?ال|ب)?(دولار|يورو|يوان|ليره))(?!\p{L})/u
+
+function keysOf(header: readonly string[]): string[] {
+  const keys = header.map((heading) => headingKey(heading ?? ''))
+  return keys.map((key) => (IN_FOREIGN_MONEY.test(key) ? '' : key))
+}
 
 /** Each column serves one field. */
 export function claimedColumns<Field extends string>(

@@ -1,8 +1,8 @@
 /** The imports whose records are still in the books, told by the marks that the records carry. */
 import type { Books } from '@/core/books'
-import { standingReplacements } from '@/core/parties/parties'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
+import { standingReplacements } from '@/core/records/replaced'
 import { compareText, searchKey } from '@/core/values/arabicText'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { phoneKey } from '@/core/values/phoneKey'
@@ -37,7 +37,7 @@ export type ImportBatch = ImportMark & {
   readonly byName?: string
   /** How many of its people and products are in the books twice. Absent where none is. */
   readonly doubled?: number
-  /** Of how many people it replaced a name, a phone or another detail. Absent where of none. */
+  /** Of how many people and products it replaced a name, a phone, a price or another detail. Absent where of none. */
   readonly edited?: number
 } & Readonly<Record<Counted, number>>
 
@@ -74,10 +74,12 @@ export function importBatches(books: Books): ImportBatch[] {
   const openings = books.entries?.filter(({ kind }) => kind === 'opening')
   count('openings', openings)
   count('priorSales', books.priorSales)
-  for (const party of [...(books.customers ?? NO_ROWS), ...(books.suppliers ?? NO_ROWS)]) {
-    if (!party.replaced) continue
-    const marks = standingReplacements(party).map(({ mark }) => mark)
-    for (const batch of new Set(marks.map(batchOf))) batch.edited = (batch.edited ?? 0) + 1
+  for (const rows of [books.customers, books.suppliers, books.catalog]) {
+    for (const record of rows ?? NO_ROWS) {
+      if (!record.replaced) continue
+      const marks = standingReplacements(record).map(({ mark }) => mark)
+      for (const batch of new Set(marks.map(batchOf))) batch.edited = (batch.edited ?? 0) + 1
+    }
   }
   for (const rows of [books.customers, books.suppliers, books.catalog]) {
     for (const batch of importedTwice(rows)) {

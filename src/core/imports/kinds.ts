@@ -39,10 +39,12 @@ export function kindFields(kind: string): FieldLabels {
   return FIELDS[isImportKind(kind) ? kind : 'suppliers']
 }
 
-/** Guessed from the headings. No column feeds two fields. */
-export function autoMapping(kind: ImportKind, header: readonly unknown[]): ColumnMapping {
+type Cells = readonly (readonly string[])[]
+
+/** Guessed from the headings, and from the rows below them where these are given. No column feeds two fields. */
+export function autoMapping(kind: ImportKind, header: readonly unknown[], rows?: Cells): ColumnMapping {
   const headings = header.map((cell) => String(cell ?? ''))
-  const columns = new Map(Object.entries(columnsOf(kind, headings)))
+  const columns = new Map(Object.entries(columnsOf(kind, headings, rows)))
   const mapping = new Map<number, string>()
   for (const field of Object.keys(kindFields(kind))) {
     const column = columns.get(field) ?? -1
@@ -51,8 +53,8 @@ export function autoMapping(kind: ImportKind, header: readonly unknown[]): Colum
   return mapping
 }
 
-function columnsOf(kind: ImportKind, headings: readonly string[]): Columns<string> {
-  if (kind === 'products') return productColumns(headings)
+function columnsOf(kind: ImportKind, headings: readonly string[], rows?: Cells): Columns<string> {
+  if (kind === 'products') return productColumns(headings, rows)
   return kind === 'invoices' ? invoiceColumns(headings) : partyColumns(headings)
 }
 

@@ -1,6 +1,6 @@
 /** What an import of customers or suppliers writes: for each row the party, and its opening balance where it names one. */
 import type { Books } from '@/core/books'
-import type { CustomerRecord, ImportedDetail, SupplierRecord } from '@/core/parties/parties'
+import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import { openingId, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import {
@@ -11,6 +11,7 @@ import {
   type RecordId,
   withoutAbsent,
 } from '@/core/records/record'
+import { replacedBy } from '@/core/records/replaced'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
@@ -136,7 +137,7 @@ function partyIndex() {
 }
 
 function importedParty(row: CustomerImportRow, match: Party | undefined, run: Run): Party {
-  const details: Readonly<Record<ImportedDetail, string | undefined>> = {
+  const details = {
     name: cleanName(row.name),
     phone: cleanText(row.phone) ?? match?.phone,
     phone2: cleanText(row.phone2) ?? match?.phone2,
@@ -153,25 +154,6 @@ function importedParty(row: CustomerImportRow, match: Party | undefined, run: Ru
     createdAt: match?.createdAt ?? run.now,
     imported: match ? match.imported : run.mark,
   })
-}
-
-/** A second row of the same run keeps what stood there before the first. Whom the run itself added had nothing. */
-function replacedBy(
-  mark: ImportMark,
-  stored: Party,
-  details: Readonly<Record<ImportedDetail, string | undefined>>,
-): Party['replaced'] {
-  if (stored.imported?.batch === mark.batch) return stored.replaced
-  const changed = (Object.keys(details) as ImportedDetail[]).filter(
-    (detail) => details[detail] !== stored[detail],
-  )
-  if (changed.length === 0) return stored.replaced
-  const marks = changed.map((detail) => {
-    const earlier = stored.replaced?.[detail]
-    const from = earlier?.batch === mark.batch ? earlier.from : stored[detail]
-    return [detail, withoutAbsent({ ...mark, from, to: details[detail] })]
-  })
-  return { ...stored.replaced, ...Object.fromEntries(marks) }
 }
 
 function importedOpening(

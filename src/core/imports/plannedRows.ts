@@ -29,6 +29,10 @@ export type ProductImportRow = PlannedRow & {
   readonly hasOtherStock?: true
   /** Its bills say another cost than the sheet. */
   readonly hasOtherCost?: true
+  /** What it has been sold at, where the sheet states another price. */
+  readonly soldAt?: MoneyAmount
+  /** That other price may be what the shop itself pays. */
+  readonly isLikeCost?: true
 } & Partial<
     Pick<
       Product,

@@ -40,6 +40,26 @@ it('tells a column by its heading, and no column by a heading that is another fi
   })
 })
 
+it.each([
+  { heading: 'رقم القطعة', numbers: ['90915-YZZE1', '04465-33471', ''], barcode: 0 },
+  { heading: 'كود الصنف', numbers: ['1640021330', '90915'], barcode: 0 },
+  { heading: 'Part No', numbers: ['90915-YZZE1'], barcode: 0 },
+  // Another supplier's goods have them, too.
+  { heading: 'رقم الصنف', numbers: ['1', '2', '1003'], barcode: -1 },
+])('takes $numbers under "$heading" for barcodes: $barcode', ({ heading, numbers, barcode }) => {
+  const rows = numbers.map((number) => [number, 'فلتر زيت'])
+  expect(mapColumns([heading, 'اسم القطعة'], rows).barcode).toBe(barcode)
+  expect(mapColumns([heading, 'اسم القطعة', 'الباركود'], rows).barcode).toBe(2)
+})
+
+it.each(['Price USD', 'السعر بالدولار', 'السعر ($)', 'سعر البيع يورو'])(
+  'takes no dinars from "%s"',
+  (heading) => {
+    expect(mapColumns(['الاسم', heading])).toMatchObject({ salePrice: -1, costPrice: -1 })
+    expect(mapColumns(['الاسم', heading, 'السعر د.ل']).salePrice).toBe(2)
+  },
+)
+
 it('reads what it can, and says what it could not', () => {
   const header = 'الاسم|سعر البيع|سعر الشراء|سعر الجملة|الكمية|حد التنبيه|تاريخ الانتهاء|التصنيف'
   const [row] = plan(header, ['حليب|12,5|13|(10)|كثير|0|31/2/2027|مواد  غذائية']).rows

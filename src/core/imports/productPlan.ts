@@ -3,7 +3,7 @@ import { isSlip } from '@/core/accounting/mistypedCost'
 import { findPackByBarcode } from '@/core/catalogue/packs'
 import { cleanScientificName, type Product } from '@/core/catalogue/product'
 import { cleanLabel } from '@/core/records/fieldCleaners'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { isAlsoCalled } from '@/core/sales/search'
 import { searchKey } from '@/core/values/arabicText'
@@ -40,6 +40,7 @@ import {
   repeatedIn,
   type SheetLines,
 } from './plannedRows'
+import { priceOver } from './sellingPrices'
 import { parseSheetDay } from './sheetDay'
 import { type GoodsRules, goodsOver } from './statedGoods'
 import { isTotalOfGoods, TOTAL_LINE } from './totalLine'
@@ -78,10 +79,27 @@ const HEADINGS: HeadingWords<ProductField> = {
 /** What some lists have in place of barcodes, and others beside them. */
 const CODES = ['الرمز', 'رمز الصنف', 'sku', 'code']
 
-export function mapColumns(header: readonly string[]) {
-  const columnsWith = (table: typeof HEADINGS) => sharedColumns(header, table, { keepsLongest: true })
-  const columns = columnsWith(HEADINGS)
-  return columns.barcode >= 0 ? columns : columnsWith({ ...HEADINGS, barcode: CODES })
+/** The maker's number of a part, or only its place in the list. */
+// biome-ignore format: by language
+const ITEM_NUMBERS = [
+  'رقم القطعة', 'رقم الصنف', 'رقم المنتج', 'رقم المادة', 'الكود', 'كود', 'كود الصنف', 'كود القطعة', 'كود المنتج', 'رمز القطعة',
+  'part no', 'part no.', 'part number', 'part #', 'oem', 'oem no', 'oem number', 'item code', 'item no', 'item no.', 'item number',
+  'product code',
+]
+
+/** Two suppliers number their goods 1, 2, 3 and 1001, 1002 alike, and one list would be written over the other. */
+const SHORTEST_NUMBER = 5
+
+/** Without the rows below the headings, nothing tells what the goods are numbered by. */
+export function mapColumns(header: readonly string[], rows: readonly (readonly string[])[] = NO_ROWS) {
+  const columnsWith = (barcode: readonly string[]) =>
+    sharedColumns(header, { ...HEADINGS, barcode }, { keepsLongest: true })
+  const [columns, coded] = [columnsWith(HEADINGS.barcode), columnsWith(CODES)]
+  if (columns.barcode >= 0 || coded.barcode >= 0) return columns.barcode >= 0 ? columns : coded
+  const numbered = columnsWith(ITEM_NUMBERS)
+  const numbers = rows.map((cells) => cells[numbered.barcode]?.trim() ?? '').filter(Boolean)
+  const long = numbers.filter((number) => number.length >= SHORTEST_NUMBER)
+  return long.length > numbers.length / 2 ? numbered : columns
 }
 
 export type ProductPlanOptions = {
@@ -107,7 +125,7 @@ export function* productPlanning(
 ): Pieces<ImportPlan<ProductImportRow>> {
   const [header, ...data] = rows
   if (!header) return planOf([])
-  const columns = mapColumns(header)
+  const columns = mapColumns(header, data)
   if (columns.name < 0) return planOf(foundFields(columns))
 
   const stored = yield* goodsIndex(existing, namesListed(data, columns.name))
@@ -141,7 +159,7 @@ export function* productPlanning(
     }
     if (known) issues.push(...renaming(known, fields), ...slips(known, fields, decimals))
     issues.push(...overStock(existingId ?? key, fields.stock))
-    if (existingId !== undefined) return row({ outcome: 'update', existingId })
+    if (known) return { ...row({ outcome: 'update', existingId }), ...(goods && priceOver(known, fields)) }
 
     const namesake = lineByName.get(key)
     const sameCode = barcode ? lineByBarcode.get(barcode) : undefined
@@ -192,15 +210,21 @@ function renaming({ name: stored }: Product, { name }: ProductFields): ImportIss
   return [tell(`الباركود نفسه عندك للصنف «${stored}»: يصير اسمه «${name}»`)]
 }
 
-/** A list without units may mean cartons. */
+/** A list without units may mean cartons, and a supplier's price what the shop pays him. */
 function slips(known: Product, fields: ProductFields, decimals: number): ImportIssue[] {
   if (fields.unitsInOne) return []
-  return (['salePrice', 'costPrice'] as const).flatMap((field) => {
+  const write = (amount: MoneyAmount) => formatMoney(amount, decimals)
+  const found = (['salePrice', 'costPrice'] as const).flatMap((field) => {
     const [stored, stated = 0] = [known[field], fields[field]]
     if (!(stored > 0 && stated > 0 && isSlip(stored, stated))) return []
-    const [is, was] = [formatMoney(stated, decimals), formatMoney(stored, decimals)]
-    return [problem(`${COLUMN_LABEL[field]} ${is} بدل ${was}: تأكد منه`)]
+    return [problem(`${COLUMN_LABEL[field]} ${write(stated)} بدل ${write(stored)}: تأكد منه`)]
   })
+  const { salePrice = 0, costPrice } = fields
+  const isBelowCost = costPrice === undefined && salePrice > 0 && salePrice < known.costPrice
+  if (isBelowCost && salePrice !== known.salePrice) {
+    found.push(problem(`سعر البيع ${write(salePrice)} أقل من تكلفته ${write(known.costPrice)}`))
+  }
+  return found
 }
 
 /** What can't be read is left out, and stays as it is stored. */

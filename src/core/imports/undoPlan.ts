@@ -2,17 +2,12 @@
  * What taking an import back would do: which of its records go, which opening balances return to what they were, and
  * which records stay, because the books have come to rest on them since. Nothing is written.
  */
-import type { Books } from '@/core/books'
-import {
-  type CustomerRecord,
-  type ImportedDetail,
-  type SupplierRecord,
-  standingReplacements,
-} from '@/core/parties/parties'
+import type { Books, RecordOf } from '@/core/books'
 import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { projectsByCustomer } from '@/core/projects/project'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { isOfImport, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { standingReplacements } from '@/core/records/replaced'
 import { movesGoods } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -29,14 +24,17 @@ export type KeptRecord = {
   readonly reason: string
 }
 
-/** What the import replaced of somebody, as it was. A detail without a value had none. */
-export type FormerDetails = {
-  readonly party: PartyKind
-  readonly id: RecordId
-  readonly before: Partial<Pick<Party, ImportedDetail | 'replaced'>>
-}
+/** What the import replaced of people and goods that were there. */
+const EDITED = ['customers', 'suppliers', 'catalog'] as const
 
-type Party = CustomerRecord & SupplierRecord
+/** The former details of one of them. A detail without a value had none. */
+export type FormerDetails = {
+  readonly [Name in (typeof EDITED)[number]]: {
+    readonly name: Name
+    readonly id: RecordId
+    readonly before: Partial<RecordOf<Name>>
+  }
+}[(typeof EDITED)[number]]
 
 type Removals = Readonly<
   Record<
@@ -133,26 +131,25 @@ export function planImportUndo(
       priorSales: priorSales.map(({ id }) => id),
     },
     restore,
-    revert: [
-      ...(covers('customers') ? formerDetails('customer', books.customers, batch) : NO_ROWS),
-      ...(covers('suppliers') ? formerDetails('supplier', books.suppliers, batch) : NO_ROWS),
-    ],
+    revert: EDITED.flatMap((name) =>
+      covers(name === 'catalog' ? 'products' : name) ? formerDetails(name, books[name], batch) : NO_ROWS,
+    ),
     kept,
   }
 }
 
 function formerDetails(
-  party: PartyKind,
-  rows: Rows<CustomerRecord | SupplierRecord>,
+  name: FormerDetails['name'],
+  rows: Rows<RecordOf<FormerDetails['name']>>,
   batch: RecordId,
 ): readonly FormerDetails[] {
-  return (rows ?? NO_ROWS).flatMap((row: Party) => {
+  return (rows ?? NO_ROWS).flatMap((row) => {
     const standing = standingReplacements(row).filter(({ mark }) => mark.batch === batch)
     if (standing.length === 0) return []
     const others = Object.entries(row.replaced ?? {}).filter(([, mark]) => mark.batch !== batch)
     const replaced = others.length > 0 ? Object.fromEntries(others) : undefined
     const details = standing.map(({ detail, mark }) => [detail, mark.from])
-    return { party, id: row.id, before: { ...Object.fromEntries(details), replaced } }
+    return { name, id: row.id, before: { ...Object.fromEntries(details), replaced } }
   })
 }
 

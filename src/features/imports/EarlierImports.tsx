@@ -45,9 +45,10 @@ export function EarlierImports({ onUndo }: { onUndo: () => void }) {
         showAlert({ title: 'لا شيء يُتراجع عنه', message: keptWords(plan.kept) })
         return
       }
+      const hadGoods = batch.products > 0 || plan.revert.some(({ name }) => name === 'catalog')
       const message = [
         `يُتراجع عن ${counted(size, IMPORT_NOUNS.record)} مما أضافه هذا الاستيراد أو غيّره.`,
-        batch.products > 0 && 'أما أسعار وكميات أصناف كانت عندك من قبله، فلا يعيدها التراجع.',
+        hadGoods && 'أما كميات وتكاليف أصناف كانت عندك من قبله، فلا يعيدها التراجع.',
         keptWords(plan.kept),
       ]
       showAlert({

@@ -52,12 +52,14 @@ export function FileChoices({ state, file }: { state: ImportState; file: ChosenF
   const isChosen = file.sheets.includes(file.sheet)
   const labels = new Map(Object.entries(kindFields(kind)))
   const fed = [...file.mapping.values()].map((field) => labels.get(field)).join('، ')
+  const passedOver = (file.sheet.rows[0] ?? []).filter((heading, at) => heading && !file.mapping.has(at))
+  const hint = [fed || 'لم يُعرف أي عمود', passedOver.length > 0 && `لا يُستورد: ${passedOver.join('، ')}`]
   return (
     <Group>
       {isChosen && (
         <Row
           label="الأعمدة"
-          hint={fed || 'لم يُعرف أي عمود'}
+          hint={hint.filter(Boolean).join('. ')}
           expanded={showsColumns}
           onPress={() => setOpen(!showsColumns)}
         />

@@ -1,7 +1,8 @@
 import { memo, useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { ImportKind } from '@/core/imports/kinds'
+import type { ColumnMapping, ImportKind } from '@/core/imports/kinds'
+import { listsCosts } from '@/core/imports/sellingPrices'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { counted } from '@/core/values/counted'
 import { formatNumber } from '@/core/values/numbers'
@@ -66,6 +67,9 @@ export function ImportPreview({ state, file }: { state: ImportState; file: Chose
           {!progress && file.likelier && (
             <OtherKind kind={file.likelier} isDoubt={!error} onPress={state.changeKind} />
           )}
+          {!progress && plan?.kind === 'products' && listsCosts(plan.plan.rows) && (
+            <PricesInDoubt mapping={file.mapping} onChange={state.changeMapping} />
+          )}
           {progress && (
             <RunProgress title="جارٍ الاستيراد…" label="تقدّم الاستيراد" {...progress} onStop={state.stop} />
           )}
@@ -94,6 +98,22 @@ function OtherKind({ kind, isDoubt, onPress }: OtherKindProps) {
       {isDoubt && <Caution>{`عناوين هذا الملف عناوين قائمة ${kindObject(kind)}.`}</Caution>}
       <Button variant={isDoubt ? 'soft' : 'primary'} onPress={() => onPress(kind)}>
         {`اقرأه كقائمة ${kindObject(kind)}`}
+      </Button>
+    </>
+  )
+}
+
+type PricesInDoubtProps = { mapping: ColumnMapping; onChange: (mapping: ColumnMapping) => void }
+
+/** The way on for whoever has the list of a supplier, whose prices are what the shop pays. */
+function PricesInDoubt({ mapping, onChange }: PricesInDoubtProps) {
+  const asCosts = () =>
+    onChange(new Map([...mapping].map(([at, field]) => [at, field === 'salePrice' ? 'costPrice' : field])))
+  return (
+    <>
+      <Caution>هذه الأسعار أقل بكثير مما تبيع به، كأنها أسعار المورّد. إن استوردتها صرت تبيع بها.</Caution>
+      <Button variant="soft" onPress={asCosts}>
+        هي أسعار الشراء، لا البيع
       </Button>
     </>
   )
@@ -166,7 +186,7 @@ function Counts({ state: { plan, kind }, filter, onFilter }: CountsProps) {
 function Line({ line, party }: { line: PlannedLine; party: PartyKind | undefined }) {
   const { c } = useTheme()
   const write = useMoneyFigure(useSetting('decimals'))
-  const { title, detail, figure, isSkipped, issues } = previewRow(line, party)
+  const { title, detail, figure, figureNow, isSkipped, issues } = previewRow(line, party)
   return (
     <PanelRow
       title={title}
@@ -180,9 +200,17 @@ function Line({ line, party }: { line: PlannedLine; party: PartyKind | undefined
       ))}
       trailing={
         figure !== undefined && (
-          <Num bold tone={isSkipped ? c.muted : undefined}>
-            {write(figure)}
-          </Num>
+          <Text>
+            {figureNow !== undefined && (
+              <>
+                <Num tone={c.muted}>{write(figureNow)}</Num>
+                {' ← '}
+              </>
+            )}
+            <Num bold tone={isSkipped ? c.muted : undefined}>
+              {write(figure)}
+            </Num>
+          </Text>
         )
       }
     />

@@ -9,6 +9,7 @@ import {
 } from '@testing-library/react-native'
 
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import * as files from '@/platform/device/files'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -93,4 +94,18 @@ it('tells of the categories that were written before it was stopped, though no p
 
   expect(await screen.findByText('الجديد: تصنيف واحد')).toBeTruthy()
   expect(getData()).toMatchObject({ catalog: [], categories: [{ name: 'أغذية' }] })
+})
+
+it('shows the price that a list changes, and takes the list of a supplier for what the shop pays', async () => {
+  const filter = { id: 'filter', name: 'فلتر زيت', trackStock: false, salePrice: 25_000, costPrice: 18_000 }
+  await openTestBusiness({ catalog: [aProduct(filter)] })
+  fileToPick(['فلتر زيت', '16.5'], ['اسم القطعة', 'السعر'])
+  await renderAsync(<Imports kind="products" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: /^اختر/ }))
+  expect(await screen.findByText('سعر البيع 16.5 أقل من تكلفته 18')).toBeTruthy()
+  expect(screen.getByText(/25.*←.*16.5/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'هي أسعار الشراء، لا البيع' }))
+  await waitFor(() => expect(screen.queryByRole('button', { name: /هي أسعار الشراء/ })).toBeNull())
+  await fireEventAsync.press(await screen.findByRole('button', { name: /^استورد/ }))
+  await waitFor(() => expect(getData().catalog).toMatchObject([{ salePrice: 25_000, costPrice: 16_500 }]))
 })

@@ -15,6 +15,8 @@ export type PreviewRow = {
   /** What will become of it, and the rest that tells it from others. */
   readonly detail: string
   readonly figure?: MoneyAmount
+  /** What stands in the books in place of the figure. */
+  readonly figureNow?: MoneyAmount
   readonly isSkipped: boolean
   readonly issues?: readonly ImportIssue[]
 }
@@ -29,6 +31,7 @@ export function previewRow(line: PlannedLine, party?: PartyKind): PreviewRow {
     title: title || `السطر ${lineOf(line)}`,
     detail: [fate, about].filter(Boolean).join(' · '),
     figure,
+    figureNow: 'soldAt' in line ? line.soldAt : undefined,
     isSkipped: line.outcome === 'skip',
     issues: 'issues' in line ? line.issues : undefined,
   }

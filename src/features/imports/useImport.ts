@@ -111,7 +111,8 @@ export function useImport(firstKind: ImportKind, isMove = false) {
   }
 
   function showSheet(of: Omit<ChosenFile, 'sheet' | 'mapping' | 'likelier'>, sheet: Sheet): Promise<void> {
-    const mapping = autoMapping(of.kind, sheet.rows[0] ?? [])
+    const [header = [], ...rows] = sheet.rows
+    const mapping = autoMapping(of.kind, header, rows)
     const party = PARTIES.find((each) => isNamedFor(LIST_OF[each], sheet.name)) ?? choices.party
     const asked = of.whole.filter((_, at) => sheet === NO_SHEET || of.sheets[at] === sheet)
     const likelier = likelierKind(of.kind, asked)

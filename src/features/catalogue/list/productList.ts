@@ -2,7 +2,7 @@
 import { isLow, type Product } from '@/core/catalogue/product'
 import type { Category } from '@/core/expenses/category'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { productMatches } from '@/core/sales/search'
+import { productBegins } from '@/core/sales/search'
 import { expiryState } from '@/core/stock/expiry'
 import type { IsoDay } from '@/core/values/days'
 
@@ -48,7 +48,7 @@ export function filterProducts(
     (product) =>
       (!categoryId || product.categoryId === categoryId) &&
       PASSES[shelf](product, calendar) &&
-      productMatches(product, text),
+      productBegins(product, text),
   )
 }
 

@@ -2,7 +2,8 @@
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { productCalled } from '@/core/sales/search'
+import { productCalled, productMatches } from '@/core/sales/search'
+import { looksLikeBarcode } from '@/core/till/scanMiss'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { ProductPick } from './picks'
@@ -35,13 +36,20 @@ export function picksOf(basket: Basket): ProductPick[] {
   return Array.from(basket.values(), ({ product, qty }) => ({ name: product.name, product, qty }))
 }
 
+/** A reader types, too, and a code that nothing has is not that of the only goods whose code begins like it. */
+export function productMeant(found: readonly Product[], typed: string): Product | undefined {
+  const [only] = found.length === 1 ? found : []
+  const isOfOthers = only && looksLikeBarcode(typed) && !productMatches(only, typed)
+  return productCalled(found, typed) ?? (isOfOthers ? undefined : only)
+}
+
 /** What the search key hands over: the basket and the one product that the text means. Null when it means none. */
 export function submittedPicks(
   basket: Basket,
   typed: string,
   found: readonly Product[],
 ): ProductPick[] | null {
-  const product = productCalled(found, typed) ?? (found.length === 1 ? found[0] : undefined)
+  const product = productMeant(found, typed)
   if (!product) return null
   return picksOf(basket.has(product.id) ? basket : stepped(basket, product, 1))
 }

@@ -84,12 +84,18 @@ it('drops a blank that was walked into, but never a named line or the only one',
 describe('the search key', () => {
   const tea = aProduct({ id: 'tea', name: 'شاي' })
   const green = aProduct({ id: 'green', name: 'شاي أخضر', barcode: '629' })
+  const juice = aProduct({ id: 'juice', name: 'عصير', barcode: '6291041234567' })
   const twoTeas = stepped(EMPTY_BASKET, tea, 2)
 
   it.each([
     { what: 'nothing of several', basket: twoTeas, typed: 'شا', found: [tea, green], picks: undefined },
     { what: 'the exact name', basket: EMPTY_BASKET, typed: 'شاي', found: [green, tea], picks: ['1 شاي'] },
     { what: 'the barcode', basket: EMPTY_BASKET, typed: '629', found: [tea, green], picks: ['1 شاي أخضر'] },
+    {
+      what: 'nothing by a code that a reader types and that only begins alike',
+      ...{ basket: EMPTY_BASKET, typed: '62910412', found: [juice], picks: undefined },
+    },
+    { what: 'a part by its number', basket: EMPTY_BASKET, typed: '6291', found: [juice], picks: ['1 عصير'] },
     {
       what: 'the basket, then the only match',
       basket: twoTeas,

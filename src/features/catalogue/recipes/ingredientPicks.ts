@@ -1,7 +1,7 @@
 /** What the ingredient picker hands back, and what its search key means. */
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { productCalled } from '@/core/sales/search'
+import { productMeant } from '@/features/catalogue/picker/basket'
 import { newRowKey, type RecipeRow } from './recipeForm'
 
 /** Without a product it is a name that was typed, which becomes one when the recipe is saved. */
@@ -15,7 +15,7 @@ export function meantProduct(
   found: readonly Product[],
   usedIds: ReadonlySet<RecordId>,
 ): Product | null {
-  const product = productCalled(found, typed) ?? (found.length === 1 ? found[0] : undefined)
+  const product = productMeant(found, typed)
   return product && !usedIds.has(product.id) ? product : null
 }
 

@@ -20,7 +20,7 @@ import { LineDevices } from './LineDevices'
 import { LineExtras } from './LineExtras'
 import { hasTypedSerials } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
-import { boughtOn, type PurchaseFormLine, productOn } from './purchaseLine'
+import { boughtOn, isFirstBilled, type PurchaseFormLine, productOn } from './purchaseLine'
 import { needsOf } from './saveForm'
 import { TypedGoods } from './TypedGoods'
 import type { LineActions } from './useLineEditing'
@@ -41,10 +41,11 @@ export const LineCard = memo((props: LineCardProps) => {
   const { c } = useTheme()
   const line = useFormValue(useCallback(({ lines }: PurchaseForm) => lineWithKey(lines, key), [key]))
   const product = useData(({ catalog }) => line && productOn(line, catalog))
+  const isFirst = useData((books) => line !== undefined && isFirstBilled(line, books))
   const modules = { serials: useHasModule('serials'), batches: useHasModule('batches') }
   if (!line) return null
 
-  const needs = needsOf(line, product, modules)
+  const needs = needsOf(line, product, { ...modules, isFirst })
   return (
     <Card style={styles.card}>
       <View style={styles.head}>

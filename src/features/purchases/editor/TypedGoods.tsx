@@ -9,7 +9,7 @@ import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { goesToSite } from './foundGoods'
 import { useFormValue } from './heldForm'
-import { isFirstBilled, isOfDeleted, type PurchaseFormLine, productOn } from './purchaseLine'
+import { isFirstBilled, isOfDeleted, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 const NEW_PRODUCT = 'احفظه صنفًا جديدًا'
@@ -19,7 +19,7 @@ type TypedGoodsProps = { line: PurchaseFormLine; isLast: boolean; actions: LineA
 /** What becomes of goods that were only named: a product, which needs a price to be sold at, or nothing on the shelf. */
 export function TypedGoods({ line, ...rest }: TypedGoodsProps) {
   const isDeleted = useData(({ catalog }) => isOfDeleted(line, catalog))
-  const isFirst = useData(({ catalog }) => isFirstBilled(line, productOn(line, catalog)))
+  const isFirst = useData((books) => isFirstBilled(line, books))
   if (isDeleted) return <WithoutProduct line={line} {...rest} />
   if (isFirst) return <FirstBill line={line} {...rest} />
   if (line.productId || isBlankLine(line)) return null

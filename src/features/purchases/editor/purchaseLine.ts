@@ -2,6 +2,7 @@
  * A line of the purchase editor, and its way from and to a stored line. The editor holds what the user sees: texts,
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
+import type { Books } from '@/core/books'
 import { type PackSize, packOfLine } from '@/core/catalogue/packs'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
@@ -66,9 +67,13 @@ export function isOfDeleted(line: PurchaseFormLine, catalog: Rows<Product>): boo
   return Boolean(catalog && productId && productId !== saved?.productId && !productOn(line, catalog))
 }
 
-/** Goods that were only typed on a sale until now. Their first bill begins to count them, unless he says no. */
-export function isFirstBilled({ saved }: PurchaseFormLine, product: Product | undefined): boolean {
-  return !saved && product !== undefined && awaitsFirstBill(product)
+/** Goods that were only typed on a sale or listed until now. Their first bill begins to count them, unless he says no. */
+export function isFirstBilled(
+  line: PurchaseFormLine,
+  { catalog, purchases }: Pick<Books, 'catalog' | 'purchases'>,
+): boolean {
+  const product = line.saved ? undefined : productOn(line, catalog)
+  return product !== undefined && awaitsFirstBill(product, purchases)
 }
 
 /** Whether the goods of a line keep for good, as he says there, or has said last on an earlier bill. */

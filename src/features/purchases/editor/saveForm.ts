@@ -41,20 +41,22 @@ export type LineNeeds = {
 export function needsOf(
   line: PurchaseFormLine,
   product: Product | undefined,
-  modules: { readonly serials: boolean; readonly batches: boolean },
+  modules: { readonly serials: boolean; readonly batches: boolean; readonly isFirst: boolean },
 ): LineNeeds {
   const { toCatalogue, expiresAt, serials, uncounted } = line
   // Numbers were typed for a product that was deleted since. They go on with the one that takes its place.
   const isNumbered = product ? product.serialized : toCatalogue && serials
   const numbers = modules.serials && Boolean(isNumbered)
-  const isBegun = isFirstBilled(line, product) && !uncounted
+  const isBegun = modules.isFirst && !uncounted
   const isCounted = product ? product.trackStock || isBegun : toCatalogue
   // A numbered device does not spoil.
   return { numbers, expiry: modules.batches && Boolean(isCounted) && (!numbers || Boolean(expiresAt)) }
 }
 
-function storedNeedsOf(line: PurchaseFormLine, { catalog, settings }: FormBooks): LineNeeds {
+function storedNeedsOf(line: PurchaseFormLine, books: FormBooks): LineNeeds {
+  const { catalog, settings } = books
   return needsOf(line, productOn(line, catalog), {
+    isFirst: isFirstBilled(line, books),
     serials: hasModule(settings, 'serials'),
     batches: hasModule(settings, 'batches'),
   })

@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { productMatches } from '@/core/sales/search'
+import { productBegins } from '@/core/sales/search'
 import { unitNumbers } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
 import { DishSheet } from '@/features/till/dishes/DishSheet'
@@ -144,7 +144,7 @@ function productsFor(
   for (const product of products ?? []) {
     if (found.length === MOST_FOUND) break
     const isOther = product.salePrice > 0 && product.id !== returnedId
-    if ((isOther || asks(product)) && productMatches(product, search)) found.push(product)
+    if ((isOther || asks(product)) && productBegins(product, search)) found.push(product)
   }
   return found
 }

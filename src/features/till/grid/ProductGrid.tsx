@@ -9,6 +9,7 @@ import type { Category } from '@/core/expenses/category'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productKeys } from '@/core/sales/search'
+import { looksLikeBarcode } from '@/core/till/scanMiss'
 import { isolate } from '@/core/values/arabicText'
 import { usePricer } from '@/store/views/prices'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -223,7 +224,7 @@ function FoundHint({ count, query }: { count: number; query: string }) {
       {count > 0 ? (
         <>
           <Num size={13}>{count}</Num>
-          {` نتيجة لـ«${isolate(query)}». زر الإدخال يضيف الأولى.`}
+          {` نتيجة لـ«${isolate(query)}».${looksLikeBarcode(query) ? '' : ' زر الإدخال يضيف الأولى.'}`}
         </>
       ) : (
         'لا صنف بهذا الاسم أو الرمز.'

@@ -3,7 +3,7 @@ import type { Product } from '@/core/catalogue/product'
 import type { Category } from '@/core/expenses/category'
 import { NO_ROWS, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { bestMatches, productMatches } from '@/core/sales/search'
+import { bestMatches, productBegins } from '@/core/sales/search'
 import { compareNames } from '@/core/values/arabicText'
 
 /** The top sellers, all products, or those of one category. */
@@ -50,7 +50,7 @@ const allByName = perList((products: readonly Product[]) => firstOf(products, by
 
 /** `query` is trimmed. While there is one, the tab does not count. */
 export function gridProducts(products: readonly Product[], tab: GridTab, query: string): readonly Product[] {
-  if (query) return bestMatches(products, query, productMatches, MOST_PRODUCTS)
+  if (query) return bestMatches(products, query, productBegins, MOST_PRODUCTS)
   if (tab === 'top') return topSellers(products)
   if (tab === 'all') return allByName(products)
   const ofCategory = products.filter(({ categoryId }) => categoryId === tab)

@@ -10,7 +10,7 @@ import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
 import { subLine } from '@/core/memberships/subscriptionState'
 import type { RecordId } from '@/core/records/record'
-import { bestMatches, productMatches } from '@/core/sales/search'
+import { bestMatches, productBegins, productMatches } from '@/core/sales/search'
 import { ALL_EXPIRED } from '@/core/stock/expiryWords'
 import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
 import { unitStatesIn } from '@/core/stock/unitStates'
@@ -161,7 +161,9 @@ export function scan(till: Till, text: string, typed: boolean): ScanOutcome {
   const outcome = hit && take(till, hit, qty)
   if (outcome) return outcome.says
 
-  const [named] = typed ? bestMatches(useTillProducts.read(), query, productMatches, 1) : []
+  // A reader's code that nothing has must not bring the goods whose code begins like it.
+  const matches = looksLikeBarcode(code) ? productMatches : productBegins
+  const [named] = typed ? bestMatches(useTillProducts.read(), query, matches, 1) : []
   if (named) return put(till, named, qty) ? named.name : undefined
   return missed(till, code, typed ? query : undefined)
 }

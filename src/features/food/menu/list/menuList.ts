@@ -12,7 +12,7 @@ import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import type { Category } from '@/core/expenses/category'
 import { groupBy, recordsWith } from '@/core/records/lists'
-import { productMatches } from '@/core/sales/search'
+import { productBegins } from '@/core/sales/search'
 import type { KitchenStation } from '@/core/settings/areaSettings'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
@@ -54,7 +54,7 @@ export function menuItems(books: MenuBooks, query: string): MenuItem[] {
   const isListed = (product: Product) =>
     !sizes.has(product.id) &&
     (product.salePrice > 0 || entries.has(product.id) || isMadeToOrder(product)) &&
-    productMatches(product, query)
+    productBegins(product, query)
 
   const known = new Set(categories.map(({ id }) => id))
   const dishes = groupBy(products.filter(isListed), ({ categoryId = '' }) =>
