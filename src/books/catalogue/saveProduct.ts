@@ -6,7 +6,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { markingDeletions } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { moveByHand } from '@/books/stock/adjustments'
+import { moveByHand, postFound } from '@/books/stock/adjustments'
 import { datedShelf } from '@/books/stock/batches'
 import { forgetFirstBill } from '@/books/stock/firstBills'
 import { enterFirstGoods, worthOf } from '@/books/stock/firstGoods'
@@ -169,7 +169,7 @@ async function plannedEdit(
   const typedProduct = {
     ...built,
     costPrice: said?.first?.costPrice ?? built.costPrice,
-    costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, { isMore: step > 0, isSameShelf }),
+    costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
   const shelf = batchesAfter(before, after, units)
   const dated = datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
@@ -213,8 +213,10 @@ async function plannedEdit(
       }
       if (isInOtherUnit) recountElsewhere(writes, id, units)
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      if (product.trackStock && (step !== 0 || isInOtherUnit))
-        postMoves(writes, { written: [move], isMistyped: isOfFirst })
+      const isStepped = product.trackStock && (step !== 0 || isInOtherUnit)
+      // Typed with more goods, a cost is theirs, and not that of what was missing.
+      if (isStepped && (cost || isInOtherUnit)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
+      else if (isStepped) postFound(writes, [move], { isMistyped: isOfFirst })
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       cost?.write(writes)
       if (!product.trackStock) forgetFirstBill(writes, id)

@@ -50,7 +50,8 @@ export function enterWorth(
   worth: Worth,
   id = newId(),
 ): void {
-  if (!worth.broughtIn && !worth.ofOpening && !worth.revaluedBy) return
+  // A cost that is typed while there are none tells what those are worth that turn out to have been there.
+  if (!worth.broughtIn && !worth.ofOpening && worth.typedCost === undefined) return
   const now = { date: isoDay(), createdAt: isoTime() }
   const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...now, ...worth } as const
   batchPut(writes, 'stockMoves', withoutAbsent(move))

@@ -23,7 +23,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
-import { postMoves } from './postMoves'
+import { postMoves, type StockChange } from './postMoves'
 import { isCountSaved } from './settleCounts'
 import { areShort, postAmongOthers } from './soldCosts'
 
@@ -81,9 +81,13 @@ export function adjustStock(productId: RecordId, qty: Quantity, note?: string, i
 }
 
 /** What is found on an overdrawn shelf had been there all along: what was sold too much has the cost of that. */
-function postFound(writes: WriteBatch, written: readonly StockMove[]): void {
+export function postFound(
+  writes: WriteBatch,
+  written: readonly StockMove[],
+  { isMistyped }: Pick<StockChange, 'isMistyped'> = {},
+): void {
   if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written })
-  else postMoves(writes, { written })
+  else postMoves(writes, { written, isMistyped })
 }
 
 /** Gives the number of products whose stock had to move. */

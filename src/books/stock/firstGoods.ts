@@ -64,7 +64,7 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   const moves = movesOfProduct(productId, getData().stockMoves)
   const anchor = anchorOf(product, moves)
   // Of another unit than the product began with, or once goods have been bought, one costs something else.
-  const isApart = moves.some(setsCost) || keepsFirstCost(product, anchor)
+  const isApart = moves.some(setsCost) || product.costPrice !== anchor.cost || keepsFirstCost(product, anchor)
   const told = isApart ? roundHalfUp(qty * anchor.cost) : worth
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)

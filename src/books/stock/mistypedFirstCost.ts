@@ -5,7 +5,7 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt } from '@/core/accounting/mistypedCost'
+import { firstCostInDoubt, isTypedCost } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
@@ -21,7 +21,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchPut } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchPut } from '@/store/writes/batch'
 import { type Correction, type Corrections, correctionsBy } from './correctedCosts'
 import { movesInOrder, soldCostsOf } from './deletedGoods'
 import { withHandCosts } from './handCosts'
@@ -39,6 +39,8 @@ type Saving = {
 export type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
   /** What was thrown away, was sent to a project's site or came back. */
   readonly own: readonly StockMove[]
+  /** Costs that were typed since, and go with the first. */
+  readonly removed: readonly StockMove[]
   /** What had been typed. */
   readonly mistyped: StockMove
   /** What all that follows has cost more. */
@@ -63,9 +65,10 @@ export function firstCostSaidWrong(
   typed: Product,
   isAlone?: boolean,
 ): FirstCostPutRight | undefined {
-  const { stockMoves } = getData()
+  const { stockMoves, settings } = getData()
   // Another phone may have typed a cost since he was asked.
-  if (!typed.trackStock || firstCostInDoubt(stored, stockMoves, isoDay()) === undefined) return undefined
+  const inDoubt = firstCostInDoubt(stored, stockMoves, isoDay(), settings ?? {})
+  if (!typed.trackStock || inDoubt === undefined) return undefined
   const costAnchor = { ...anchorOf(stored, stockMoves), cost: typed.costPrice }
   return firstCostPutRight(stored, { ...typed, costAnchor }, { isCostMistyped: true, isAlone })
 }
@@ -81,7 +84,10 @@ export function firstCostPutRight(
   const isChanged = anchor.cost > 0 && costAnchor.cost > 0 && anchor.cost !== costAnchor.cost
   if (!isChanged || !isFirstCostWrong(before, isCostMistyped)) return undefined
 
-  const change = { removed: NO_ROWS, written: NO_ROWS, begunAnew: product }
+  // What was typed in between had been wrong with it.
+  const moves = movesOfProduct(before.id, stockMoves)
+  const removed: readonly StockMove[] = isCostMistyped ? moves.filter(isTypedCost) : NO_ROWS
+  const change = { removed, written: NO_ROWS, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id) : NO_ROWS
   const { corrections, ...all } = correctionsBy(change, sold)
@@ -91,9 +97,8 @@ export function firstCostPutRight(
   const soldCosts = hasRuns ? all.soldCosts : ofGoods
   const following = hasRuns ? all.following.filter((move) => !isOwn(move)) : NO_ROWS
 
-  const moves = movesOfProduct(before.id, stockMoves)
   const cameBack = all.following.filter((move) => isOwn(move) && isOpen(move))
-  const after = movesAnew(before, cameBack, costAnchor)
+  const after = movesAnew(before, removed, cameBack, costAnchor)
   const costBefore = ({ id }: StockMove) => byId(moves).get(id)?.unitCost
   const changed = after.filter((move) => move.unitCost !== costBefore(move))
   const isBack = ({ id }: StockMove) => byId(cameBack).has(id)
@@ -105,11 +110,14 @@ export function firstCostPutRight(
   const byHand = changed.filter((move) => !isBack(move))
   const valueBefore = (move: StockMove) => moveValue({ ...move, unitCost: costBefore(move) })
   const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
-  const worth = drift + costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn)) + addedByHand
+  const takenBack = sumOf(removed, ({ revaluedBy = 0 }) => revaluedBy)
+  const addedToSales = costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn))
+  const worth = drift + takenBack + addedToSales + addedByHand
   const mistyped = asMistyped(before, anchor, corrections)
   return {
     soldCosts,
     following,
+    removed,
     own,
     mistyped,
     worth,
@@ -121,10 +129,13 @@ export function firstCostPutRight(
 /** The product's moves as they are with another first cost. */
 function movesAnew(
   before: Product,
+  removed: readonly StockMove[],
   cameBack: readonly StockMove[],
   costAnchor: CostAnchor,
 ): readonly StockMove[] {
-  const planned = movesInOrder(before.id).map((move) => byId(cameBack).get(move.id) ?? move)
+  const planned = movesInOrder(before.id)
+    .filter((move) => !removed.includes(move))
+    .map((move) => byId(cameBack).get(move.id) ?? move)
   // It stands before them all, so that each is valued anew.
   const start: StockMove = { id: '', productId: before.id, qty: 0, date: '', reason: 'adjust' }
   return withHandCosts(before, planned, [start], { anchorAfter: costAnchor })
@@ -174,8 +185,9 @@ function costAdded(changes: readonly SoldCost[]): MoneyAmount {
 
 export function putFirstCostRight(
   writes: WriteBatch,
-  { own, mistyped, ...corrected }: FirstCostPutRight,
+  { removed, own, mistyped, ...corrected }: FirstCostPutRight,
 ): void {
+  for (const { id } of removed) batchDelete(writes, 'stockMoves', id)
   batchPut(writes, 'stockMoves', mistyped)
   for (const { id, unitCost } of own) batchMerge(writes, 'stockMoves', id, { unitCost })
   putCorrected(writes, { ...corrected, soldCosts: corrected.soldCosts.filter(mayFollowNow) })

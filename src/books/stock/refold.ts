@@ -44,7 +44,9 @@ export async function replayCost(
   const { id } = product
   const anchor = anchorOf(product, movesBefore)
   const { shelf, tailAnew } = headOf(anchor, movesBefore, movesAfter)
-  const costPrice = averageCost(shelf, tailAnew).cost
+  const { cost, onHand } = averageCost(shelf, tailAnew)
+  // What is missing had cost something, also where the only bill that told it is gone.
+  const costPrice = cost === 0 && onHand < 0 ? product.costPrice : cost
   const costAnchor = product.costAnchor ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
   if (storedRow('catalog', id)) await updateDoc(userDoc('catalog', id), costs)

@@ -4,14 +4,14 @@
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
-import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
+import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import { hasOtherCosts } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, setsCost } from '@/core/stock/valuation'
-import { isoDay, isoTime } from '@/core/values/days'
+import { isoTime } from '@/core/values/days'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -104,7 +104,8 @@ function fromNowOn(typing: Typing): TypedCost {
       // It goes right before the goods with which it was typed, where it may be put right later.
       const isOfMore = move.qty > 0 && worth.typedCost !== undefined
       if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, worth))
-      else revalueShelf(writes, typing, worth)
+      // Of goods that are there, it may only have other last digits.
+      else if (worth.revaluedBy !== 0 || stockLeft(typing) === 0) revalueShelf(writes, typing, worth)
     },
   }
 }
@@ -118,21 +119,15 @@ function revalueShelf(writes: WriteBatch, { product, move, isBeforeCost }: Typin
   revalue(writes, product, { ...worth, createdAt: isoTime(typedAt + (isBeforeCost ? 1 : -1)) })
 }
 
-type ShelfTyped = {
-  /** More goods are typed with the cost. */
-  readonly isMore: boolean
-  /** The same goods are only counted in another unit. */
-  readonly isSameShelf: boolean
-}
-
 /**
- * Where the product's stock and cost begin, before its first move. The cost follows what is typed until a move
- * carries one.
+ * Where the product's stock and cost begin, before its first move. The cost follows what is typed on the first day, or while
+ * none is known, until a move carries one.
  */
 export function anchorAfter(
   stored: Product,
   { id, costPrice: cost, trackStock }: Product,
-  { isMore, isSameShelf }: ShelfTyped,
+  /** The same goods are only counted in another unit. */
+  isSameShelf: boolean,
 ): CostAnchor | undefined {
   const { stockMoves } = getData()
   // The goods with which the books began keep their worth in another unit.
@@ -146,14 +141,10 @@ export function anchorAfter(
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(id, stockMoves)
   const anchor = anchorOf(known, moves)
-  // Typed with more goods on another day, it is the cost of these.
+  if (stored.trackStock && cost === stored.costPrice) return anchor
   const first = firstGoodsOf(known, stockMoves)
-  const isOfOthers =
-    first.qty > 0 &&
-    first.cost > 0 &&
-    stored.trackStock &&
-    isMore &&
-    dayFirstNamed(stored, stockMoves) < isoDay()
-  const hasOthers = isFirstCostWrong(stored) ? hasOtherCosts(moves) : moves.some(setsCost)
-  return keepsFirstCost(stored, anchor) || isOfOthers || hasOthers ? anchor : { ...anchor, cost }
+  // Once the first goods have had their cost for a day, another is a new price.
+  const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
+  const hasOthers = isFirstCostWrong(stored) ? hasOtherCosts(moves) : isNewPrice || moves.some(setsCost)
+  return keepsFirstCost(stored, anchor) || hasOthers ? anchor : { ...anchor, cost }
 }

@@ -21,10 +21,7 @@ type TypedStep = {
   readonly isOfFirst: boolean
   /** What one costs on average without them, where no cost was typed. */
   readonly costLeft?: MoneyAmount
-  /**
-   * A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one, and so have first
-   * goods whose cost was mistyped with them.
-   */
+  /** A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one. */
   readonly isBeforeCost: boolean
 }
 
@@ -40,7 +37,7 @@ export function typedStepOf(
   const isOfFirst = slip?.isFirst === true
   const costLeft =
     isOfFirst && costPrice === undefined ? costWithout(stored, -step, stockNow + step) : undefined
-  const isPutRight = slip ? !isOfFirst || costLeft !== undefined : boughtBy !== undefined
+  const isPutRight = slip !== undefined || boughtBy !== undefined
   const date = slip?.date ?? isoDay()
   return { stockNow, step, date, isOfFirst, costLeft, isBeforeCost: step < 0 && isPutRight }
 }

@@ -29,11 +29,14 @@ type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
 /** The move that types a cost together with more goods. */
 export const costIdOf = (raiseId: RecordId): RecordId => `${raiseId}-cost`
 
+/** Somebody has typed another cost for the product itself. */
+export const isTypedCost = ({ typedCost }: StockMove): boolean => typedCost !== undefined
+
 /** Nobody has typed another since, or counts the goods in another unit. */
 const lastTypedCost = (moves: readonly StockMove[]) =>
-  moves.filter(({ typedCost, countedAnew }) => typedCost !== undefined || countedAnew).sort(newestFirst)[0]
+  moves.filter((move) => isTypedCost(move) || move.countedAnew).sort(newestFirst)[0]
 
-const isBought = (move: StockMove) => move.reason === 'purchase' && setsCost(move)
+const isBought = (move: StockMove) => move.reason === 'purchase' && move.qty > 0 && setsCost(move)
 
 /** Sold, used up or written off: more than a look at the shelf. */
 const hasGone = (move: StockMove) => move.qty < 0 && !isLookAtShelf(move)
@@ -97,7 +100,7 @@ export function costInDoubt(
   closing: Closing,
 ): MoneyAmount | undefined {
   const raise = raiseInDoubt(product.id, books, today, closing)
-  if (!raise) return firstCostInDoubt(product, books.stockMoves, today)
+  if (!raise) return firstCostInDoubt(product, books.stockMoves, today, closing)
   const { date, unitCost = 0 } = raise
   const since = movesOfProduct(product.id, books.stockMoves).filter((move) => inShelfOrder(raise, move) < 0)
   const isEarlier = date < today && (since.some(hasGone) || isSlip(unitCost, newCost))
@@ -125,17 +128,21 @@ export function firstCostInDoubt(
   product: Product,
   stockMoves: Books['stockMoves'],
   today: IsoDay,
+  { booksClosedThrough = '' }: Closing,
 ): MoneyAmount | undefined {
   const { trackStock, mergedIds } = product
   const moves = movesOfProduct(product.id, stockMoves)
   const { qty, cost } = firstGoodsOf(product, stockMoves)
   const began = dayFirstNamed(product, stockMoves)
-  const hasBills = moves.some(isBought)
+  const hasBills = moves.some((move) => isBought(move) || move.purchaseReturnId)
   const isAsked = hasBills || (began < today && moves.some(hasGone))
-  // A cost that was typed since stands in the way, and so does what came in or was put right at it.
+  // Beside bills, a cost that was typed since stands in the way, and so does what came in or was put right at it.
   const isInTheWay = (move: StockMove) =>
-    !move.purchaseId &&
-    (hasOtherCosts([move]) || (move.broughtIn !== undefined && move.unitCost !== undefined))
+    isTypedCost(move)
+      ? hasBills || move.date <= booksClosedThrough
+      : !(move.purchaseId ?? move.purchaseReturnId) &&
+        (hasOtherCosts([move]) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
-  return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? cost : undefined
+  const typed = moves.filter(isTypedCost).sort(newestFirst)[0]?.typedCost ?? cost
+  return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
 }

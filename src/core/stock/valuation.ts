@@ -58,8 +58,8 @@ export function blendedCost(
 }
 
 /** From the first such move on, the average no longer follows what is typed as the cost of the first goods. */
-export const setsCost = ({ unitCost, qty, countedAnew, typedCost }: CostedMove) =>
-  Boolean(countedAnew) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
+export const setsCost = ({ unitCost, qty, countedAnew, typedCost, purchaseReturnId }: CostedMove) =>
+  Boolean(countedAnew ?? purchaseReturnId) || typedCost !== undefined || (unitCost !== undefined && qty > 0)
 
 const ordered = new WeakSet<readonly CostedMove[]>()
 

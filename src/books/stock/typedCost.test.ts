@@ -1,0 +1,187 @@
+import fc from 'fast-check'
+
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { newId } from '@/core/records/record'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { saveCount } from './adjustments'
+import { putLateSoldCosts } from './soldCosts'
+import { expectStockToHold, productNow } from './testing/laws'
+
+/** So much that what is rounded off an average can't be taken for a fault. */
+const DINAR = 1_000_000
+
+const productId = 'product'
+const walkIn = { customerId: undefined, customerName: '' }
+
+let now = Date.now()
+
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => (now += 3)))
+afterEach(() => jest.restoreAllMocks())
+
+const stock = () => productNow()?.stock ?? 0
+const day = (daysAgo: number) => addDays(isoDay(), -daysAgo)
+const type = (fields: object, said = {}) =>
+  saveProduct({ id: productId, name: 'أرز', ...fields }, undefined, said)
+
+function sell(qty: number, { daysAgo = 0, id = newId() } = {}) {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow()?.costPrice })]
+  return saveInvoice(anInvoiceInput({ ...walkIn, id, date: day(daysAgo), items }))
+}
+
+/** Saved again by its id, it is corrected. */
+function buy(qty: number, dinars: number, { daysAgo = 0, id = newId() } = {}) {
+  const items = [aPurchaseItem({ qty, unitCost: dinars * DINAR })]
+  const date = storedRow('purchases', id)?.date ?? day(daysAgo)
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * dinars * DINAR, createdAt: undefined }))
+}
+
+function sendBack(qty: number, dinars: number) {
+  const items = [aPurchaseItem({ qty, unitCost: dinars * DINAR })]
+  return savePurchaseReturn({ id: newId(), date: isoDay(), supplierId: 'supplier', items })
+}
+
+/** In dinars: what the shelf holds at its cost, and what the journal says that it does. */
+function shelfAndBooks(): readonly [number, number] {
+  const { [ACCOUNT.inventory]: books = 0 } = Object.fromEntries(balancesOf(journalOfLedger(getData())))
+  return [stockValue(getData().catalog) / DINAR, books / DINAR]
+}
+
+/** A product that has been there for some days. */
+async function begin(qty: number, dinars: number): Promise<void> {
+  await openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })] })
+  await type({ trackStock: true, stock: qty, costPrice: dinars * DINAR })
+  now += 5 * DAY_MS
+}
+
+type Step = {
+  readonly qty: number
+  readonly dinars: number
+  readonly daysAgo: number
+  readonly place: number
+}
+
+const saleAt = (place: number) => getData().invoices?.filter(({ type: kind }) => kind === 'sale')[place]
+
+const WORK = {
+  typeCost: ({ dinars }: Step) => type({ costPrice: dinars * DINAR }),
+  typeCostAsMistyped: ({ dinars }: Step) => type({ costPrice: dinars * DINAR }, { isCostMistyped: true }),
+  typeQuantity: ({ qty }: Step) => type({ stock: qty }),
+  typeBoth: ({ qty, dinars }: Step) => type({ stock: qty, costPrice: dinars * DINAR }),
+  typePrice: ({ dinars }: Step) => type({ salePrice: dinars * DINAR }),
+  count: ({ qty }: Step) => saveCount([{ productId, counted: qty }]),
+  sell: async ({ qty }: Step) => stock() >= qty && sell(qty),
+  sellLate: async ({ qty, daysAgo }: Step) => stock() >= qty && sell(qty, { daysAgo }),
+  editSale: async ({ qty, place }: Step) => {
+    const sale = saleAt(place)
+    const [line] = sale?.items ?? []
+    if (sale && line && stock() + line.qty >= qty) await saveInvoice({ ...sale, items: [{ ...line, qty }] })
+  },
+  deleteSale: ({ place }: Step) => deleteInvoice(saleAt(place)?.id ?? ''),
+  takeBack: async ({ place }: Step) => {
+    const allocations = [{ invoiceId: saleAt(place)?.id ?? '', lineIndex: 0, qty: 1 }]
+    await createCustomerReturn(walkIn, { allocations })
+  },
+  buy: ({ qty, dinars }: Step) => buy(qty, dinars),
+  buyLate: ({ qty, dinars, daysAgo }: Step) => buy(qty, dinars, { daysAgo }),
+  editBill: async ({ qty, dinars, place }: Step) => {
+    const bill = getData().purchases?.[place]
+    if (bill && stock() + qty >= (bill.items[0]?.qty ?? 0)) await buy(qty, dinars, bill)
+  },
+  deleteBill: async ({ place }: Step) => {
+    const bill = getData().purchases?.[place]
+    if (bill && stock() >= (bill.items[0]?.qty ?? 0)) await deletePurchase(bill.id)
+  },
+  sendBack: async ({ qty, dinars }: Step) => stock() >= qty && sendBack(qty, dinars),
+  keep: async ({ place }: Step) => {
+    const sent = getData().purchaseReturns?.[place]
+    if (sent) await deletePurchaseReturn(sent.id)
+  },
+}
+
+function passRefusal(error: unknown): void {
+  if (!(error instanceof LedgerRefusal)) throw error
+}
+
+it('has the worth of the shelf in the books, whatever cost is typed and whatever becomes of papers from before', () => {
+  const step = fc.record({
+    does: fc.constantFrom(...(Object.keys(WORK) as (keyof typeof WORK)[])),
+    qty: fc.integer({ min: 1, max: 15 }),
+    dinars: fc.integer({ min: 1, max: 20 }),
+    daysAgo: fc.integer({ min: 1, max: 3 }),
+    place: fc.nat(1),
+  })
+  const beginnings = fc.constantFrom([20, 10] as const, [0, 9] as const)
+  return fc.assert(
+    fc.asyncProperty(
+      beginnings,
+      fc.array(step, { minLength: 3, maxLength: 8 }),
+      async (beginning, history) => {
+        await begin(beginning[0], beginning[1])
+        for (const { does, ...how } of history) {
+          const work: Promise<unknown> = WORK[does](how)
+          await work.catch(passRefusal)
+        }
+        await putLateSoldCosts()
+        const [shelf, books] = shelfAndBooks()
+        expect(Math.abs(shelf - books)).toBeLessThan(0.1)
+        await expectStockToHold()
+      },
+    ),
+    { numRuns: 100 },
+  )
+})
+
+const looks = {
+  typed: () => type({ stock: 0 }),
+  counted: () => saveCount([{ productId, counted: 0 }]),
+}
+
+it.each(Object.entries(looks))(
+  'leaves no worth on an empty shelf that was overdrawn until it was %s',
+  async (_, look) => {
+    await begin(0, 0)
+    await sell(12)
+    await buy(10, 10)
+    await look()
+    expect(shelfAndBooks()).toEqual([0, 0])
+
+    // The only bill that told what the goods had cost is gone, but not what their sale has taken.
+    await begin(0, 0)
+    await buy(10, 10, { id: 'bill' })
+    await sell(10)
+    await deletePurchase('bill')
+    expect(shelfAndBooks()).toEqual([-100, -100])
+    await look()
+    expect(shelfAndBooks()).toEqual([0, 0])
+    await buy(10, 10)
+    expect(shelfAndBooks()).toEqual([100, 100])
+  },
+)
+
+it('enters a new price on its own day', async () => {
+  await begin(100, 10)
+  await sell(10, { id: 'sale' })
+  const before = () => balancesOf(journalOfLedger(getData()).filter(({ date }) => date < isoDay()))
+  const earlier = before()
+  await type({ costPrice: 12 * DINAR })
+  expect(before()).toEqual(earlier)
+  expect(shelfAndBooks()).toEqual([1_080, 1_080])
+  await deleteInvoice('sale')
+  expect(shelfAndBooks()).toEqual([1_200, 1_200])
+})
