@@ -3,7 +3,8 @@ import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { foundAlready, takenBackAt } from '@/core/stock/foundGoods'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
 import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -77,16 +78,17 @@ const earlierOf = (move: StockMove, removed: readonly StockMove[]) =>
 export function tellCounts(
   writes: WriteBatch,
   removed: readonly StockMove[],
-  written: readonly StockMove[] = NO_ROWS,
+  written: readonly StockMove[],
+  document: InvoiceRecord | undefined,
 ): void {
   const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
   const older = written.filter((move) => !isNew(move, removed))
   const changes = groupBy([...gone, ...older], (move) => move.productId)
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves))
-  // Whoever types a bill late is asked in its form.
-  const late = written.filter(
-    (move) => move.date < isoDay() && !move.purchaseId && !move.foundAt && isNew(move, removed),
-  )
+  // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.
+  const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
+    date < isoDay() && !purchaseId && !foundAt && !document?.recurringId
+  const late = written.filter((move) => isTyped(move) && isNew(move, removed))
   const typed = [...groupBy(late, (move) => move.productId).values()].flatMap((moves) => {
     const moveIds = moves.map(({ id }) => id)
     return differenceOf(moves, { moveIds, isNew: true })
@@ -104,21 +106,28 @@ function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readon
   const { productId, date, createdAt, device, offline, writtenAt } = first
   const id = nextMoveId(`${first.id}-${productId}`)
   const product = followedProduct(productId)
-  const {
-    foundAt = product && takenBackAt(product, first, { gain: qty }, followedMoves(productId)),
-    mergedFrom,
-  } = { ...moves.find((move) => move.foundAt) }
-  const found = { foundAt, mergedFrom, reason: 'sale', evensOut: true } as const
-  const shared = { ...found, productId, unitSince: product?.unitSince, date, createdAt }
-  const now = { ...shared, id, qty, ...signatureNow(serverTime()) }
-  const then = { ...shared, id: `${id}-then`, qty: -qty, device, offline, writtenAt }
+  const found = moves.find((move) => move.foundAt)
+  const isBill = moves.some((move) => move.purchaseId)
+  const back = product && changeTakenBack(product, first, { gain: qty }, followedMoves(productId))
+  // A bill says itself whether its goods had been found. Those of another paper had been, but for what changes now.
+  const foundAt = isBill && found ? found.foundAt : back?.foundAt
+  const shared = {
+    ...{ productId, mergedFrom: found?.mergedFrom, unitSince: product?.unitSince },
+    ...{ date, createdAt, reason: 'sale' as const, evensOut: true as const },
+  }
+  const now = { ...shared, id, qty, foundAt, ...signatureNow(serverTime()) }
+  const taken = { id: `${id}-then`, qty: -qty, foundAt: found?.foundAt ?? foundAt }
+  const then = { ...shared, ...taken, device, offline, writtenAt }
   for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))
-  return foundAt ? NO_ROWS : differenceOf(moves, { moveIds: [now.id, then.id] })
+  if (foundAt || back) return NO_ROWS
+  return found?.foundAt
+    ? [{ productId, gain: qty, foundAt: found.foundAt, moveIds: [now.id] }]
+    : differenceOf(moves, { moveIds: [now.id, then.id] })
 }
 
 function differenceOf(
   moves: readonly StockMove[],
-  { moveIds, isNew }: Pick<FoundDifference, 'moveIds'> & { readonly isNew?: boolean },
+  { moveIds, isNew }: Pick<FoundDifference, 'moveIds' | 'isNew'>,
 ): readonly FoundDifference[] {
   const [paper] = moves
   const product = followedProduct(paper?.productId ?? '')
@@ -128,7 +137,7 @@ function differenceOf(
   const { booksClosedThrough } = getData().settings ?? {}
   const own = followedMoves(product.id)
   const foundAt = foundAlready(product, paper, { gain, isNew }, own, booksClosedThrough)
-  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds }] : NO_ROWS
+  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds, isNew }] : NO_ROWS
 }
 
 /** Where two phones do the same unseen by each other, both write the same move, and it counts once. */

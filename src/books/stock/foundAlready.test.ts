@@ -201,6 +201,21 @@ it('moves the goods until he says that they have not', async () => {
   expect(standing()).toEqual([8, 1])
 })
 
+it('asks again of whatever changes on a sale whose goods had been found', async () => {
+  await count(15)
+  await nextMoment()
+  await sell(5)
+  await saysSo()
+  await nextMoment()
+  await sell(8)
+  expect(standing()).toEqual([12, 0])
+  await deleteInvoice('sale')
+  expect(standing()).toEqual([20, 0])
+  await restore()
+  expect(standing()).toEqual([12, 0])
+  await expectStockToHold()
+})
+
 it('asks of a forgotten sale on the first day after a closing', async () => {
   await saveCount([{ productId, counted: 15 }], addDays(yesterday, -2))
   await seed({ settings: { booksClosedThrough: addDays(yesterday, -1) } })

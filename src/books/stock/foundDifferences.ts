@@ -14,6 +14,8 @@ export type FoundDifference = {
   readonly foundAt: IsoTime
   /** The moves that tell of the difference. */
   readonly moveIds: readonly RecordId[]
+  /** The paper was only typed now, for an earlier day. */
+  readonly isNew?: boolean
 }
 
 type Ask = (found: readonly FoundDifference[]) => void

@@ -68,7 +68,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {
     stepStock(writes, productId, steps.get(productId), usage?.get(productId))
   }
-  if (!isLate) tellCounts(writes, removed, written)
+  if (!isLate) tellCounts(writes, removed, written, document)
 
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)

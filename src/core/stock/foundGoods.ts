@@ -166,15 +166,15 @@ function lastChange(paper: StockMove, own: readonly StockMove[], looks: readonly
   return last && !looks.some(({ at }) => at > writtenAt(last)) ? last : undefined
 }
 
-/** What takes back the last change of a paper does so for the shelf as well. */
-export function takenBackAt(
+/** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
+export function changeTakenBack(
   product: Product,
   paper: StockMove,
   { gain }: Difference,
   own: readonly StockMove[],
-): IsoTime | undefined {
+): StockMove | undefined {
   const last = lastChange(paper, own, looksAt(product, own))
-  return last?.qty === -gain ? last.foundAt : undefined
+  return last?.qty === -gain ? last : undefined
 }
 
 /**

@@ -18,23 +18,31 @@ const MOST_NAMED = 3
 export function askAboutShelves(): () => void {
   let waiting: readonly FoundDifference[] = NO_ROWS
   let isAsking = false
+  // Whoever types yesterday's sales out of a notebook says it once, and not at each of them.
+  const moved = new Set<string>()
+  const lookOf = ({ productId, foundAt }: FoundDifference) => `${productId} ${foundAt}`
 
   function ask(): void {
-    const found = waiting
+    const found = waiting.filter((difference) => !difference.isNew || !moved.has(lookOf(difference)))
     waiting = NO_ROWS
     const question = questionOf(found)
     isAsking = question !== undefined
     if (!question) return
-    const { title, message, asFound, moved } = question
     const leave = () => leaveAsFound(found).catch((error) => alertRefusal(error, 'تعذّر حفظ الكمية'))
     showAlert({
-      title,
-      message,
+      title: question.title,
+      message: question.message,
+      needsAnswer: true,
       buttons: [
-        { text: asFound, onPress: () => leave().then(ask) },
-        { text: moved, onPress: ask },
+        { text: question.asFound, onPress: () => leave().then(ask) },
+        {
+          text: question.moved,
+          onPress() {
+            for (const difference of found) moved.add(lookOf(difference))
+            ask()
+          },
+        },
       ],
-      onDismiss: ask,
     })
   }
 
@@ -43,6 +51,8 @@ export function askAboutShelves(): () => void {
     if (!isAsking) ask()
   })
 }
+
+const WHY = 'عددت الرف بعد هذا التاريخ، ووجدت فرقًا.'
 
 function questionOf(found: readonly FoundDifference[]) {
   const shelves = [...groupBy(found, ({ productId }) => productId)].flatMap(([id, differences]) => {
@@ -54,24 +64,22 @@ function questionOf(found: readonly FoundDifference[]) {
   })
   const [first] = shelves
   if (!first) return undefined
-  const why =
-    'عددت الرف بعد هذا المستند ووجدت فرقًا. إن كان تغييرك تصحيحًا لما كُتب، فالكمية كما عددتها. وإن تحركت البضاعة بعد العدّ، فاختر الكمية الأخرى.'
   if (shelves.length === 1) {
     const { name, asFound, moved } = first
     return {
-      title: `كم بقي من «${name}» على الرف؟`,
-      message: why,
-      asFound: `${asFound}، كما عددته`,
-      moved: `${moved}`,
+      title: `كم من «${name}» على الرف الآن؟`,
+      message: `${WHY} إن كان ما كتبته الآن تصحيحًا للدفتر فقط، فعليه ${asFound}. وإن خرجت بضاعة أو رجعت بعد العدّ، فعليه ${moved}.`,
+      asFound: `${asFound}، تصحيح فقط`,
+      moved: `${moved}، تحركت البضاعة`,
     }
   }
   const named = shelves
     .slice(0, MOST_NAMED)
-    .map(({ name, asFound, moved }) => `«${name}»: ${asFound} كما عددته، أو ${moved}`)
+    .map(({ name, asFound, moved }) => `«${name}»: ${asFound} إن كان تصحيحًا فقط، أو ${moved}.`)
   return {
-    title: 'كم بقي على الرف؟',
-    message: [...named, why].join('\n'),
-    asFound: 'كما عددتها',
-    moved: 'تحركت البضاعة بعد العدّ',
+    title: 'كم على الرف الآن؟',
+    message: [WHY, ...named].join('\n'),
+    asFound: 'تصحيح فقط',
+    moved: 'تحركت البضاعة',
   }
 }

@@ -67,4 +67,7 @@ it('sets a count beside what an older sale turns out to be before the approval',
   const now = { ...counted, stock: 90 }
   expect(countRows([now], counts, deleted)).toMatchObject([{ expected: 90, counted: 90 }])
   expect(countLines([now], counts, deleted)).toMatchObject([{ goodsThen: 90 }])
+  // Nothing had been missing: these came back.
+  const right = withCount(NO_COUNTS, counted, '80', [])
+  expect(countRows([now], right, deleted)).toMatchObject([{ expected: 80, counted: 80 }])
 })

@@ -62,7 +62,9 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
     const counted = countedQty(own)
     if (counted === undefined) return []
     const learnt = own.moment ? learntSince(own.moment, movesOfProduct(id, moves)) : 0
-    return [{ ...own, counted, goodsThen: roundQty(own.goodsThen + learnt) }]
+    // Where it explains no difference, goods have moved since.
+    const isReason = 2 * ((counted - own.stockThen) / learnt) >= 1
+    return [{ ...own, counted, goodsThen: roundQty(own.goodsThen + (isReason ? learnt : 0)) }]
   }
   const shelves = [id, ...mergedIds].flatMap((shelf) => counts.get(shelf) ?? [])
   const found = shelves.filter((typed) => countedQty(typed) !== undefined)
