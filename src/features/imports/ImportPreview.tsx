@@ -107,8 +107,11 @@ type PricesInDoubtProps = { mapping: ColumnMapping; onChange: (mapping: ColumnMa
 
 /** The way on for whoever has the list of a supplier, whose prices are what the shop pays. */
 function PricesInDoubt({ mapping, onChange }: PricesInDoubtProps) {
-  const asCosts = () =>
-    onChange(new Map([...mapping].map(([at, field]) => [at, field === 'salePrice' ? 'costPrice' : field])))
+  const asCosts = () => {
+    // A field is fed by one column, and that of the costs was empty.
+    const others = [...mapping].filter(([, field]) => field !== 'costPrice')
+    onChange(new Map(others.map(([at, field]) => [at, field === 'salePrice' ? 'costPrice' : field])))
+  }
   return (
     <>
       <Caution>هذه الأسعار أقل بكثير مما تبيع به، كأنها أسعار المورّد. إن استوردتها صرت تبيع بها.</Caution>

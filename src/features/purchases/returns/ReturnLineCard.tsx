@@ -74,7 +74,8 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
 })
 
 function BatchField({ line, product, actions }: WithProduct) {
-  const { decimals, supplier } = useHeldForm().get()
+  const { decimals } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
   const live = useLiveBatches(product.id)
@@ -101,7 +102,8 @@ function BatchField({ line, product, actions }: WithProduct) {
 }
 
 function UnitField({ line, product, actions }: WithProduct) {
-  const { decimals, supplier } = useHeldForm().get()
+  const { decimals } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
   const hasPacks = useHasModule('packs')
   const { packs = [], unit } = product
   // Devices are counted one by one.

@@ -148,7 +148,7 @@ function foundBy({ numbers: { ours, his } = {}, foreign }: StatementLine): React
       </>
     ),
     foreign && <ForeignAmount {...foreign} />,
-  ].filter(Boolean)
+  ]
 }
 
 type LinesProps = {
