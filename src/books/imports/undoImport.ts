@@ -121,8 +121,10 @@ function stepsOf({ batch, remove, restore, revert }: ImportUndoPlan, trash: Tras
 
 async function reverting(former: FormerDetails): Promise<Write> {
   if (former.name === 'catalog') {
-    const { name = '' } = storedRow('catalog', former.id) ?? {}
-    const { write } = await plannedProduct({ name, ...former.before, id: former.id })
+    const stored = storedRow('catalog', former.id)
+    // Deleted meanwhile, it would be made anew.
+    if (!stored) return () => undefined
+    const { write } = await plannedProduct({ name: stored.name, ...former.before, id: former.id })
     return write
   }
   const stored = storedRow(former.name, former.id)

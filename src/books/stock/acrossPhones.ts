@@ -108,7 +108,7 @@ function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readon
   const product = followedProduct(productId)
   const found = moves.find((move) => move.foundAt)
   const isBill = moves.some((move) => move.purchaseId)
-  const back = product && changeTakenBack(product, first, { gain: qty }, followedMoves(productId))
+  const back = product && changeTakenBack(product, first, qty, followedMoves(productId))
   // A bill says itself whether its goods had been found. Those of another paper had been, but for what changes now.
   const foundAt = isBill && found ? found.foundAt : back?.foundAt
   const shared = {

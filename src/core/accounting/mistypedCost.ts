@@ -143,6 +143,6 @@ export function firstCostInDoubt(
       : !(move.purchaseId ?? move.purchaseReturnId) &&
         (hasOtherCosts([move]) || (move.broughtIn !== undefined && move.unitCost !== undefined))
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
-  const typed = moves.filter(isTypedCost).sort(newestFirst)[0]?.typedCost ?? cost
+  const typed = lastTypedCost(moves)?.typedCost ?? cost
   return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
 }

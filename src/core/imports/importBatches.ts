@@ -80,8 +80,6 @@ export function importBatches(books: Books): ImportBatch[] {
       const marks = standingReplacements(record).map(({ mark }) => mark)
       for (const batch of new Set(marks.map(batchOf))) batch.edited = (batch.edited ?? 0) + 1
     }
-  }
-  for (const rows of [books.customers, books.suppliers, books.catalog]) {
     for (const batch of importedTwice(rows)) {
       const known = batches.get(batch)
       if (known) known.doubled = (known.doubled ?? 0) + 1

@@ -170,7 +170,7 @@ function lastChange(paper: StockMove, own: readonly StockMove[], looks: readonly
 export function changeTakenBack(
   product: Product,
   paper: StockMove,
-  { gain }: Difference,
+  gain: Quantity,
   own: readonly StockMove[],
 ): StockMove | undefined {
   const last = lastChange(paper, own, looksAt(product, own))

@@ -9,7 +9,7 @@ import { mistypedProducts } from '@/books/stock/mistypedCosts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
 import { NO_ROWS } from '@/core/records/lists'
-import { movedApart, typedCosts } from '@/core/stock/stockMove'
+import { typedCosts } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
@@ -18,8 +18,8 @@ export function followCosts(): () => void {
     if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
     if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
       return true
-    const unseen = movedApart(books.stockMoves)
-    if (come.some(({ productId, unitCost }) => unitCost !== undefined && unseen.has(productId))) return true
+    const costed = come.flatMap(({ productId, unitCost }) => (unitCost === undefined ? NO_ROWS : productId))
+    if (costedApart(new Set(costed)).length > 0) return true
     const cameLate = come.flatMap(({ productId, offline }) => (offline ? productId : NO_ROWS))
     if (costedApart(new Set(cameLate)).some(isCostedUnseen)) return true
     const late = come.filter((move) => move.offline || move.updatedAt)
