@@ -12,8 +12,8 @@ export function priceOver(
   { salePrice, costPrice, unitsInOne }: ProductFields,
 ): Pick<ProductImportRow, 'soldAt' | 'isLikeCost'> {
   if (salePrice === undefined || salePrice === soldAt || soldAt <= 0 || unitsInOne) return {}
-  // Nearer to what it costs than to what it is sold at.
-  const most = cost > 0 && cost < soldAt ? (cost + soldAt) / 2 : soldAt * (1 - USUAL_DISCOUNT)
+  // A supplier who has raised his prices comes near to what it is sold at.
+  const most = cost > 0 && cost < soldAt ? soldAt : soldAt * (1 - USUAL_DISCOUNT)
   const isLikeCost = costPrice === undefined && salePrice > 0 && salePrice < most
   return withoutAbsent({ soldAt, isLikeCost: isLikeCost || undefined })
 }

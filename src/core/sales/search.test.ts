@@ -52,6 +52,8 @@ it.each([
 it.each([
   { query: '٦٠', found: true },
   { query: '700', found: true },
+  { query: '60-0 1', found: true },
+  { query: '-', found: false },
   { query: 'مسكن', found: true },
   { query: '001', found: false },
 ])('finds a product by the beginning of a barcode that is typed, "$query": $found', ({ query, found }) => {

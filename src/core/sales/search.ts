@@ -20,6 +20,9 @@ type SearchedProduct = Pick<Product, 'name' | 'scientificName' | 'altNames' | 'b
 /** Codes are looked for as they are written, but for their digits and capitals. */
 export const referenceKey = (text: string) => toLatinDigits(text).toLowerCase()
 
+/** "90915-YZZE1" is typed without its hyphen, which a phone's number pad lacks. */
+const partKey = (text: string) => referenceKey(text).replace(/[\s-]/g, '')
+
 function keysOf(texts: readonly (string | undefined)[], keyOf: (text: string) => string): string[] {
   const keys: string[] = []
   for (const text of texts) if (text) keys.push(keyOf(text))
@@ -34,6 +37,7 @@ const queryKeys = rememberLast((query: string) => {
     name: searchKey(typed),
     phone: phoneKey(typed),
     reference: referenceKey(typed),
+    part: partKey(typed),
     barcode: toLatinDigits(typed),
   }
 })
@@ -50,10 +54,7 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
   names: [nameKey(product), ...keysOf([product.scientificName, ...(product.altNames ?? [])], searchKey)],
   barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
-  barcodes: keysOf(
-    [product.barcode, ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode)],
-    referenceKey,
-  ),
+  barcodes: keysOf([product.barcode, ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode)], partKey),
 }))
 
 /** By its other names, among which a merge leaves the name and the barcode of the product that is gone. */
@@ -123,7 +124,8 @@ export function productBegins(product: SearchedProduct, query: string): boolean 
   const typed = queryKeys(query)
   if (typed.isEmpty) return true
   const keys = productKeys(product)
-  return isNamed(keys, typed) || keys.barcodes.some((code) => code.startsWith(typed.reference))
+  const begins = (code: string) => typed.part !== '' && code.startsWith(typed.part)
+  return isNamed(keys, typed) || keys.barcodes.some(begins)
 }
 
 /** Names that begin with the query come before any other match. It looks no further than the limit needs. */
