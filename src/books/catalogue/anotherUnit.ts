@@ -3,7 +3,7 @@ import { refuseUntilArrived } from '@/books/frame/arrival'
 import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
-import type { RecordId, StoredRecord } from '@/core/records/record'
+import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -29,9 +29,9 @@ export function unitsRecounted(before: Product, after: Product, told?: number): 
 /** Another unit brings nothing and takes nothing away, so the average follows alone. */
 export function asRecount(move: StockMove, { mergedIds }: Product, units: number): StockMove {
   const recounted = { ...move, unitCost: 0, countedAnew: true } as const
-  // Of merged products, nobody can tell which papers speak of which unit.
-  if (units === 1 || mergedIds) return recounted
-  return { ...recounted, recount: { ...arrivedBy(serverTime(), getData().stockMoves), units, isNamed: true } }
+  if (units === 1) return recounted
+  const arrived = arrivedBy(serverTime(), getData().stockMoves)
+  return { ...recounted, recount: withoutAbsent({ ...arrived, units, isNamed: true, mergedIds }) }
 }
 
 /**

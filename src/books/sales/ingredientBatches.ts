@@ -70,11 +70,11 @@ function takenBy(moves: readonly PlannedMove[], { productId, mergedFrom }: Plann
 /** In the unit that the document speaks of. */
 function shelfFor(
   invoiceId: RecordId,
-  { productId, createdAt: addedAt }: PlannedMove,
+  { productId, mergedFrom, createdAt: addedAt }: PlannedMove,
   beside: readonly PlannedMove[],
 ): readonly LiveBatch[] {
   const stored = storedRow('invoices', invoiceId)
-  const units = stored ? unitsNowOn(stored, { productId, addedAt }, getData().stockMoves) : 1
+  const units = stored ? unitsNowOn(stored, { productId, mergedFrom, addedAt }, getData().stockMoves) : 1
   const moved = movedByBatch(beside)
   return batchesWithout(invoiceId, productId).map(({ batch, left }) => ({
     batch,

@@ -215,10 +215,12 @@ const timesAsMany = <Take extends BatchMove>(takes: readonly Take[], times: numb
 function shelfBehind(earlier: readonly InvoiceRecord[], shelf: readonly LiveBatch[]): readonly LiveBatch[] {
   const takes = earlier.flatMap((invoice) => {
     const sign = invoice.type === 'return' ? -1 : 1
-    return invoice.items.flatMap(({ batches = NO_ROWS, productId = '', costAtSale: unitCost }) => {
-      const units = batches.length > 0 ? unitsBackOn(invoice, { productId, unitCost }) : 1
-      return batches.map((take) => ({ ...take, qty: sign * take.qty * units }))
-    })
+    return invoice.items.flatMap(
+      ({ batches = NO_ROWS, productId = '', mergedFrom, costAtSale: unitCost }) => {
+        const units = batches.length > 0 ? unitsBackOn(invoice, { productId, mergedFrom, unitCost }) : 1
+        return batches.map((take) => ({ ...take, qty: sign * take.qty * units }))
+      },
+    )
   })
   return takes.reduce((left, take) => shelfAfter([take], left), shelf)
 }

@@ -420,6 +420,9 @@ describe('once 10 cartons are 120 cans', () => {
     })
   }
 
+  const takeBack = (lineIndex: number) =>
+    createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex, qty: 1 }] })
+
   const saveSale = (id: string, qty: number) => {
     const sale = storedRow('invoices', id)
     const items = sale?.items.map((item) => ({ ...item, qty }))
@@ -543,16 +546,29 @@ describe('once 10 cartons are 120 cans', () => {
       stocks: [108, 120],
     },
     {
-      what: 'an older sale of another product that was merged with it: nobody knows whose carton it was',
+      what: 'an older sale of cartons, and of the cans of another product that was merged with it since',
       before: async () => {
         await saveOther()
-        await sell({ ...sold(1, CAN), productId: 'other' })
+        await sell(sold(2), { ...sold(1, CAN), productId: 'other' })
+      },
+      after: [() => mergeProducts('product', 'other'), () => takeBack(1), () => takeBack(0)],
+      stocks: [100, 101, 113],
+    },
+    {
+      what: 'an older sale of cartons that were merged with it before, and cans that were since',
+      before: async () => {
+        await saveProduct({ id: 'twin', name: 'أرز أبيض', unit: 'كرتون', trackStock: true })
+        await bill('second', { ...cartons, productId: 'twin', qty: 5 })
+        await sell({ ...sold(2), productId: 'twin' })
+        await mergeProducts('product', 'twin')
+        await saveOther()
       },
       after: [
         () => mergeProducts('product', 'other'),
-        () => createCustomerReturn(walkIn, { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }] }),
+        () => saveSale('sale', 3),
+        () => deleteInvoice('sale'),
       ],
-      stocks: [124, 125],
+      stocks: [161, 149, 185],
     },
     {
       what: 'an older bill that is deleted before a merge, and restored after it',
@@ -579,7 +595,7 @@ describe('once 10 cartons are 120 cans', () => {
         () => restore('product'),
         () => restore('purchase'),
       ],
-      stocks: [245, 235, 230, 240],
+      stocks: [245, 125, 120, 240],
     },
   ]
   it.each(cases)('keeps the shelf right with $what', async ({ before, times, after, stocks, cost = CAN }) => {

@@ -19,6 +19,7 @@ type Paper = { readonly id: RecordId; readonly createdAt?: IsoTime }
 
 type Line = {
   readonly productId?: RecordId
+  readonly mergedFrom?: RecordId
   readonly qty?: Quantity
   readonly recipe?: { readonly uses: readonly { readonly productId: RecordId }[] }
   readonly addedAt?: IsoTime
@@ -60,6 +61,14 @@ export const unitSinceOf = (productId: RecordId, moves: Rows<StockMove>) =>
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
 
+/** Whether both name one product, and did so before any merge. */
+const isSameProduct = (one: Line, other: Line) =>
+  one.productId === other.productId && one.mergedFrom === other.mergedFrom
+
+/** Whether they were this product's by then. Others came with a merge since, and are counted as they were. */
+const wasOnShelf = ({ mergedFrom }: Goods, move: RecountMove) =>
+  mergedFrom === move.mergedFrom || move.recount.mergedIds?.includes(mergedFrom ?? '') === true
+
 /** Whether goods arrived after their recount from a phone that had not heard of it: their quantity is of the unit before. */
 function isLate(goods: Goods, move: RecountMove): boolean {
   const { unitSince = '', unitUntil, restOf, countedAnew, shelfCount, mergeId } = goods
@@ -73,8 +82,10 @@ export function lateGoods(moves: Rows<StockMove>): readonly LateGoods[] {
   return [...recountsByProduct(moves).keys()].flatMap((productId) => {
     const own = movesOfProduct(productId, moves)
     return own.flatMap((move): readonly LateGoods[] => {
-      const missed = recountsOf(productId, moves).find((recount) => isLate(move, recount))
-      if (!missed || missed.recount.isMerged || move.qty === 0) return NO_ROWS
+      const missed = recountsOf(productId, moves).find(
+        (recount) => wasOnShelf(move, recount) && isLate(move, recount),
+      )
+      if (!missed || move.qty === 0) return NO_ROWS
       const isMadeUpFor = own.some(
         (count) =>
           count.shelfCount && writtenAt(count) < writtenAt(missed) && isUnseen(count.shelfCount, move),
@@ -96,14 +107,9 @@ function isOfUnitBefore(goods: Goods, move: RecountMove): boolean {
 
 /** Those that counted these goods anew. */
 function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMove[] {
-  return recountsOf(goods.productId, moves).filter((move) => {
-    const { recount } = move
-    const isOlder = isOfUnitBefore(goods, move)
-    if (!isOlder || !recount.isMerged) return isOlder
-    // After a merge, a rest is all that still tells whose unit a document speaks of.
-    const rest = restId(move, goods)
-    return rest !== move.id && byId(moves).has(rest)
-  })
+  return recountsOf(goods.productId, moves).filter(
+    (move) => wasOnShelf(goods, move) && isOfUnitBefore(goods, move),
+  )
 }
 
 /** How many of today's units one of these goods is: 1 for nearly all. */
@@ -113,16 +119,18 @@ export function unitsNow(goods: Goods, moves: Rows<StockMove>): number {
 
 /** The same for what a line of a document says of a product. */
 export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<StockMove>): number {
-  const { productId = '', addedAt = '', sourceId, costAtSale } = line
+  const { productId = '', mergedFrom, addedAt = '', sourceId, costAtSale } = line
   if (recountsOf(productId, moves).length === 0) return 1
   const own = movesByDocument(moves)
     .get(id)
     // What comes back may have been sold in two units on one sale, each at its cost.
-    ?.filter((move) => move.productId === productId && (!sourceId || move.unitCost === costAtSale))
+    ?.filter((move) => isSameProduct(move, line))
+    .filter((move) => !sourceId || move.unitCost === costAtSale)
   const [move] = own?.filter((each) => (each.createdAt ?? '') >= addedAt).sort(oldestFirst) ?? NO_ROWS
   // What comes back, but not to the shelf, is still of the unit in which it was sold.
-  if (!move && sourceId) return unitsNowOn({ id: sourceId, createdAt }, { productId }, moves)
-  return unitsNow(move ?? { productId, createdAt: addedAt || createdAt }, moves) * (move?.unitsBack ?? 1)
+  if (!move && sourceId) return unitsNowOn({ id: sourceId, createdAt }, { productId, mergedFrom }, moves)
+  const goods = move ?? { productId, mergedFrom, createdAt: addedAt || createdAt }
+  return unitsNow(goods, moves) * (move?.unitsBack ?? 1)
 }
 
 /**
@@ -138,16 +146,11 @@ export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line
 export const isOfOlderUnit = (document: Paper | undefined, saved: Line | undefined, moves: Rows<StockMove>) =>
   document !== undefined && saved !== undefined && unitsNowOn(document, saved, moves) !== 1
 
-/**
- * Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. After a
- * merge nobody knows, and they stay as they are.
- */
+/** Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
   if (!holdsRecounts(moves)) return some
   return some.flatMap((move) => {
-    const recounts = recountsOf(move.productId, moves)
-    const isKnown = recounts.length > 0 && !recounts.some(({ recount }) => recount.isMerged)
-    if (!isKnown || move.evensOut) return move
+    if (recountsOf(move.productId, moves).length === 0 || move.evensOut) return move
     if (move.recount || move.restOf) return NO_ROWS
     const units = unitsNow(move, moves) * (move.unitsBack ?? 1)
     if (units === 1) return move
@@ -180,7 +183,7 @@ export function linesWithTimes<Of extends Line>(
     if (!isRecounted(line)) return { costAtSale }
     const same = stoodAs.get(line)
     if (same) return same
-    const stood = items.filter(({ productId }) => productId === line.productId)
+    const stood = items.filter((each) => isSameProduct(each, line))
     // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
       ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),
@@ -207,7 +210,7 @@ function linesFoundAgain<Of extends Line>(
 ): ReadonlyMap<Of, Of> {
   const pairs = lines.flatMap((line) =>
     stored
-      .filter((stood) => stood.productId === line.productId && isAsTyped(line, stood))
+      .filter((stood) => isSameProduct(stood, line) && isAsTyped(line, stood))
       .map((stood) => ({ line, stood, alike: likeness(costOf(line), costOf(stood)) })),
   )
   const stoodAs = new Map<Of, Of>()

@@ -49,8 +49,8 @@ export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
   readonly units: number
   /** What was written since names it. Of older ones, the time alone tells what came later. */
   readonly isNamed?: true
-  /** The product was merged since, perhaps for a while: nobody knows any more which papers speak of its old unit. */
-  readonly isMerged?: true
+  /** The products that had been merged into this one by then: their goods were counted anew with its own. */
+  readonly mergedIds?: readonly RecordId[]
 }
 
 export type StockMove = StoredRecord & {

@@ -17,7 +17,6 @@ import { asMerged } from '@/core/stock/merge/mergedLine'
 import { planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
-import { recountsOf } from '@/core/stock/recounts'
 import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -27,7 +26,7 @@ import { isDemo } from '@/store/demo/demoMode'
 import { readCollection } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchMerge, batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
+import { batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
@@ -63,8 +62,6 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
         ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
       for (const move of resetMoves) batchPut(writes, 'stockMoves', move)
-      for (const { id } of [keep, drop].flatMap((product) => recountsOf(product.id, getData().stockMoves)))
-        batchMerge(writes, 'stockMoves', id, { recount: { isMerged: true } })
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
 

@@ -156,7 +156,7 @@ function consumedIn(kit: ReportKit): {
         const tally = tallyOf(use.productId)
         const used = (type === 'return' ? -1 : 1) * line.qty * use.qty
         // What is computed is so by the recipe of today, in its units.
-        const goods = { addedAt, sourceId, productId: use.productId, costAtSale: use.cost }
+        const goods = { ...use, addedAt, sourceId, costAtSale: use.cost }
         tally.used += used * (hasMoved ? unitsOn(document, goods) : 1)
         tally.usedValue += used * use.cost
         if (hasMoved) continue
