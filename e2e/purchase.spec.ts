@@ -150,9 +150,11 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
   await expect(page.getByText('رصيده الآن: علينا 1,980 د.ل')).toBeVisible()
   await button(page, 'حساب المورّد').click()
   await button(page, 'تسجيل دفعة').click()
-  await field(page, 'المبلغ المدفوع (د.ل)').fill('1000')
+  // Lira are all that he is owed. They stand at 0.165, and what they cost beyond that is an exchange difference.
+  await field(page, 'المبلغ المدفوع (₺)').fill('10000')
+  await field(page, 'سعر الصرف، دينار لكل ₺').fill('0.17')
   await button(page, 'تأكيد الدفعة').click()
-  await expect(page.getByText('الرصيد الآن: علينا 980 د.ل')).toBeVisible()
+  await expect(page.getByText('الرصيد الآن: علينا 330 د.ل')).toBeVisible()
 
   const settled = await storedBooks(page)
   // The phone that stays bears the freight of the one that went back.
@@ -164,7 +166,7 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
     [SERIALS[2]]: 'stock',
   })
   const end = balancesOf(journalOfLedger(settled))
-  expect(end.get(ACCOUNT.payable)).toBe(-980_000)
+  expect(end.get(ACCOUNT.payable)).toBe(-330_000)
   expectOnShelf(end, 100 * 5_403 + 976_076)
 })
 

@@ -238,6 +238,21 @@ describe('dinars beside them', () => {
     await saveExpense(dollars(1_000_000, 8, { date: '2024-06-02' }))
     expect([differences(), stillOwed()]).toEqual([{}, undefined])
   })
+
+  it.each([
+    { owed: 'before', billed: '2024-05-01' },
+    { owed: 'after', billed: '2024-05-20' },
+  ] as const)('are paid off by dollars beyond his debt in dollars, when owed $owed', async ({ billed }) => {
+    await openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })] })
+    await addSupplierBill('supplier', 3_000_000, billed)
+    await saveExpense(dollars(1_000_000, 5, { date: '2024-05-10' }))
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: -400_000, booked: -2_000_000, estimated: true }])
+
+    await addSupplierBill('supplier', 2_000_000, '2024-05-30')
+    await savePurchase(thousandDollarsAt(8, { id: 'june', date: '2024-06-01' }))
+    expect(differences()).toEqual({})
+    expect(stillOwed()).toEqual([{ currency: 'USD', owed: 1_000_000, booked: 8_000_000 }])
+  })
 })
 
 describe('a history of one account', () => {
@@ -264,8 +279,8 @@ describe('a history of one account', () => {
         if (left + added > 0) standsAt = (left * standsAt + added * rate) / (left + added)
         dollars += sign * amount
       } else dinars += sign * amount * rate
-      if (dinars < 0 && dollars > 0) {
-        const paid = Math.min(dollars, -dinars / standsAt)
+      if (dinars * dollars < 0) {
+        const paid = Math.sign(dollars) * Math.min(Math.abs(dollars), Math.abs(dinars) / standsAt)
         dollars -= paid
         dinars += paid * standsAt
       }

@@ -9,7 +9,8 @@ import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
-import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
+import { dayOnShelf, inShelfOrder, type StockMove } from '@/core/stock/stockMove'
+import type { CostedMove } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -38,25 +39,30 @@ const bookedCosts = groupedBy(({ costSinceClosing, productId }: StockMove) =>
 /** One move for each day on which such goods came. Two phones that notice write the same. */
 function changedCosts(productId: RecordId): StockMove[] {
   const product = storedRow('catalog', productId)
-  // A merged product has sold the goods of both.
-  if (!product || product.mergedIds) return []
+  if (!product) return []
   const { stockMoves, settings } = getData()
   const { booksClosedThrough = '', decimals = 3 } = settings ?? {}
-  // Once the books are open again, what was booked still makes up for the old cost of the sales.
-  const booked = bookedCosts(stockMoves).get(productId) ?? NO_ROWS
-  if (!booksClosedThrough && booked.length === 0) return []
   const moves = followedMoves(productId)
+  // What had gone by a merge had the cost of its own product.
+  const merge = product.mergedIds && moves.findLast(({ mergeId }) => mergeId)
+  const isSince = (move: CostedMove) => !merge || inShelfOrder(merge, move) <= 0
+  // Once the books are open again, what was booked still makes up for the old cost of the sales.
+  const booked = (bookedCosts(stockMoves).get(productId) ?? NO_ROWS).filter(isSince)
+  if (!booksClosedThrough && booked.length === 0) return []
   const closed = moves.slice(0, moves.findLastIndex((move) => dayOnShelf(move) <= booksClosedThrough) + 1)
-  const costs = new Map(booked.flatMap(({ date }) => (date > booksClosedThrough ? [[date, 0]] : [])))
+  const days = booked.flatMap(({ date }) => (date > booksClosedThrough ? date : [])).sort()
+  const costs = new Map(days.map((date) => [date, 0]))
   const { shelf, tail } = headOf(anchorOf(product, moves), moves, closed)
   if (costs.size === 0 && !tail.some(({ date }) => date <= booksClosedThrough)) return []
   const { taken, missing } = costsTakenAlong(shelf, tail, salesBehind())
   for (const goods of taken) {
-    const { id = '', date = '' } = goods.moves[0] ?? {}
-    const { thereOn } = goods
-    const isLate = date < thereOn && thereOn > booksClosedThrough && !missing.has(id)
-    if (isLate && (date <= booksClosedThrough || costs.has(thereOn)))
-      addTo(costs, thereOn, beyondBooked(goods))
+    const [first] = goods.moves
+    if (!first || missing.has(first.id) || !isSince(first)) continue
+    const { date } = first
+    const isOpen = date > booksClosedThrough
+    // By a bill that is typed once the books are open again, these may have been there in time after all.
+    const day = isOpen ? days.find((bookedOn) => bookedOn > date) : goods.thereOn
+    if (day && day > booksClosedThrough) addTo(costs, day, beyondBooked(goods))
   }
   return [...costs].flatMap(([date, cost]) => {
     const id = `${productId}-closed-${date}`

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -262,6 +263,31 @@ it.each([
       await buy(10, 15, { id: 'bill' })
     },
     figures: { left: 5 * 15, sold: 5 * 10, late: 5 * 5 },
+  },
+  {
+    what: 'the books are opened again for a forgotten bill from before',
+    async play() {
+      await sell('flour', 5)
+      await close()
+      await buy(10, 14)
+      await saveSettings({ booksClosedThrough: undefined })
+      await buy(10, 12, { daysAgo: 1 })
+    },
+    figures: { left: 5 * 12 + 10 * 14, sold: 5 * 10, late: 5 * 2 },
+  },
+  {
+    what: 'some before their product was merged, and some after',
+    async play() {
+      await sell('flour', 5)
+      await close()
+      await buy(10, 14)
+      await seed({ catalog: [aProduct({ id: 'entered twice', stock: 0 })] })
+      await mergeProducts('flour', 'entered twice')
+      await sell('flour', 10)
+      await close()
+      await buy(10, 16)
+    },
+    figures: { left: 5 * 16, sold: 5 * 10 + 10 * 14, late: 5 * 4 + 5 * 2 },
   },
 ])(
   'books what goods cost that had left before the books were closed: $what',

@@ -21,7 +21,7 @@ export type ForeignPayable = {
   readonly owed: MoneyAmount
   /** The home amount at which the debt stands in the books. */
   readonly booked: MoneyAmount
-  /** Payments in the home currency relieved part of it, so `owed` is a proportional estimate. */
+  /** Part of it was offset against dinars, so `owed` is a proportional estimate. */
   readonly estimated?: true
 }
 
@@ -102,7 +102,7 @@ export class SupplierPayables {
         estimated: before?.estimated,
       })
     } else this.homeDebt += booked
-    if (this.homeDebt < 0) for (const position of this.open()) this.payOffAtHome(position)
+    for (const position of this.open()) this.offsetAtHome(position)
   }
 
   /**
@@ -128,12 +128,15 @@ export class SupplierPayables {
       this.positions.set(currency, { currency, owed, booked, ...(estimated && owed !== 0 && { estimated }) })
   }
 
-  /** Dinars that he has beyond the home debt pay off a foreign one at the rate at which it stands in the books. */
-  private payOffAtHome({ currency, owed, booked }: ForeignPayable): void {
-    const taken = Math.min(-this.homeDebt, booked)
-    if (taken <= 0 || owed <= 0) return
+  /**
+   * Dinars that he has beyond the home debt pay off a foreign one, and foreign money that he has beyond that debt pays off the
+   * home one, at the rate at which it stands in the books. So he is never owed in the one and paid ahead in the other.
+   */
+  private offsetAtHome({ currency, owed, booked }: ForeignPayable): void {
+    if (this.homeDebt * booked >= 0 || owed * booked <= 0) return
+    const taken = Math.sign(booked) * Math.min(Math.abs(this.homeDebt), Math.abs(booked))
     const paid = taken === booked ? owed : roundShare((owed * taken) / booked, foreignDecimals(currency))
-    // Less than the smallest coin of that currency stays owed in dinars.
+    // Less than the smallest coin of that currency stays in dinars.
     const relieved = paid === owed ? booked : taken
     this.homeDebt += relieved
     this.put({ currency, owed: owed - paid, booked: booked - relieved, estimated: true })

@@ -17,7 +17,7 @@ import { useSupplierPayment } from './useSupplierPayment'
 /** A payment to a supplier, and then its voucher. */
 export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierPayment(ledger)
-  const { money, owed, paid } = form
+  const { money, owed } = form
   const written = useAmountIn(money.isForeign ? money.currency : undefined)
   const title = `دفعة إلى ${ledger.supplier.name}`
 
@@ -40,7 +40,7 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
     >
       <AmountFields
         label="المبلغ المدفوع"
-        hint={whereItGoes(paid, owed, written)}
+        hint={whereItGoes(form, written)}
         amount={money}
         mayBeForeign
         usualForeign={form.usualForeign}
@@ -69,12 +69,18 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
 }
 
 function whereItGoes(
-  paid: MoneyAmount,
-  owed: MoneyAmount,
+  { paid, owed, paysDinarsToo }: ReturnType<typeof useSupplierPayment>,
   written: (amount: MoneyAmount) => string,
 ): string | undefined {
-  if (owed <= 0) return 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'
-  return paid > owed ? `يُسدَّد ${written(owed)} ويبقى الباقي ${written(paid - owed)} لك عنده.` : undefined
+  if (owed <= 0)
+    return paysDinarsToo
+      ? 'لا مستحق له بهذه العملة، فيُسدَّد بالمبلغ ما له بالدينار أولًا.'
+      : 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'
+  if (paid <= owed) return undefined
+  const rest = written(paid - owed)
+  return paysDinarsToo
+    ? `يُسدَّد ${written(owed)}، ثم بالباقي ${rest} ما له بالدينار.`
+    : `يُسدَّد ${written(owed)} ويبقى الباقي ${rest} لك عنده.`
 }
 
 /** In the home currency without one. */

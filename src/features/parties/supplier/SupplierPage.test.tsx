@@ -48,19 +48,39 @@ it('names what is paid beyond the dollars that dinars have left of a debt', asyn
   await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(-110_000))
 })
 
-it('takes an amount in another currency for the one that he is owed in, and names what is paid beyond that', async () => {
-  const inLira = { currency: 'TRY', rate: 0.165, goodsTotal: 1_303_500, owedForeign: 7_900_000 }
+const inLira = { currency: 'TRY', rate: 0.165, goodsTotal: 1_303_500, owedForeign: 7_900_000 }
+
+it('starts in the one currency in which he is owed, and asks for its rate of today', async () => {
   await openTestBusiness({
     suppliers: [aSupplier({ id: 's' })],
     purchases: [aPurchase({ supplierId: 's', ...inLira })],
   })
   render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
+  fireEvent.press(screen.getByText(/^المستحق كاملًا، .*7,900/))
+  fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '0.2')
+  await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
+  await waitFor(() => expect(getData().expenses).toMatchObject([{ currency: 'TRY', amount: 1_580_000 }]))
+  expect(useSupplierLedger.read('s')?.owed).toBe(0)
+})
+
+it('takes an amount in another currency for the one that he is owed in, and names what is paid beyond that', async () => {
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 's' })],
+    purchases: [
+      aPurchase({ supplierId: 's', ...inLira }),
+      aPurchase({ id: 'in dinars', supplierId: 's', goodsTotal: 1_000_000 }),
+    ],
+  })
+  render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
   const type = (label: RegExp, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
   type(/^المبلغ المدفوع/, '4000')
-  expect(screen.getByText(/^يُسدَّد .*1,303\.5.* ويبقى الباقي .*2,696\.5.* لك عنده\.$/)).toBeTruthy()
+  expect(screen.getByText(/^يُسدَّد .*2,303\.5.* ويبقى الباقي .*1,696\.5.* لك عنده\.$/)).toBeTruthy()
   fireEvent.press(screen.getByText('المبلغ بعملة أخرى'))
   type(/^سعر الصرف/, '0.17')
   expect(screen.queryByText(/ويبقى الباقي/)).toBeNull()
+  type(/^المبلغ المدفوع/, '8000')
+  expect(screen.getByText(/^يُسدَّد .*7,900.* ثم بالباقي .*100.* ما له بالدينار\.$/)).toBeTruthy()
+  type(/^المبلغ المدفوع/, '4000')
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
   await waitFor(() =>
     expect(getData().expenses).toMatchObject([

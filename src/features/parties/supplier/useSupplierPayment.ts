@@ -7,6 +7,7 @@ import { blankAmount } from '@/core/parties/typedAmount'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { useSubcontracts } from '@/store/views/holds'
@@ -19,12 +20,16 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
   const payables = payablesOf(supplierId, ledger)
   const owedIn = (code?: string) => payables.find((payable) => payable.currency === code)?.owed ?? 0
+  const owedAtHome = ledger.owed - sumOf(payables, ({ booked }) => booked)
   const [owedForeign, ...others] = payables.filter(({ owed }) => owed > 0)
+  const usualForeign = others.length === 0 ? owedForeign?.currency : undefined
+  // Dinars would pay off a debt in dollars at its old rate.
+  const startsIn = owedIn(currency) > 0 ? currency : owedAtHome <= 0 ? usualForeign : undefined
   const [done, setDone] = useState<MoneyRecordRef>()
   // With its id, a second press pays nothing more.
   const { fields, type, isTyped, id } = useTypedFields(
     () => ({
-      amount: blankAmount(owedIn(currency) > 0 ? currency : undefined),
+      amount: blankAmount(startsIn),
       rateSource: '',
       note: '',
       projectId: undefined as RecordId | undefined,
@@ -65,10 +70,12 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   return {
     /** In the currency in which he is being paid. */
     owed: money.isForeign ? owedIn(money.currency) : ledger.owed,
+    /** Foreign money beyond the debt in that currency pays off dinars before any of it is paid ahead. */
+    paysDinarsToo: money.isForeign && owedAtHome > 0,
     /** In that currency too. Nothing until a foreign amount has its rate. */
     paid: money.foreign?.amountForeign ?? money.amount,
     /** The one foreign currency in which he is owed. */
-    usualForeign: others.length === 0 ? owedForeign?.currency : undefined,
+    usualForeign,
     money,
     rateSource,
     setRateSource: (source: string) => type({ rateSource: source }),
