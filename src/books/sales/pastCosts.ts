@@ -3,6 +3,7 @@ import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
 import { inTurn } from '@/books/frame/turns'
+import { costTakenAnew } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { RecordId } from '@/core/records/record'
 import { type BackfillCount, planCostBackfill } from '@/core/reports/costBackfill'
@@ -20,7 +21,10 @@ import { storedMovesOf } from './stockEffects'
 const NO_LINE =
   'كتابة التكلفة على المبيعات السابقة تغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.'
 
-/** Lines that have a cost keep it, and so does the closed period. The profit of the days it reaches changes with it. */
+/**
+ * Lines that have a cost keep it, and so does the closed period. Goods whose cost is known for the time of their sale take that
+ * one. The profit of the days it reaches changes with it.
+ */
 export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Promise<BackfillCount> {
   return inTurn(async () => {
     requireUid()
@@ -31,18 +35,17 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     if (!knowsDocuments()) throw new LedgerRefusal(NO_LINE)
 
     const { booksClosedThrough } = await getSettings()
-    const { invoices, stockMoves } = getData()
-    const { writes, lines, locked } = planCostBackfill(
-      invoices,
-      productId,
-      cost,
-      booksClosedThrough,
-      stockMoves,
-    )
+    const plan = () => {
+      const { invoices, stockMoves } = getData()
+      return planCostBackfill(invoices, productId, cost, booksClosedThrough, stockMoves)
+    }
+    const { writes, lines, locked } = plan()
     const result = { documents: writes.length, lines, locked }
     if (writes.length === 0) return result
 
-    await commitInBatches(writes, (batch, { invoiceId, items }) => {
+    // The cost at which they have left their shelf: by any other, the books would disagree with it.
+    await costTakenAnew(writes.map(({ invoiceId }) => ({ productId, invoiceId, from: 0 })))
+    await commitInBatches(plan().writes, (batch, { invoiceId, items }) => {
       batchMerge(batch, 'invoices', invoiceId, { items })
       keepMergedCounts(batch, invoiceId, items)
     })

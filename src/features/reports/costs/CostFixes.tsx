@@ -93,7 +93,7 @@ function MissingCosts() {
       isNew
         ? `حفظ تكلفة ${written(cost)} وتطبيقها على ${reach}؟`
         : `تطبيق تكلفة ${written(cost)} على ${reach}؟`,
-      `${name}: تُكتب التكلفة على ${counted(past.lines, NOUNS.line)} بيعت بلا تكلفة، فيتغيّر ربح تلك الأيام في التقارير وقائمة الدخل. الأسطر التي لها تكلفة تبقى كما هي${locked}.`,
+      `${name}: تُكتب التكلفة على ${counted(past.lines, NOUNS.line)} بيعت بلا تكلفة، فيتغيّر ربح تلك الأيام في التقارير وقائمة الدخل. الأسطر التي لها تكلفة تبقى كما هي${locked}.${costOfItsTime([item])}`,
       isNew ? 'احفظ وطبّق' : 'طبّق التكلفة',
       () => apply([item], () => cost, isNew),
     )
@@ -107,7 +107,7 @@ function MissingCosts() {
     const closed = closedThrough ? '، والفترة المقفلة تبقى دون تغيير' : ''
     ask(
       `تطبيق تكلفة ${counted(items.length, NOUNS.product)} على ${reach}؟`,
-      `تُكتب تكلفة كل صنف المحفوظة على أسطره التي بيعت بلا تكلفة، فيتغيّر ربح تلك الأيام في التقارير وقائمة الدخل. الأسطر التي لها تكلفة تبقى كما هي${closed}.`,
+      `تُكتب تكلفة كل صنف المحفوظة على أسطره التي بيعت بلا تكلفة، فيتغيّر ربح تلك الأيام في التقارير وقائمة الدخل. الأسطر التي لها تكلفة تبقى كما هي${closed}.${costOfItsTime(items)}`,
       'طبّق التكاليف',
       () => apply(items, costNow),
     )
@@ -161,6 +161,12 @@ const targetOf = ({ productId, index, name, product }: Uncosted): CostTarget => 
   index,
   name: product?.name ?? name,
 })
+
+/** Counted goods may have left their shelf at another cost than today's. */
+const costOfItsTime = (items: readonly Uncosted[]) =>
+  items.some(({ product }) => product?.isCounted && product.cost > 0)
+    ? ' وما كانت له تكلفة أخرى وقت بيعه يأخذ تلك التكلفة.'
+    : ''
 
 const costNow = ({ product }: Uncosted) => product?.cost ?? 0
 

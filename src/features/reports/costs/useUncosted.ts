@@ -21,7 +21,7 @@ export const useUncosted = viewHook((books) => {
         ...item,
         index,
         /** Absent for a product that was deleted. */
-        product: product && { name: product.name, cost: product.costPrice },
+        product: product && { name: product.name, cost: product.costPrice, isCounted: product.trackStock },
         past: counts.get(item.productId) ?? { documents: 0, lines: 0, locked: 0 },
       }
     }),
