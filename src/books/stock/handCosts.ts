@@ -28,7 +28,7 @@ import { movesInOrder, salesBehind } from './deletedGoods'
 import { costedTakers, withPooledCosts } from './pooledCosts'
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
-function mayFollow(move: StockMove): boolean {
+export function mayFollowAverage(move: StockMove): boolean {
   const isOfFirst = move.broughtIn !== undefined || move.ofFirst
   const isAtAverage = (isByHand(move) && !isOfFirst) || siteOf(move) !== undefined
   return isAtAverage && !isInClosedPeriod(move.date)
@@ -80,7 +80,7 @@ export function withHandCosts(
   // Mostly nothing has been counted since: years of sales need not be replayed.
   const counted = [...(atAverage(stockMoves).get(product.id) ?? NO_ROWS), ...own]
   const isSince = (move: StockMove) => start && move.id !== first?.id && inShelfOrder(move, start) >= 0
-  if (!since || !counted.some((move) => isSince(move) && mayFollow(move))) return moves
+  if (!since || !counted.some((move) => isSince(move) && mayFollowAverage(move))) return moves
 
   const { late: lateBefore } = costsTakenAlong(shelf, stored, salesBehind())
   const lateIn = (some: readonly StockMove[]) =>
@@ -99,7 +99,7 @@ export function withHandCosts(
   }
   const isReached = (move: StockMove) =>
     inShelfOrder(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
-  const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollow(move))
+  const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollowAverage(move))
   const anew = costsWith(candidates)
   const hasCome = ({ id }: StockMove) => late.has(id) && !lateBefore.has(id)
   const goes = (move: StockMove) =>

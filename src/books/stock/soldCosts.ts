@@ -27,7 +27,7 @@ import { type Corrections, correctionsBy, type TakenCost } from './correctedCost
 import { followedMoves } from './deletedGoods'
 import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
-import { costedApart, isAveragedUnseen, soldUnseen } from './unseenCosts'
+import { costedApart, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
@@ -80,7 +80,7 @@ export async function putLateSoldCosts(): Promise<void> {
   const next = startLongRun()
   for (const product of haveArrived('stockMoves', 'invoices', 'catalog') ? costedApart() : NO_ROWS) {
     await next()
-    soldUnseen(product)
+    goneUnseen(product)
   }
   return inTurn(async () => {
     const haveAll = haveArrived('purchases', 'invoices', 'stockMoves', 'catalog')
@@ -97,8 +97,11 @@ export async function putLateSoldCosts(): Promise<void> {
       })
     }
     await together((writes) => {
-      const late = [...lateSoldCosts(getData()), ...costedApart().flatMap(soldUnseen)]
-      putCorrected(writes, correctionsBy(NO_CHANGE, late))
+      const unseen = costedApart().map(goneUnseen)
+      const late = [...lateSoldCosts(getData()), ...unseen.flatMap(({ sold }) => sold)]
+      const { soldCosts, following } = correctionsBy(NO_CHANGE, late)
+      const atAverage = unseen.flatMap((gone) => gone.atAverage)
+      putCorrected(writes, { soldCosts, following: [...following, ...atAverage] })
       for (const { id, revaluedBy } of gainsTypedUnseen())
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })

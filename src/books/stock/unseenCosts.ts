@@ -15,6 +15,7 @@ import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { TakenCost } from './correctedCosts'
 import { followedMoves, salesBehind, takenByMove } from './deletedGoods'
+import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate } from './mistypedCosts'
 
 /** Whether a phone may not have heard of it yet. */
@@ -37,33 +38,47 @@ export function costedApart(
   })
 }
 
-/** The moves of each product whose sales have been found right: only what comes in after them is left to look at. */
+/** The moves of each product whose costs have been found right: only what comes in after them is left to look at. */
 const foundRight = kept(
   (_moves: readonly StockMove[]) => new Map<RecordId, readonly StockMove[]>(),
   (found) => found,
 )
 
-/** Sales take the cost that is known on their phone. These have taken another than their goods had by then. */
-export function soldUnseen(product: Product): TakenCost[] {
+/** What has gone out at the cost that its phone knew, while its goods had another by then. */
+type GoneUnseen = {
+  readonly sold: readonly TakenCost[]
+  /** Counted, typed, written off or sent to a site, each with the cost that is right. */
+  readonly atAverage: readonly StockMove[]
+}
+
+export function goneUnseen(product: Product): GoneUnseen {
   const { id: productId } = product
   const moves = followedMoves(productId)
   const found = foundRight(getData().stockMoves)
   const right = found.get(productId) ?? moves.slice(0, moves.findIndex(wasApart()))
-  if (right === moves) return []
+  if (right === moves) return { sold: NO_ROWS, atAverage: NO_ROWS }
   const { shelf, tailAnew } = headOf(anchorOf(product, moves), right, moves)
   const { costs, missing } = costsTakenAlong(shelf, tailAnew, salesBehind())
-  const sales = tailAnew.filter(({ id, invoiceId, qty }) => invoiceId && qty < 0 && !missing.has(id))
-  const taken = sales.flatMap((move): TakenCost[] => {
+  const gone = tailAnew.filter(({ qty }) => qty < 0)
+  const sales = gone.filter(({ id, invoiceId }) => invoiceId && !missing.has(id))
+  const sold = sales.flatMap((move): TakenCost[] => {
     const { id, invoiceId = '' } = move
     const [sale, cost] = [storedRow('invoices', invoiceId), costs.get(id)]
     if (!cost || !sale || !mayFollowLate(sale)) return []
     const others = takenByMove(move).filter((from) => !isSameUnitCost(from, cost))
     return others.map((from) => ({ productId, invoiceId, from }))
   })
+  const atAverage = gone.flatMap((move) => {
+    const unitCost = costs.get(move.id)
+    const isRight = !unitCost || isSameUnitCost(move.unitCost ?? 0, unitCost)
+    // What a site has of goods that no bill tells of keeps its cost.
+    const isKnown = !move.siteIssueId || !missing.has(move.id)
+    return isRight || !isKnown || !mayFollowAverage(move) ? NO_ROWS : { ...move, unitCost }
+  })
   // A sale may come in after its moves.
   const isWhole = sales.every(({ invoiceId = '' }) => storedRow('invoices', invoiceId))
-  if (isWhole && taken.length === 0) found.set(productId, moves)
-  return taken
+  if (isWhole && sold.length + atAverage.length === 0) found.set(productId, moves)
+  return { sold, atAverage }
 }
 
 /** Whether the average is not that of all its goods: a phone has written its own over that of the others. */
@@ -77,5 +92,7 @@ export function isAveragedUnseen(product: Product): boolean {
   return since.some((move) => move.unitCost !== undefined || move.typedCost !== undefined || move.evensOut)
 }
 
-export const isCostedUnseen = (product: Product): boolean =>
-  soldUnseen(product).length > 0 || isAveragedUnseen(product)
+export function isCostedUnseen(product: Product): boolean {
+  const { sold, atAverage } = goneUnseen(product)
+  return sold.length + atAverage.length > 0 || isAveragedUnseen(product)
+}

@@ -350,6 +350,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     { does: ['bills', 'sells'], shelf: [30, 3_000], sold: 3_000 },
     { does: ['types a cost', 'sells'], shelf: [10, 4_000], sold: 4_000 },
     { does: ['sells', 'types a cost', 'bills'], shelf: [30, 4_000], sold: 2_000 },
+    { does: ['bills', 'counts', 'sells'], shelf: [25, 3_000], sold: 3_000 },
+    { does: ['types a cost', 'counts', 'sells'], shelf: [5, 4_000], sold: 4_000 },
   ])('keeps the stock account at the shelf where one without a line $does', async ({ does, shelf, sold }) => {
     const { owner, manager } = shop.phones
     const today = isoDay()
@@ -362,6 +364,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       for (const phone of whoIsOffline) await phone.goOffline()
       for (const step of does) {
         if (step === 'sells') await manager.play(aSaleOf(10, { date: today }))
+        else if (step === 'counts') await manager.saveCount([{ productId: 'rice', counted: 15 }])
         else if (step === 'bills') await owner.play({ ...PURCHASE, lines, date: today })
         else await owner.saveProduct({ id: 'rice', name: 'أرز', costPrice: 4_000 })
       }
