@@ -51,10 +51,19 @@ export type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
   readonly costAnchor: CostAnchor
 }
 
-/** Whether another cost puts the first one right. On the day on which the product began nobody has to be asked. */
+/**
+ * Whether another cost puts the first one right. On the day on which the product began nobody has to be asked, nor while its
+ * goods are sold and yet to come: their sales will follow the bill as well.
+ */
 export const isFirstCostWrong = (before: Product, isCostMistyped?: boolean): boolean =>
   haveArrived('stockMoves', 'invoices') &&
-  (isCostMistyped || dayFirstNamed(before, getData().stockMoves) === isoDay())
+  (isCostMistyped || dayFirstNamed(before, getData().stockMoves) === isoDay() || isYetToCome(before))
+
+function isYetToCome(product: Product): boolean {
+  const { stockMoves } = getData()
+  const hasCome = movesOfProduct(product.id, stockMoves).some(({ qty, evensOut }) => qty > 0 && !evensOut)
+  return product.stock < 0 && anchorOf(product, stockMoves).qty === 0 && !hasCome
+}
 
 /**
  * For whoever says that the first cost was wrong: `typed` carries the right one. What was bought since has a part in the

@@ -185,3 +185,22 @@ it('enters a new price on its own day', async () => {
   await deleteInvoice('sale')
   expect(shelfAndBooks()).toEqual([1_200, 1_200])
 })
+
+it('leaves what was sold at its cost where only more goods had been typed on the day of a new price', async () => {
+  await begin(20, 10)
+  await type({ stock: 23 })
+  await sell(10, { id: 'sale' })
+  await type({ costPrice: 14 * DINAR })
+  expect(storedRow('invoices', 'sale')?.items[0]?.costAtSale).toBe(10 * DINAR)
+  expect(shelfAndBooks()).toEqual([182, 182])
+})
+
+it('lets what was sold before any had come take another cost at once, and then that of the bill', async () => {
+  await begin(0, 9)
+  await sell(5, { id: 'sale' })
+  const soldAt = () => (storedRow('invoices', 'sale')?.items[0]?.costAtSale ?? 0) / DINAR
+  await type({ costPrice: 12 * DINAR })
+  expect([soldAt(), ...shelfAndBooks()]).toEqual([12, -60, -60])
+  await buy(20, 7)
+  expect([soldAt(), ...shelfAndBooks()]).toEqual([7, 105, 105])
+})

@@ -65,9 +65,9 @@ export function mistypedRaise(
   const moves = movesOfProduct(productId, books.stockMoves)
   const costed = [lastTypedCost(moves), ...moves.filter(isBought)]
   const isLater = (raise: StockMove) => costed.every((move) => !move || oldestFirst(move, raise) < 0)
-  const isMistyped = ({ boughtBy = '', date, unitCost = 0 }: StockMove): boolean => {
+  const isMistyped = ({ id, boughtBy = '', date, unitCost = 0 }: StockMove): boolean => {
     const purchase = purchaseNamed(boughtBy, books)
-    if (!purchase) return date === today
+    if (!purchase) return date === today && moves.some((move) => move.id === costIdOf(id))
     if (isAsTyped(purchase, books)) return false
     const typed = movesByPurchaseNamed(books.stockMoves).get(boughtBy) ?? []
     const own = typed.filter((move) => move.productId === productId && move.unitCost === unitCost)
