@@ -39,9 +39,9 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   const unit = same
     ? { unitSince: same.unitSince, unitUntil: same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
-  // Also of what an edit adds, which is as late as the rest of it.
   // A bill says itself whether its goods had been found.
   const foundAt = move.purchaseId ? move.foundAt : (move.foundAt ?? same?.foundAt)
+  // Also of what an edit adds, which is as late as the rest of it.
   return withoutAbsent({ ...move, foundAt, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
 
@@ -112,9 +112,14 @@ function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readon
   // A bill says itself whether its goods had been found. Those of another paper had been, but for what changes now.
   const foundAt = isBill && found ? found.foundAt : back?.foundAt
   const shared = {
-    ...{ productId, mergedFrom: found?.mergedFrom, unitSince: product?.unitSince },
-    ...{ date, createdAt, reason: 'sale' as const, evensOut: true as const },
-  }
+    productId,
+    mergedFrom: found?.mergedFrom,
+    unitSince: product?.unitSince,
+    date,
+    createdAt,
+    reason: 'sale',
+    evensOut: true,
+  } as const
   const now = { ...shared, id, qty, foundAt, ...signatureNow(serverTime()) }
   const taken = { id: `${id}-then`, qty: -qty, foundAt: found?.foundAt ?? foundAt }
   const then = { ...shared, ...taken, device, offline, writtenAt }

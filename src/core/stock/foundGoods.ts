@@ -160,10 +160,10 @@ type Difference = {
 }
 
 /** The last change of a paper, unless somebody has looked at the shelf since. */
-function lastChange(paper: StockMove, own: readonly StockMove[], looks: readonly Look[]) {
+function lastChange(product: Product, paper: StockMove, own: readonly StockMove[]): StockMove | undefined {
   const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
   const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
-  return last && !looks.some(({ at }) => at > writtenAt(last)) ? last : undefined
+  return last && !looksAt(product, own).some(({ at }) => at > writtenAt(last)) ? last : undefined
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
@@ -173,7 +173,7 @@ export function changeTakenBack(
   gain: Quantity,
   own: readonly StockMove[],
 ): StockMove | undefined {
-  const last = lastChange(paper, own, looksAt(product, own))
+  const last = lastChange(product, paper, own)
   return last?.qty === -gain ? last : undefined
 }
 
@@ -188,13 +188,14 @@ export function foundAlready(
   own: readonly StockMove[],
   closedThrough?: IsoDay,
 ): IsoTime | undefined {
-  const looks = looksAt(product, own, closedThrough)
-  const last = lastChange(paper, own, looks)
+  const last = lastChange(product, paper, own)
   if (last?.foundAt && last.qty * gain < 0 && Math.abs(gain) < Math.abs(last.qty)) return last.foundAt
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
   const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
-  const since = looks.filter((look) => (isNew ? isLate(look) : writtenAt(paper) < look.at))
+  const since = looksAt(product, own, closedThrough).filter((look) =>
+    isNew ? isLate(look) : writtenAt(paper) < look.at,
+  )
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
   // What somebody has found again since was there after all.
   return since.find(({ qty }, at) => isMost(qty) && isMost(sumOf(since.slice(at), (look) => look.qty)))?.at
