@@ -1,6 +1,6 @@
 /**
- * What goods cost where one phone has sold or bought some without a line, while another bought more of them or typed another cost:
- * neither had heard of the other.
+ * What goods cost where one phone has sold, counted, written off or bought some without a line, while another bought more of
+ * them or typed another cost: neither had heard of the other.
  */
 import type { Product } from '@/core/catalogue/product'
 import { kept, NO_ROWS } from '@/core/records/lists'

@@ -124,8 +124,10 @@ export function productBegins(product: SearchedProduct, query: string): boolean 
   const typed = queryKeys(query)
   if (typed.isEmpty) return true
   const keys = productKeys(product)
-  const begins = (code: string) => typed.part !== '' && code.startsWith(typed.part)
-  return isNamed(keys, typed) || keys.barcodes.some(begins)
+  return (
+    isNamed(keys, typed) ||
+    (typed.part !== '' && keys.barcodes.some((barcode) => barcode.startsWith(typed.part)))
+  )
 }
 
 /** Names that begin with the query come before any other match. It looks no further than the limit needs. */

@@ -6,8 +6,9 @@ import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { roundQty } from '@/core/values/units'
 import { hadNotArrived, isUnseen } from './lateMoves'
+import type { MergedLine } from './merge/mergedLine'
 import { movesByDocument, movesOfProduct, type Recount, type StockMove, writtenAt } from './stockMove'
 
 type RecountMove = StockMove & { readonly recount: Recount }
@@ -17,10 +18,7 @@ type Goods = Pick<StockMove, 'productId'> & Partial<StockMove>
 
 type Paper = { readonly id: RecordId; readonly createdAt?: IsoTime }
 
-type Line = {
-  readonly productId?: RecordId
-  readonly mergedFrom?: RecordId
-  readonly qty?: Quantity
+type Line = MergedLine & {
   readonly recipe?: { readonly uses: readonly { readonly productId: RecordId }[] }
   readonly addedAt?: IsoTime
   readonly sourceId?: RecordId
@@ -124,8 +122,7 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
   const own = movesByDocument(moves)
     .get(id)
     // What comes back may have been sold in two units on one sale, each at its cost.
-    ?.filter((move) => isSameProduct(move, line))
-    .filter((move) => !sourceId || move.unitCost === costAtSale)
+    ?.filter((move) => isSameProduct(move, line) && (!sourceId || move.unitCost === costAtSale))
   const [move] = own?.filter((each) => (each.createdAt ?? '') >= addedAt).sort(oldestFirst) ?? NO_ROWS
   // What comes back, but not to the shelf, is still of the unit in which it was sold.
   if (!move && sourceId) return unitsNowOn({ id: sourceId, createdAt }, { productId, mergedFrom }, moves)
@@ -268,7 +265,7 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
   }
 }
 
-function restId(whole: StockMove, { id, batchId, ...goods }: Goods): RecordId {
+function restId(whole: StockMove, { id, batchId, ...goods }: StockMove): RecordId {
   const source = goods.purchaseId ?? goods.invoiceId ?? goods.purchaseReturnId ?? goods.siteIssueId ?? id
   return [whole.id, source, batchId].filter(Boolean).join('-')
 }
