@@ -20,11 +20,11 @@ import type { Dated, RecordId } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
-import { periodLockProblem } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchDelete, batchPut, type Changes, changesIn, listAfter } from '@/store/writes/batch'
 import { haveArrived } from './arrival'
+import { isInClosedPeriod } from './periodLock'
 
 type AccountChanges = {
   readonly purchases: Changes<Purchase>
@@ -136,7 +136,7 @@ function accountOf(supplierId: RecordId, changes: AccountChanges): Account {
 }
 
 function isOpen({ date }: Dated): boolean {
-  return !periodLockProblem(date, getData().settings?.booksClosedThrough)
+  return !isInClosedPeriod(date)
 }
 
 function isForeignPayment({ supplierId, currency, rate, amountForeign }: Expense): boolean {

@@ -5,7 +5,7 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt, isTypedCost } from '@/core/accounting/mistypedCost'
+import { firstCostInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
@@ -14,7 +14,7 @@ import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -95,7 +95,7 @@ export function firstCostPutRight(
 
   // What was typed in between had been wrong with it.
   const moves = movesOfProduct(before.id, stockMoves)
-  const removed: readonly StockMove[] = isCostMistyped ? moves.filter(isTypedCost) : NO_ROWS
+  const removed = (isCostMistyped && typedCosts(stockMoves).get(before.id)) || NO_ROWS
   const change = { removed, written: NO_ROWS, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id) : NO_ROWS

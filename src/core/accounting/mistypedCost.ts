@@ -30,7 +30,7 @@ type Closing = Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
 export const costIdOf = (raiseId: RecordId): RecordId => `${raiseId}-cost`
 
 /** Somebody has typed another cost for the product itself. */
-export const isTypedCost = ({ typedCost }: StockMove): boolean => typedCost !== undefined
+const isTypedCost = ({ typedCost }: StockMove): boolean => typedCost !== undefined
 
 /** Nobody has typed another since, or counts the goods in another unit. */
 const lastTypedCost = (moves: readonly StockMove[]) =>

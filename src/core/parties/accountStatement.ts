@@ -21,7 +21,7 @@ import { debtPayments, entryLabel, entryNote, type PartyEntry } from './partyEnt
 export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
 
 /** By which a supplier's bill for goods is found here, and with him. */
-export type BillNumbers = { readonly ours?: string; readonly his?: string }
+type BillNumbers = { readonly ours?: string; readonly his?: string }
 
 /** One of `debit` and `credit` is zero. */
 export type StatementLine = {

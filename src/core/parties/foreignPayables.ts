@@ -168,7 +168,8 @@ export function foreignPayables(
       expenses: expensesBySupplier(expenses).get(supplierId) ?? NO_ROWS,
     })
     for (const document of documents) payables.add(document)
-    if (payables.open().length > 0) open.set(supplierId, payables.open())
+    const positions = payables.open()
+    if (positions.length > 0) open.set(supplierId, positions)
   }
   return open
 }

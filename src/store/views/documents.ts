@@ -1,9 +1,10 @@
 /** The list of every numbered document. */
+
 import type { Books } from '@/core/books'
-import type { Expense } from '@/core/expenses/expense'
 import type { AccountClosing } from '@/core/parties/closing'
 import { DOCUMENT_KEY, type DocumentRow, documentRowOrder, documentRows } from '@/core/parties/documentRows'
 import { entriesByParty, type PartyEntry } from '@/core/parties/partyEntry'
+import { expensesBySupplier } from '@/core/parties/supplierLedger'
 import { groupedBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
@@ -19,7 +20,6 @@ type Listed = Pick<
 
 const paymentsByKey = groupedBy((payment: Payment) => DOCUMENT_KEY.voucher(payment))
 const entriesByKey = groupedBy((entry: PartyEntry) => DOCUMENT_KEY.voucher(entry))
-const expensesBySupplier = groupedBy(({ supplierId }: Expense) => supplierId)
 
 const closingsByParty = groupedBy(({ partyId }: AccountClosing) => partyId)
 
