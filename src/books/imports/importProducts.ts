@@ -240,8 +240,12 @@ function detailsReplaced(
   { unitsInOne }: ProductImportRow,
 ): Product['replaced'] {
   if (unitsInOne) return stored.replaced
-  const { salePrice = stored.salePrice, wholesalePrice = stored.wholesalePrice } = stated
-  return replacedBy(mark, stored, { name: cleanName(stated.name), salePrice, wholesalePrice })
+  const { name, salePrice, wholesalePrice } = stated
+  return replacedBy(mark, stored, {
+    ...withoutAbsent({ name: cleanName(name), salePrice }),
+    // Goods listed at 0 have no wholesale price any more.
+    ...(wholesalePrice !== undefined && { wholesalePrice: wholesalePrice || undefined }),
+  })
 }
 
 /** Somebody may go on selling while another looks through the plan. */

@@ -131,7 +131,8 @@ it('gives goods back the names and prices that it replaced, unless somebody has 
   })
   const row = (existingId: string, name: string, salePrice: number) =>
     ({ outcome: 'update', existingId, name, salePrice }) as const
-  await importProducts([row('filter', 'فلتر زيت', 26_000)], undefined, { mark: newImportMark('قديم') })
+  const earlier = newImportMark('قديم')
+  await importProducts([row('filter', 'فلتر زيت', 26_000)], undefined, { mark: earlier })
   const rows = [
     row('filter', 'فلتر زيت', 16_000),
     row('filter', 'فلتر زيت تويوتا', 16_500),
@@ -139,7 +140,11 @@ it('gives goods back the names and prices that it replaced, unless somebody has 
     { ...row('oil', 'زيت', 2_000), unit: 'علبة', unitsInOne: 12 },
   ]
   await importProducts(rows, undefined, { mark })
-  expect(importBatches(getData())).toMatchObject([{ batch: mark.batch, edited: 2 }])
+  const editedBy = () => importBatches(getData()).map(({ batch, edited }) => [batch, edited])
+  expect(editedBy()).toEqual([
+    [earlier.batch, 1],
+    [mark.batch, 2],
+  ])
   await saveProduct({ id: 'pads', name: 'فحمات', salePrice: 24_000 })
 
   expect(await undoImport(mark.batch)).toMatchObject({ done: 2, failed: [] })
@@ -148,7 +153,9 @@ it('gives goods back the names and prices that it replaced, unless somebody has 
     { id: 'oil', salePrice: 2_000 },
     { id: 'pads', salePrice: 24_000, wholesalePrice: 22_000 },
   ])
-  expect(importBatches(getData())).toEqual([])
+  await undoImport(earlier.batch)
+  expect(storedRow('catalog', 'filter')?.salePrice).toBe(25_000)
+  expect(editedBy()).toEqual([])
 })
 
 it('keeps what was sold since, and a balance that was typed by hand since', async () => {

@@ -27,9 +27,12 @@ export function withPooledCosts(
   )
   const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(inShelfOrder)
   return moves.map((move) => {
-    const { mergeId, qty, unitCost } = move
+    const { mergeId, mergedIds, qty, unitCost } = move
     const isEarlier = (other: StockMove) => inShelfOrder(other, move) < 0
-    const earlier = mergeId ? changed.filter(isEarlier) : NO_ROWS
+    // Other goods came with a later merge.
+    const wasThere = ({ mergedFrom }: StockMove) =>
+      mergedFrom === move.mergedFrom || !mergedIds || mergedIds.includes(mergedFrom ?? '')
+    const earlier = mergeId ? changed.filter((other) => isEarlier(other) && wasThere(other)) : NO_ROWS
     if (earlier.length === 0) return move
     const held = roundQty((unitCost === undefined ? -qty : qty) + sumOf(earlier, (change) => change.qty))
     if (unitCost === undefined) return { ...move, qty: -held }
@@ -64,12 +67,14 @@ export function costedTakers(
 }
 
 function costOnSale(
-  { invoiceId, productId }: StockMove,
+  { invoiceId, productId, mergedFrom }: StockMove,
   document: InvoiceRecord | undefined,
 ): MoneyAmount | undefined {
   const sale = documentOf(invoiceId, document)
   if (sale?.type !== 'sale') return undefined
-  const taken = invoiceMoves({ ...sale, type: 'return' }, (id) => id === productId)
+  const taken = invoiceMoves({ ...sale, type: 'return' }, (id) => id === productId).filter(
+    (move) => move.mergedFrom === mergedFrom,
+  )
   const qty = sumOf(taken, (move) => move.qty)
   return qty > 0 ? sumOf(taken, (move) => move.qty * (move.unitCost ?? 0)) / qty : undefined
 }

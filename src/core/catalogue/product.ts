@@ -1,7 +1,7 @@
 /** A product of the catalogue: what is sold, bought, or used to make something that is. */
 
 import { cleanCutText } from '@/core/records/cutText'
-import { type ById, byId, type Rows } from '@/core/records/lists'
+import { type ById, byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { Replaced } from '@/core/records/replaced'
 import type { CostAnchor } from '@/core/stock/valuation'
@@ -99,8 +99,13 @@ export function roundStock(qty: number): number {
 
 const MAX_ALT_NAMES = 8
 
-export function cleanAltNames(names: Rows<string | null | undefined>): string[] | undefined {
-  const distinct = new Set(names?.flatMap((name) => cleanCutText(name, 60) ?? []))
+/** Goods that were merged into it may have had longer ones. Those of `whole` are not cut, so that a list still finds them. */
+export function cleanAltNames(
+  names: Rows<string | null | undefined>,
+  whole: Product['altNames'] = NO_ROWS,
+): string[] | undefined {
+  const longestOf = (name: string | null | undefined) => (whole.some((each) => each === name) ? Infinity : 60)
+  const distinct = new Set(names?.flatMap((name) => cleanCutText(name, longestOf(name)) ?? []))
   return distinct.size > 0 ? [...distinct].slice(0, MAX_ALT_NAMES) : undefined
 }
 

@@ -12,7 +12,6 @@ import { cleanRecipe, extraOf, isMadeToOrder, type RecipeInput, usableLines } fr
 
 type ProductDetails = Pick<
   Product,
-  | 'altNames'
   | 'scientificName'
   | 'barcode'
   | 'code'
@@ -32,7 +31,9 @@ type ProductDetails = Pick<
 
 /** A detail that is named without a value is cleared; one that is not named stays as it is stored. */
 export type ProductInput = ProductDetails &
-  Partial<Pick<Product, 'id' | 'costPrice' | 'salePrice' | 'trackStock' | 'stock' | 'imported'>> & {
+  Partial<
+    Pick<Product, 'id' | 'costPrice' | 'salePrice' | 'trackStock' | 'stock' | 'imported' | 'altNames'>
+  > & {
     readonly name: string
     readonly packs?: readonly PackInput[]
     readonly recipe?: RecipeInput | null
@@ -50,7 +51,6 @@ const MAX_WARRANTY_MONTHS = 120
 const wholeAboveZero = (value: number | undefined) => (isPositive(value) && roundHalfUp(value)) || undefined
 
 const DETAILS: Cleaners<ProductDetails> = {
-  altNames: cleanAltNames,
   scientificName: cleanScientificName,
   barcode: cleanReference,
   code: cleanReference,
@@ -94,6 +94,7 @@ export function buildProduct(input: ProductInput, { id, stored, catalog, now }: 
   const product: Product = {
     ...(stored ?? newProductFields(input, now)),
     ...editedFields(DETAILS, input),
+    ...('altNames' in input && { altNames: cleanAltNames(input.altNames, stored?.altNames) }),
     ...('recipe' in input && { recipe: cleanRecipe(input.recipe) }),
     id,
     name: cleanName(input.name),

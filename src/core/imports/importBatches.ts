@@ -77,8 +77,8 @@ export function importBatches(books: Books): ImportBatch[] {
   for (const rows of [books.customers, books.suppliers, books.catalog]) {
     for (const record of rows ?? NO_ROWS) {
       if (!record.replaced) continue
-      const marks = standingReplacements(record).map(({ mark }) => mark)
-      for (const batch of new Set(marks.map(batchOf))) batch.edited = (batch.edited ?? 0) + 1
+      for (const batch of new Set(standingReplacements(record).map(batchOf)))
+        batch.edited = (batch.edited ?? 0) + 1
     }
     for (const batch of importedTwice(rows)) {
       const known = batches.get(batch)

@@ -11,7 +11,7 @@ import {
   type RecordId,
   withoutAbsent,
 } from '@/core/records/record'
-import { replacedBy } from '@/core/records/replaced'
+import { IMPORTS_REMEMBERED, replacedBy } from '@/core/records/replaced'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
@@ -52,9 +52,7 @@ export function importedLine(mark: ImportMark, replaced?: PartyEntry): NonNullab
 
 type BalanceMark = PartyEntry['imported']
 
-/** A document holds 20 levels, and each import of balances lies over the one before it. */
-const IMPORTS_REMEMBERED = 5
-
+/** A document holds 20 levels. */
 function latestOf(mark: BalanceMark, most: number): BalanceMark {
   if (!mark?.prior) return mark
   const { imported, ...figures } = mark.prior
@@ -137,20 +135,19 @@ function partyIndex() {
 }
 
 function importedParty(row: CustomerImportRow, match: Party | undefined, run: Run): Party {
-  const details = {
+  const stated = withoutAbsent({
     name: cleanName(row.name),
-    phone: cleanText(row.phone) ?? match?.phone,
-    phone2: cleanText(row.phone2) ?? match?.phone2,
-    note: cleanText(row.note) ?? match?.note,
-    city: cleanText(row.city) ?? match?.city,
-    group: cleanText(row.group)?.slice(0, GROUP_MAX) ?? match?.group,
-  }
+    phone: cleanText(row.phone),
+    phone2: cleanText(row.phone2),
+    note: cleanText(row.note),
+    city: cleanText(row.city),
+    group: cleanText(row.group)?.slice(0, GROUP_MAX),
+  })
   return withoutAbsent({
     ...match,
     id: match?.id ?? newId(),
-    ...details,
-    name: cleanName(row.name),
-    replaced: match && run.mark ? replacedBy(run.mark, match, details) : match?.replaced,
+    ...stated,
+    replaced: match && run.mark ? replacedBy(run.mark, match, stated) : match?.replaced,
     createdAt: match?.createdAt ?? run.now,
     imported: match ? match.imported : run.mark,
   })

@@ -109,6 +109,11 @@ it('puts back the balance that it wrote over, unless its day is closed or a clos
   expect(plan.restore).toEqual([{ ...rest, ...prior }])
   expect(undoSize(plan)).toBe(1)
 
+  const over = { ...opening, amount: 7_000, imported: { batch: 'c', at: imported.at, prior: opening } }
+  expect(planImportUndo({ ...books, entries: [over] }, 'b').restore).toEqual([
+    { ...over, imported: { ...over.imported, prior } },
+  ])
+
   const reasons = [
     planImportUndo(books, 'b', '2024-01-01'),
     planImportUndo({ ...books, closings: [aClosing({ partyId: 'other', entryIds: ['o'] })] }, 'b'),

@@ -7,11 +7,12 @@ import type { PartyEntry, PartyKind } from '@/core/parties/partyEntry'
 import { projectsByCustomer } from '@/core/projects/project'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { isOfImport, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
-import { standingReplacements } from '@/core/records/replaced'
+import { detailsWithout } from '@/core/records/replaced'
 import { movesGoods } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { anyDayLockProblem } from '@/core/values/refusal'
+import { type Balance, standsOver } from './migration/repairedOpening'
 
 /** A part of a batch, as one step of a move from an older system wrote it. */
 export type UndoScope = 'products' | 'customers' | 'suppliers' | 'priorSales'
@@ -116,8 +117,11 @@ export function planImportUndo(
       continue
     const reason = entries.reasonToKeep(entry)
     if (reason) kept.push({ kind: 'opening', id: entry.id, name: partyName(books, entry), reason })
-    else if (entry.imported?.prior) restore.push(before(entry))
-    else removed.push(entry.id)
+    else {
+      const left = balanceWithout(batch, entry)
+      if (left) restore.push(withoutAbsent({ ...entry, note: undefined, imported: undefined, ...left }))
+      else removed.push(entry.id)
+    }
   }
 
   return {
@@ -144,12 +148,8 @@ function formerDetails(
   batch: RecordId,
 ): readonly FormerDetails[] {
   return (rows ?? NO_ROWS).flatMap((row) => {
-    const standing = standingReplacements(row).filter(({ mark }) => mark.batch === batch)
-    if (standing.length === 0) return []
-    const others = Object.entries(row.replaced ?? {}).filter(([, mark]) => mark.batch !== batch)
-    const replaced = others.length > 0 ? Object.fromEntries(others) : undefined
-    const details = standing.map(({ detail, mark }) => [detail, mark.from])
-    return { name, id: row.id, before: { ...Object.fromEntries(details), replaced } }
+    const before = detailsWithout(batch, row)
+    return before ? { name, id: row.id, before } : []
   })
 }
 
@@ -217,7 +217,7 @@ function entriesOfBatch(books: Books, batch: RecordId, closedThrough: IsoDay | u
   }
 
   return {
-    own: entries.filter(isOfBatch),
+    own: entries.filter((entry) => standsOver(entry, batch)),
     standingOf: (party: PartyKind, id: RecordId) => ({
       isUsed: used[party].has(id),
       hasForeign: foreign[party].has(id),
@@ -259,7 +259,11 @@ function partyName({ customers, suppliers }: Books, { party, partyId }: PartyEnt
   return byId<Named>(party === 'customer' ? customers : suppliers).get(partyId)?.name ?? ''
 }
 
-function before({ imported, ...entry }: PartyEntry): PartyEntry {
-  const { amount = entry.amount, date = entry.date, note, imported: earlier } = imported?.prior ?? {}
-  return withoutAbsent({ ...entry, amount, date, note, imported: earlier })
+/** Where a later import has written over it, that one's balance stays, and has another beneath it. */
+function balanceWithout(batch: RecordId, balance: Balance): Balance | undefined {
+  const { imported } = balance
+  if (!imported) return balance
+  const prior = imported.prior && balanceWithout(batch, imported.prior)
+  if (imported.batch === batch) return prior
+  return { ...balance, imported: withoutAbsent({ ...imported, prior }) }
 }

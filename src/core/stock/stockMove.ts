@@ -125,6 +125,8 @@ export type StockMove = StoredRecord & {
   readonly productionId?: RecordId
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
+  /** The products that were one with this by then: the merge gave a common cost to what they had. Older moves have none. */
+  readonly mergedIds?: readonly RecordId[]
   /** The one on which it was first written. Older moves name none. */
   readonly device?: string
   /** That one had no line then. */

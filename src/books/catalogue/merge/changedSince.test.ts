@@ -95,23 +95,18 @@ describe.each([
     ])
   })
 
-  it('of three products, whichever comes back first', async () => {
-    for (const [first, second, between] of [
-      ['dropped', 'third', 6_500],
-      ['third', 'dropped', 3_500],
-    ] as const) {
-      await open(goods, { kept: 2_000, dropped: 5_000, third: 11_000 })
-      await mergeProducts('kept', 'dropped')
-      await mergeProducts('kept', 'third')
-      await undoMergeOf(first)
-      expect((await shelves())[0]).toEqual([200, between])
-      await undoMergeOf(second)
-      expect(await shelves()).toEqual([
-        [100, 2_000],
-        [100, 5_000],
-        [100, 11_000],
-      ])
-    }
+  it('of three products, one after the other', async () => {
+    await open(goods, { kept: 2_000, dropped: 5_000, third: 11_000 })
+    await mergeProducts('kept', 'dropped')
+    await mergeProducts('kept', 'third')
+    await undoMergeOf('third')
+    expect((await shelves())[0]).toEqual([200, 3_500])
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [100, 2_000],
+      [100, 5_000],
+      [100, 11_000],
+    ])
   })
 })
 

@@ -138,7 +138,11 @@ const MERGING = {
   merge: async () => {
     if (productNow('dropped')) await mergeProducts('kept', 'dropped')
   },
+  mergeOther: async () => {
+    if (productNow('other')) await mergeProducts('kept', 'other')
+  },
   undo: () => undoMergeOf('dropped'),
+  undoOther: () => undoMergeOf('other'),
 }
 
 type Step = {
@@ -188,9 +192,11 @@ const figures = () => [
   ...Object.keys(COSTS).map((id) => (productNow(id)?.stock ?? 0) * DINAR),
 ]
 
-/** Gives what was done of it. */
+/** Gives what was done of it. The later of two merges is undone first. */
 async function expectNoTrace(history: readonly Step[]): Promise<readonly Step[]> {
-  const done = await live([...history, { does: 'undo', id: '', qty: 0 }])
+  const undoing = (['undo', 'undoOther', 'undo'] as const).map((does) => ({ does, id: '', qty: 0 }))
+  const done = await live([...history, ...undoing])
+  expect(Object.keys(COSTS).filter((id) => !productNow(id))).toEqual([])
   const parted = figures()
   await live(done.filter(({ does }) => !(does in MERGING)))
   for (const [at, figure] of figures().entries())
@@ -209,6 +215,7 @@ it('has the worth of the shelves in the books whatever changes around a merge, a
 it.each([
   { what: 'a line was removed from a sale', steps: ['merge', 'cutSale'] },
   { what: 'a line was removed from a bill', steps: ['merge', 'cutBill'] },
+  { what: 'a third one was merged and an older sale cut', steps: ['merge', 'mergeOther', 'cutSale'] },
   { what: 'the lines of a bill changed places', steps: ['merge', 'turnBill'] },
   { what: 'a sale of a dish that is made of both was saved again', steps: ['merge', 'saveDishes'] },
   { what: 'a sale was copied', steps: ['merge', 'copySale'] },
@@ -219,5 +226,5 @@ it.each([
   { what: 'a sale was deleted, which came back later', steps: ['merge', 'binSale', 'undo', 'restore'] },
 ] as const)('leaves no trace of a merge during which $what', async ({ steps }) => {
   const history = steps.map((does) => ({ does, id: 'kept', qty: 3 }))
-  expect(await expectNoTrace(history)).toHaveLength(steps.length + 1)
+  expect((await expectNoTrace(history)).slice(0, steps.length)).toEqual(history)
 })

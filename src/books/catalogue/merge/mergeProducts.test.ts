@@ -192,7 +192,7 @@ const MOVES = [aStockMove({ productId: 'dropped', qty: 3 })]
 
 it.each([
   { order: 'together', undo: [['dropped', 'third']] },
-  { order: 'the first merge first', undo: [['dropped'], ['third']] },
+  { order: 'one after the other', undo: [['third'], ['dropped']] },
 ])('gives three products their own stock back, undone $order', async ({ undo }) => {
   await openTestBusiness({ catalog: THREE, stockMoves: MOVES })
   const items = new Map<string, Awaited<ReturnType<typeof mergeProducts>>['item']>()
@@ -207,7 +207,7 @@ it.each([
   expect(['kept', 'dropped', 'third'].map((id) => productNow(id)?.stock)).toEqual([10, 3, 5])
 })
 
-it('takes no more than its own goods out of the cost while a third product stays merged', async () => {
+it('takes no more than its own goods out of the cost while another product stays merged', async () => {
   const aKind = (id: string, stock: number, cost: number) =>
     aProduct({ id, stock, costPrice: cost, costAnchor: { qty: stock, cost } })
   await openTestBusiness({
@@ -217,9 +217,9 @@ it('takes no more than its own goods out of the cost while a third product stays
   const { item: laterItem } = await mergeProducts('kept', 'third')
   expect(productNow('kept')).toMatchObject({ stock: 40, costPrice: 4_000 })
 
-  await restoreTrash([item])
-  expect(productNow('kept')).toMatchObject({ stock: 30, costPrice: 4_000 })
   await restoreTrash([laterItem])
+  expect(productNow('kept')).toMatchObject({ stock: 20, costPrice: 3_000 })
+  await restoreTrash([item])
   expect(productNow('kept')).toMatchObject({ stock: 10, costPrice: 2_000 })
 })
 
@@ -354,6 +354,19 @@ describe('refuses', () => {
     expect((await restoreTrash([again.item])).refused).toMatchObject([{ message: 'الصنف الذي دُمج فيه حُذف' }])
   })
 
+  it('to part goods that have become one with others since, or are counted in another unit', async () => {
+    await openTestBusiness({ catalog: THREE.map((product) => ({ ...product, unit: 'كرتونة' })) })
+    const { item } = await mergeProducts('kept', 'dropped')
+    const { item: later } = await mergeProducts('kept', 'third')
+    const problem = async () => (await restoreTrash([item])).refused.map(({ message }) => message).join()
+    expect(await problem()).toContain('استعد ذلك الصنف أولًا')
+    await restoreTrash([later])
+    await saveProduct({ id: 'kept', name: 'سكر', unit: 'كيس' }, undefined, { unitsInOne: 12 })
+    const { stock } = productNow('kept') ?? {}
+    expect(await problem()).toContain('تغيّرت وحدة «سكر» بعد الدمج')
+    expect(productNow('kept')?.stock).toBe(stock)
+  })
+
   it('to part them without a line once some were sold, whose cost could not follow', async () => {
     await openTestBusiness({ catalog: [KEPT, DROPPED] })
     const { item } = await mergeProducts('kept', 'dropped')
@@ -430,16 +443,18 @@ describe('the kept product', () => {
   const goneNames = { id: 'dropped', name: 'ورق ايه فور', barcode: '777', altNames: ['قرطاس', 'رزمة'] }
 
   it('is called as the other one was too until the merge is taken back, whatever names were typed since', async () => {
+    const longName = 'ورق أبيض للطابعات 80 غ، 5 رزم في الكرتونة، 500 ورقة في الرزمة، مقاس A4'
     await openTestBusiness({
-      catalog: [paper, aProduct(goneNames), aProduct({ id: 'third', name: 'ورق أبيض', barcode: '555' })],
+      catalog: [paper, aProduct(goneNames), aProduct({ id: 'third', name: longName, barcode: '555' })],
     })
-    const { item } = await mergeProducts('kept', 'dropped')
-    expect(storedRow('catalog', 'kept')?.altNames).toEqual(['قرطاس', 'ورق ايه فور', '777', 'رزمة'])
-
-    await saveProduct({ id: 'kept', name: 'ورق A4', altNames: ['دوبل', 'ورق ايه فور', '777'] })
     await mergeProducts('kept', 'third')
+    const { item } = await mergeProducts('kept', 'dropped')
+    expect(storedRow('catalog', 'kept')?.altNames).toEqual(['قرطاس', longName, 'ورق ايه فور', '777', 'رزمة'])
+
+    const altNames = ['دوبل', longName, 'ورق ايه فور', '777']
+    await saveProduct({ id: 'kept', name: 'ورق A4', altNames })
     await restoreTrash([item])
-    expect(storedRow('catalog', 'kept')?.altNames).toEqual(['دوبل', 'ورق أبيض'])
+    expect(storedRow('catalog', 'kept')?.altNames).toEqual(['دوبل', longName])
     expect(storedRow('catalog', 'dropped')).toMatchObject(goneNames)
   })
 

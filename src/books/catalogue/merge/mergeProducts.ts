@@ -14,7 +14,7 @@ import type { CounterOrder } from '@/core/food/order'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { asMerged } from '@/core/stock/merge/mergedLine'
-import { planMerge } from '@/core/stock/merge/mergePlan'
+import { mergedIdsAfter, planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
 import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
@@ -51,14 +51,14 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       const plan = planMerge(mergeBooks(), keepId, dropId, { today, nowIso: isoTime(), newId })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
-      const { keep, drop, keepPatch, stockBy, resetMoves } = plan
+      const { drop, keepPatch, stockBy, resetMoves } = plan
       const item = trashItemOf(plan)
 
       deleteWithTrail(writes, 'catalog', drop)
       batchPutAt(writes, trashDoc(requireShopUid(), item.id), item)
       batchReplace(writes, 'catalog', keepId, {
         ...keepPatch,
-        mergedIds: [...(keep.mergedIds ?? NO_ROWS), drop.id, ...(drop.mergedIds ?? NO_ROWS)],
+        mergedIds: mergedIdsAfter(plan),
         ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
       for (const move of resetMoves) batchPut(writes, 'stockMoves', move)

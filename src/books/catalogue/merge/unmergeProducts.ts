@@ -18,12 +18,13 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
-import { isLastMerged, planUnmerge } from '@/core/stock/merge/unmergePlan'
+import { planUnmerge } from '@/core/stock/merge/unmergePlan'
+import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
-import { storedRow } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
@@ -41,6 +42,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     refuseUntilAllArrive()
     await assertPeriodOpen(merge.mergedOn)
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
+    refuseIf(laterMergeProblem(product, merge) ?? recountProblem(product, merge))
 
     // These had the average cost of both products' goods, and take that of their own.
     const taken = takenTogether(merge)
@@ -56,7 +58,6 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
           'فصل الصنفين يغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.',
         )
       }
-      refuseIf(laterMergeProblem(product, merge))
       const { drop, keepId, keepPatch, stockBy, removeMoves } = plan
 
       batchPut(writes, 'catalog', drop)
@@ -103,15 +104,12 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
   ]
 }
 
-/**
- * What was counted or thrown away since, or sent to a site, at the cost of the kept product's own goods. While it still has
- * those of a later merge, they can't be told apart.
- */
+/** What was counted or thrown away since, or sent to a site, at the cost of the kept product's own goods. */
 function countedSince(merged: MergedProduct): readonly StockMove[] {
   const { into: productId, mergeId: id, mergedOn: date, mergedAt: createdAt, keepAnchor } = merged.merge
   const keep = storedRow('catalog', productId)
   const plan = planUnmerge(mergeBooks(), merged)
-  if (!keep || !plan || !isLastMerged({ keep, product: merged.product })) return NO_ROWS
+  if (!keep || !plan) return NO_ROWS
   const gone = new Set([...plan.moves, ...plan.removeMoves])
   const own = movesInOrder(productId).filter((move) => !gone.has(move.id))
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
@@ -124,12 +122,21 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   return costed.filter((move) => !known.has(move))
 }
 
-/** The kept product began to be tracked with this merge, and now holds the goods of a later one as well. */
-function laterMergeProblem(product: Product, merge: MergeRecord): string | null {
-  const keep = storedRow('catalog', merge.into)
-  const isLast = !keep || isLastMerged({ keep, product })
-  if (isLast || merge.keepBefore.trackStock === undefined) return null
-  return `دُمج صنف آخر في «${merge.intoName}» بعد هذا الدمج. استعد ذلك الصنف أولًا.`
+/** A later merge gave these goods a common cost with others, of which nothing tells their share. */
+function laterMergeProblem(
+  { id, mergedIds = NO_ROWS }: Product,
+  { into, intoName }: MergeRecord,
+): string | null {
+  const merged = storedRow('catalog', into)?.mergedIds ?? NO_ROWS
+  const isLast = merged.indexOf(id) + mergedIds.length >= merged.length - 1
+  return isLast ? null : `دُمج صنف آخر في «${intoName}» بعد هذا الدمج. استعد ذلك الصنف أولًا.`
+}
+
+/** Recipes, prices and batches of both speak of the new unit by now, and nothing tells whose they are. */
+function recountProblem({ id, name }: Product, { into, intoName }: MergeRecord): string | null {
+  const recounts = recountsOf(into, getData().stockMoves)
+  if (!recounts.some(({ recount }) => recount.mergedIds?.includes(id))) return null
+  return `تغيّرت وحدة «${intoName}» بعد الدمج، فلا يمكن فصل الصنفين. أضف «${name}» من جديد إن احتجت إليه.`
 }
 
 function mergedBefore({ keepId, drop }: UnmergePlan): readonly RecordId[] | undefined {

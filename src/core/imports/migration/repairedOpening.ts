@@ -4,7 +4,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 
 /** As it stands, and as each import that was written over it keeps it. */
-type Balance = Pick<PartyEntry, 'amount' | 'date' | 'note' | 'imported'>
+export type Balance = Pick<PartyEntry, 'amount' | 'date' | 'note' | 'imported'>
 
 /** Whether the repair `batch` is among what was written there. */
 export function standsOver({ imported }: Balance, batch: RecordId): boolean {

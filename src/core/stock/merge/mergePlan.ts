@@ -55,6 +55,13 @@ type Pair = { readonly keep: Product; readonly drop: Product }
 
 type PlanContext = { readonly today: IsoDay; readonly nowIso: IsoTime; readonly newId: typeof newId }
 
+/** All that are one with the kept product from now on. */
+export const mergedIdsAfter = ({ keep, drop }: Pair): readonly RecordId[] => [
+  ...(keep.mergedIds ?? NO_ROWS),
+  drop.id,
+  ...(drop.mergedIds ?? NO_ROWS),
+]
+
 function pairOf({ catalog }: MergeBooks, keepId: RecordId, dropId: RecordId): Pair | undefined {
   const [keep, drop] = [keepId, dropId].map((id) => byId(catalog).get(id))
   return keep && drop && keep !== drop ? { keep, drop } : undefined
@@ -205,7 +212,10 @@ export function planMerge(
   const documents = references(books, keepId, dropId)
   const { notes, ...modules } = moduleRefs(books, keepId, dropId)
   const mergeId = context.newId()
-  const resetMoves = found.needsReset ? resetsFor(found, keepId, mergeId, context) : []
+  const mergedIds = mergedIdsAfter(pair)
+  const resetMoves = found.needsReset
+    ? resetsFor(found, { productId: keepId, mergeId, mergedIds }, context)
+    : []
   const { keepBefore, keepSet, keepPatch } = changesOf(pair, found, expiryOf(books, pair, found))
 
   return {
@@ -257,12 +267,11 @@ export function costsOfDependents(catalog: readonly Product[], changedIds: reado
 /** Sells all there is and buys it back at its cost, last of all moves. The stock stays as it is. */
 function resetsFor(
   { stockAfter, costAfter, moves }: ReturnType<typeof figures>,
-  productId: RecordId,
-  mergeId: RecordId,
+  merge: Pick<StockMove, 'productId' | 'mergeId' | 'mergedIds'>,
   { today, nowIso, newId }: PlanContext,
 ): StockMove[] {
   const date = [today, ...moves.map((move) => move.date)].sort(compareText).at(-1) ?? today
-  const common = { productId, mergeId, date, note: 'دمج الأصناف' }
+  const common = { ...merge, date, note: 'دمج الأصناف' }
   return [
     { ...common, id: newId(), qty: -stockAfter, reason: 'sale', createdAt: nowIso },
     {
@@ -309,7 +318,7 @@ function namesAfter({ keep, drop }: Pair): readonly string[] | undefined {
     if (!known.has(key)) names.push(name)
     known.add(key)
   }
-  return names.length > (keep.altNames?.length ?? 0) ? cleanAltNames(names) : keep.altNames
+  return names.length > (keep.altNames?.length ?? 0) ? cleanAltNames(names, names) : keep.altNames
 }
 
 /** What changes on the kept product, each field before and after. The stock is no part of the patch. */

@@ -47,7 +47,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   // Goods that were deleted since, or whose bill was corrected, cost it something else now.
   const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
   const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
-  const typedCost = costTypedForAll({ keep, product }, merge)
+  const typedCost = costTypedForAll(keep, merge)
   const drop: Product = {
     ...product,
     ...(product.costAnchor && { costAnchor: withCostIfNone(product.costAnchor, typedCost) }),
@@ -56,7 +56,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   }
   const isStillTracked = keptStockBefore(keep, merge)
   const stockBy = isStillTracked ? -handedBack : (merge.keepBefore.stock ?? keep.stock) - keep.stock
-  const { costPrice, costAnchor } = keptCost({ keep, product }, merge, { ownMoves, isAsMerged })
+  const { costPrice, costAnchor } = keptCost(keep, merge, { ownMoves, isAsMerged })
   const keptFields = { ...fieldsBack(keep, merge), costAnchor }
   const documents = documentsBack(books, merge, product)
   const costs = costsAfter(books.catalog, { ...keep, ...keptFields, costPrice }, drop, documents.recipes)
@@ -101,10 +101,13 @@ function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
   return { ...back, usageCount: Math.max(0, (keep.usageCount ?? 0) - added) }
 }
 
-/** Names that were typed since, or came with a later merge, stay. */
+/** Names that were typed since stay. */
 function namesWithout({ altNames }: Product, { keepBefore, keepSet }: MergeRecord) {
   const taken = keepSet.altNames?.filter((name) => !keepBefore.altNames?.includes(name))
-  return cleanAltNames(altNames?.filter((name) => !taken?.includes(name)))
+  return cleanAltNames(
+    altNames?.filter((name) => !taken?.includes(name)),
+    altNames,
+  )
 }
 
 /** They follow rules of their own, whatever they hold now. */
@@ -126,11 +129,10 @@ const isTrackedAllAlong = ({ trackStock }: Product, { keepBefore }: MergeRecord)
  * The cost that was typed since for first goods. Older books have it in the anchor whatever it was, newer ones only where
  * none of these goods had a cost.
  */
-function costTypedForAll({ keep, product }: Parting, merge: MergeRecord): MoneyAmount | undefined {
+function costTypedForAll(keep: Product, merge: MergeRecord): MoneyAmount | undefined {
   const { costAnchor } = keep
   const { costAnchor: merged } = merge.keepSet
-  const isTyped =
-    costAnchor?.qty === merged?.qty && costAnchor?.cost !== merged?.cost && isLastMerged({ keep, product })
+  const isTyped = costAnchor?.qty === merged?.qty && costAnchor?.cost !== merged?.cost
   return isTyped && isTrackedAllAlong(keep, merge) ? costAnchor?.cost : undefined
 }
 
@@ -140,18 +142,18 @@ const withCostIfNone = (anchor: CostAnchor, cost = 0): CostAnchor => ({
 })
 
 /**
- * As before the merge. Where the product was bought since, a cost typed for it, or another product merged into it or taken
- * out again, the moves tell what its goods cost now, and the next purchase has to begin where they do.
+ * As before the merge. Where the product was bought since, or a cost typed for it, the moves tell what its goods cost now, and the
+ * next purchase has to begin where they do.
  */
 function keptCost(
-  { keep, product }: Parting,
+  keep: Product,
   merge: MergeRecord,
   { ownMoves, isAsMerged }: { readonly ownMoves: readonly StockMove[]; readonly isAsMerged: boolean },
 ): Pick<Product, 'costPrice' | 'costAnchor'> {
   const { keepBefore, keepSet, keepAnchor, dropAnchor, mergedAt } = merge
   const isAnchored = isSameStored(keep.costAnchor, keepSet.costAnchor ?? keepAnchor)
   if (keep.costAnchor && !isAnchored && isTrackedAllAlong(keep, merge)) {
-    const cost = costTypedForAll({ keep, product }, merge)
+    const cost = costTypedForAll(keep, merge)
     const costAnchor =
       cost === undefined ? anchorWithout(keep.costAnchor, dropAnchor) : { ...keepAnchor, cost }
     return { costPrice: averageCost(costAnchor, ownMoves).cost, costAnchor }
@@ -169,12 +171,6 @@ function keptCost(
   // The merge left its cost as it was, but the other's goods have changed it if theirs is another now.
   const unnoted = isAsMerged ? keep.costPrice : replayed
   return { costPrice: keepBefore.costPrice ?? unnoted, costAnchor: before }
-}
-
-/** Whether no other product was merged into the kept one after this. */
-export function isLastMerged({ keep, product: { id, mergedIds = NO_ROWS } }: Parting): boolean {
-  const merged = keep.mergedIds ?? NO_ROWS
-  return merged.indexOf(id) + mergedIds.length >= merged.length - 1
 }
 
 /** A cost that was typed since was typed for the goods of both. From now on it has revalued those of the kept one alone. */
@@ -207,7 +203,7 @@ function gainsApart(
   return [...ofFirst, ...ofTyped]
 }
 
-/** Takes one product's goods back out of an anchor that was blended from several. */
+/** Takes the other's goods back out of an anchor that was begun anew since, with those of both. */
 function anchorWithout(all: CostAnchor, gone: CostAnchor): CostAnchor {
   const qty = roundQty(all.qty - gone.qty)
   if (gone.qty <= 0 || qty <= 0) return { qty, cost: all.cost }
