@@ -60,8 +60,9 @@ export const foreignPaymentsBySupplier = groupedBy((expense: Expense) =>
   isForeignPayment(expense) ? expense.supplierId : undefined,
 )
 
-const differencesBySupplier = groupedBy((entry: PartyEntry) =>
-  isTiedDifference(entry) && entry.party === 'supplier' ? entry.partyId : undefined,
+/** Goods that went back at the price of a foreign bill are among them, and the differences. */
+const foreignEntriesBySupplier = groupedBy(({ party, partyId, currency }: PartyEntry) =>
+  party === 'supplier' && !isHome(currency) ? partyId : undefined,
 )
 
 /**
@@ -72,13 +73,12 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
   const purchases = changesIn(writes, 'purchases')
   const entries = changesIn(writes, 'entries')
   const expenses = changesIn(writes, 'expenses')
-  const changed = [...expenses.values()].flatMap(({ before, after }) =>
-    [before, after].flatMap((row) => row ?? NO_ROWS),
-  )
-  const paidNow = new Set(changed.filter(isForeignPayment).map(({ supplierId }) => supplierId))
-  const stands = [foreignPaymentsBySupplier(getData().expenses), differencesBySupplier(getData().entries)]
+  const paidSo = [
+    ...[getData().expenses, rowsIn(expenses)].map(foreignPaymentsBySupplier),
+    ...[getData().entries, rowsIn(entries)].map(foreignEntriesBySupplier),
+  ]
   // Most suppliers are never paid in a currency of theirs, and cost a save nothing.
-  const isPaidSo = (id: RecordId) => paidNow.has(id) || stands.some((known) => known.has(id))
+  const isPaidSo = (id: RecordId) => paidSo.some((known) => known.has(id))
   const touched = [...[purchases, entries, expenses].flatMap(suppliersIn), ...others]
   const suppliers = new Set(touched.filter(isPaidSo))
   if (suppliers.size === 0 || !haveArrived('purchases', 'entries', 'expenses')) return
@@ -105,6 +105,12 @@ export function addUnseenDifferences(
 ): boolean {
   settleForeignPayments(writes, suppliers)
   return changesIn(writes, 'entries').size > 0
+}
+
+function rowsIn<Row>(changes: Changes<Row>): readonly Row[] {
+  return [...changes.values()].flatMap(({ before, after }) =>
+    [before, after].flatMap((row) => row ?? NO_ROWS),
+  )
 }
 
 function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>): RecordId[] {
@@ -156,7 +162,7 @@ function settledInTurn(documents: readonly AccountDocument[]): (readonly [Accoun
 /** It keeps its id, and where two phones settle the same payment, they write one entry. */
 function differenceEntry(
   partyId: RecordId,
-  { id: batchId, currency, date, owed }: AccountDocument,
+  { id: batchId, currency, date, owed, returnId }: AccountDocument,
   amount: MoneyAmount,
   stored: PartyEntry | undefined,
 ): PartyEntry {
@@ -175,7 +181,7 @@ function differenceEntry(
     amount,
     currency,
     date,
-    note: owed < 0 ? 'فرق صرف على الدفعة' : 'فرق صرف على الدفعة المقدّمة',
+    note: `فرق صرف على ${returnId ? 'البضاعة الراجعة' : owed < 0 ? 'الدفعة' : 'الدفعة المقدّمة'}`,
     batchId,
     createdAt: isoTime(),
   }

@@ -151,18 +151,24 @@ describe('goods that were bought in dollars and went back', () => {
 
   it('keep a price that was agreed in dinars', async () => {
     await open()
-    await savePurchaseReturn(returnOf([line(10, { unitCost: 45_000 })]))
+    await savePurchaseReturn(returnOf([line(5, { unitCost: 45_000 }), line(5, { unitCost: dinarsAt(5) })]))
+    expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
     await savePurchase(billAt(6))
-    expect(getData().purchaseReturns).toMatchObject([{ total: 450_000 }])
-    expect(stands()).toMatchObject({ dinars: 5_550_000, shelf: 5_550_000 })
+    expect(getData().purchaseReturns).toMatchObject([{ total: 5 * 45_000 + 5 * dinarsAt(6) }])
+    expect(stands()).toMatchObject({ dinars: 5_475_000, shelf: 5_475_000 })
   })
 
-  it('keep their price where their bill turns out to have been in dinars', async () => {
+  it.each([
+    { currency: 'LYD', rate: 1 },
+    { currency: 'EUR', rate: 5.5 },
+  ])('keep their price in dinars where their bill turns out to have been in $currency', async (right) => {
     await open()
     await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))
-    const items = billAt(5).items.map((item) => ({ ...item, unitCost: dinarsAt(5) }))
-    await savePurchase({ ...billAt(5), currency: 'LYD', rate: 1, owedForeign: 0, items })
+    expect(getData().entries).toMatchObject([{ currency: 'USD', amountForeign: -10 * DOLLARS }])
+    await savePurchase({ ...billAt(5), ...right })
     expect(getData().purchaseReturns).toMatchObject([{ total: 10 * dinarsAt(5) }])
+    expect(getData().entries).toMatchObject([{ amount: -10 * dinarsAt(5) }])
+    expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
   })
 })
 

@@ -13,7 +13,7 @@ import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { returnsAtRate } from '@/core/purchases/returnsAtRate'
+import { foreignCredit, returnsAtRate } from '@/core/purchases/returnsAtRate'
 import { addTo, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
@@ -72,11 +72,12 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       note: cleanText(input.note),
       createdAt: isoTime(),
     })
+    const entry = { ...entryOf(sentBack), ...foreignCredit(sentBack, getData(), decimals) }
     const written = movesOf(sentBack)
     const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, decimals, written) : 0
     await together((writes) => {
       batchPut(writes, 'purchaseReturns', sentBack)
-      batchPut(writes, 'entries', { ...entryOf(sentBack), ...(unclaimed && { unclaimedCost: unclaimed }) })
+      batchPut(writes, 'entries', { ...entry, ...(unclaimed && { unclaimedCost: unclaimed }) })
       postAmongOthers(writes, { written })
     })
     return id
@@ -105,30 +106,33 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 
 /**
  * Goods that had gone back at what this bill said of them, once its exchange rate is put right: the supplier gives back as many
- * dollars as before. Their moves get another cost, and nothing else.
+ * dollars as before. Their moves get another cost, and nothing else. In another currency, what the bill had said means nothing
+ * at the new rate, and only their dinars stay.
  */
 export async function returnsFollowing(
   { supplierId, currency, rate }: Purchase,
   stored: Purchase | undefined,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
-  // In another currency, what the bill had said means nothing at the new rate.
-  const isSameDeal = stored?.supplierId === supplierId && stored?.currency === currency
-  const isToldAnew = stored && isSameDeal && stored.rate !== rate
+  const isSameMoney = stored?.currency === currency
+  const isToldAnew = stored && stored.supplierId === supplierId && !(isSameMoney && stored.rate === rate)
   const { decimals } = await getSettings()
-  const changed = isToldAnew ? returnsAtRate(stored, rate, getData(), decimals) : NO_ROWS
+  const changed = isToldAnew
+    ? returnsAtRate(stored, isSameMoney ? rate : undefined, getData(), decimals)
+    : NO_ROWS
   const costs = new Map(
     changed.flatMap(({ id, items }) =>
       items.map(({ unitCost }, at) => [moveIdAt(id, at), unitCost] as const),
     ),
   )
-  const removed = recordsWith([...costs.keys()], getData().stockMoves)
+  const removed = isSameMoney ? recordsWith([...costs.keys()], getData().stockMoves) : NO_ROWS
   return {
     removed,
     written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
     write(writes) {
       for (const { id, items, total, entryId } of changed) {
         batchMerge(writes, 'purchaseReturns', id, { items, total })
-        batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total) })
+        const inDinars = isSameMoney ? {} : { currency: undefined, amountForeign: undefined }
+        batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total), ...inDinars })
       }
     },
   }

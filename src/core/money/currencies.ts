@@ -6,6 +6,7 @@
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 
 export type Currency = {
   readonly code: string
@@ -41,6 +42,12 @@ export function currencyInfo(code: string | undefined): Currency {
 
 export function foreignDecimals(code: string | undefined): number {
   return currencyInfo(code).decimals
+}
+
+/** An amount in another currency: "$ 1,234.5". */
+export function inCurrency(amount: MoneyAmount, code: string): string {
+  const { symbol, decimals } = currencyInfo(code)
+  return `${symbol} ${formatMoney(amount, decimals)}`
 }
 
 export function isHome(code?: string): boolean {

@@ -40,7 +40,9 @@ export function foreignFace(
 }
 
 /** What a record changes on a supplier's account: in its currency, and in dinars. */
-export type AccountDocument = Dated & Pick<PartyEntry, 'currency'> & Pick<ForeignPayable, 'owed' | 'booked'>
+export type AccountDocument = Dated &
+  Pick<PartyEntry, 'currency' | 'returnId'> &
+  Pick<ForeignPayable, 'owed' | 'booked'>
 
 type SupplierRecords = {
   readonly purchases: readonly Purchase[]
@@ -75,8 +77,9 @@ function billed(purchase: Purchase): AccountDocument {
   return { id, date, createdAt, currency, owed: owed - paid, booked: goodsTotal - purchase.paid }
 }
 
-function written({ id, date, createdAt, currency, amount, amountForeign = 0 }: PartyEntry): AccountDocument {
-  return { id, date, createdAt, currency, owed: amountForeign, booked: amount }
+function written(entry: PartyEntry): AccountDocument {
+  const { id, date, createdAt, currency, returnId, amount, amountForeign = 0 } = entry
+  return { id, date, createdAt, currency, returnId, owed: amountForeign, booked: amount }
 }
 
 function paid({ id, date, createdAt, currency, amount, amountForeign = 0 }: Expense): AccountDocument {
@@ -109,9 +112,11 @@ export class SupplierPayables {
    * The exchange difference that a document makes as it comes in: where it pays off a debt, or bills what was paid ahead, what
    * the two sides stand at differs. Above zero it is a loss.
    */
-  differenceOf({ currency, owed, booked }: AccountDocument): MoneyAmount {
+  differenceOf({ currency, returnId, owed, booked }: AccountDocument): MoneyAmount {
     const before = isForeign(currency) ? this.positions.get(currency) : undefined
     if (!before || before.owed * owed >= 0) return 0
+    // No money was changed for goods that go back: while more is owed, they take off what their bill had put on.
+    if (returnId && before.owed + owed > 0 && before.booked + booked > 0) return 0
     const settled = Math.min(Math.abs(before.owed), Math.abs(owed))
     const sides = [before, { owed, booked }]
     return unsignedZero(-sumOf(sides, (side) => bookedFor(settled, side, foreignDecimals(HOME_CURRENCY))))

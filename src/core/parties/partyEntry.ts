@@ -24,7 +24,7 @@ export type PartyEntry = StoredRecord & {
   /** The user whose drawer the cash went into, or came out of, where that is not the writer. */
   readonly drawerOf?: string
   readonly note?: string
-  /** An exchange difference names its currency and has neither a rate nor a foreign amount. */
+  /** An exchange difference names its currency and has neither a rate nor a foreign amount. Goods sent back have no rate. */
   readonly currency?: string
   readonly rate?: number
   readonly amountForeign?: MoneyAmount

@@ -1,4 +1,6 @@
 import type { Books } from '@/core/books'
+import { isHome } from '@/core/money/currencies'
+import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
@@ -16,8 +18,11 @@ type Brought = {
 type Billed = {
   /** In the home currency. */
   readonly unitCost: MoneyAmount
-  /** Carriage or customs have made the goods cost more than he billed, and he gives none of that back. */
-  readonly hasExtras: boolean
+  /**
+   * He gives back just this, whatever the goods cost by now: carriage or customs that he never billed made them dearer, or he is
+   * owed another currency, and takes off what he had billed in it.
+   */
+  readonly isHisCredit: boolean
 }
 
 /** What the supplier billed for one unit. */
@@ -25,22 +30,20 @@ export function billedCost(
   { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
   { productId, purchaseId, supplierId }: Brought,
 ): Billed | undefined {
-  const bill = purchaseId ? byId(purchases).get(purchaseId) : latestWith(purchases, productId, supplierId)
+  const his = purchasesBySupplier(purchases).get(supplierId ?? '')
+  const bill = purchaseId
+    ? byId(purchases).get(purchaseId)
+    : (latestWith(productId, his) ?? latestWith(productId, purchases))
   const item = bill?.items.find((each) => each.productId === productId)
   if (!bill || !item) return undefined
   const unitCost = (item.unitCost * bill.rate) / unitsNowOn(bill, item, stockMoves)
-  return { unitCost, hasExtras: bill.extrasTotal > 0 }
+  return { unitCost, isHisCredit: bill.extrasTotal > 0 || !isHome(bill.currency) }
 }
 
-function latestWith(
-  purchases: Rows<Purchase>,
-  productId: RecordId,
-  supplierId: RecordId | undefined,
-): Purchase | undefined {
-  const isHis = (bill: Purchase) => bill.supplierId === supplierId
+function latestWith(productId: RecordId, bills: Rows<Purchase>): Purchase | undefined {
   let latest: Purchase | undefined
-  for (const bill of purchases ?? NO_ROWS) {
-    const isLater = !latest || (isHis(bill) === isHis(latest) ? bill.date >= latest.date : isHis(bill))
+  for (const bill of bills ?? NO_ROWS) {
+    const isLater = !latest || bill.date >= latest.date
     if (isLater && bill.items.some((item) => item.productId === productId)) latest = bill
   }
   return latest

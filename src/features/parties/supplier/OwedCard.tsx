@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native'
 
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
-import { currencyInfo } from '@/core/money/currencies'
+import { inCurrency } from '@/core/money/currencies'
 import type { ForeignPayable } from '@/core/parties/foreignPayables'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { Chip } from '@/ui/controls/Chip'
 import { BalanceCard } from '@/ui/panels/figures'
 import { Muted } from '@/ui/text/Muted'
@@ -28,11 +28,10 @@ export function OwedCard({ owed, payables }: OwedCardProps) {
 }
 
 function ForeignOwed({ currency, owed, estimated }: ForeignPayable) {
-  const { symbol, decimals } = currencyInfo(currency)
   return (
     <View style={styles.band}>
       <Muted>{owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'}</Muted>
-      <Num bold>{`${symbol} ${formatMoney(Math.abs(owed), decimals)}`}</Num>
+      <Num bold>{inCurrency(Math.abs(owed), currency)}</Num>
       {estimated && <Chip tone="warn">تقديري</Chip>}
     </View>
   )

@@ -1,10 +1,9 @@
-import { currencyInfo, isHome } from '@/core/money/currencies'
+import { inCurrency, isHome } from '@/core/money/currencies'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
-import { billDecimals } from './purchaseForm'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -18,13 +17,11 @@ function Totals() {
   const { homeDecimals } = useHeldForm().get()
   const { total, goodsTotal, extrasTotal, owed, owedForeign } = useFormValue(formFigures)
   const currency = useFormValue((form) => form.currency)
-  const decimals = useFormValue(billDecimals)
   const written = (amount: MoneyAmount) => formatMoney(amount, homeDecimals)
-  const billed = `${currencyInfo(currency).symbol} ${formatMoney(owedForeign, decimals)}`
 
   return (
     <DocumentSum label="إجمالي الفاتورة" caption="التكلفة حتى وصولها" total={total}>
-      {!isHome(currency) && <SumDetail label="البضاعة" figure={billed} />}
+      {!isHome(currency) && <SumDetail label="البضاعة" figure={inCurrency(owedForeign, currency)} />}
       {(extrasTotal > 0 || !isHome(currency)) && <SumDetail label="بالدينار" figure={written(goodsTotal)} />}
       {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
       {owed > 0 && <SumDetail label="الباقي للمورّد" figure={written(owed)} tone={c.debt} />}

@@ -1,12 +1,12 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
-import { currencyInfo, isHome } from '@/core/money/currencies'
+import { inCurrency, isHome } from '@/core/money/currencies'
 import { supplierNameNow } from '@/core/parties/nameNow'
 import type { Purchase } from '@/core/purchases/purchase'
 import { docRef } from '@/core/records/attachment'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoney } from '@/core/values/money'
 import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
@@ -21,11 +21,6 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
 import { openOnBill } from './purchaseList'
-
-const inCurrency = (amount: MoneyAmount, code: string) => {
-  const { symbol, decimals } = currencyInfo(code)
-  return `${symbol} ${formatMoney(amount, decimals)}`
-}
 
 export function PurchaseCard({ purchase, record }: { purchase: Purchase; record: RowRecord }) {
   const { id, supplierRef, date, items, total, currency, owedForeign } = purchase

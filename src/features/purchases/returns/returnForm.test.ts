@@ -44,13 +44,20 @@ it('sends grams back at what they cost', () => {
   expect(itemOf(line, product, 3)?.unitCost).toBe(18.5)
 })
 
-it('takes back no freight that the supplier never billed', () => {
+it('takes back what a supplier billed who is owed another currency, and no freight that he never billed', () => {
   const items = [aPurchaseItem({ productId: 'product', unitCost: 5_000, landedUnitCost: 1_800 })]
   const bill = aPurchase({ id: 'bill', currency: 'TRY', rate: 0.2, items, extrasTotal: 8_000 })
   const live = [{ batch: { ...may, purchaseId: 'bill' }, left: 10 }]
   expect(pick({ product, live, purchases: [bill] }).cost).toBe('1')
   expect(pick({ product, live: [], purchases: [bill] }).cost).toBe('1')
-  expect(pick({ product, live, purchases: [{ ...bill, extrasTotal: 0 }] }).cost).toBe('1.8')
+  const atHome = {
+    currency: 'LYD',
+    rate: 1,
+    items: [aPurchaseItem({ productId: 'product', unitCost: 1_000 })],
+  }
+  expect(pick({ product, live, purchases: [{ ...bill, ...atHome }] }).cost).toBe('1')
+  expect(pick({ product, live, purchases: [{ ...bill, extrasTotal: 0 }] }).cost).toBe('1')
+  expect(pick({ product, live, purchases: [{ ...bill, ...atHome, extrasTotal: 0 }] }).cost).toBe('1.8')
   // Its cartons are counted as cans since.
   const at = '2024-06-01T08:00:00.000Z'
   const stockMoves = [aStockMove({ recount: { at, seen: {}, units: 10, isNamed: true }, createdAt: at })]

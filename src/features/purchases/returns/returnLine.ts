@@ -65,11 +65,11 @@ function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimal
   return cost > 0 ? unitCostText(cost, decimals) : ''
 }
 
-/** What the goods cost, but for carriage that the supplier never billed. Without a known cost it is left to be typed. */
+/** What the goods cost, or what he billed where he gives back that alone. Without a known cost it is left to be typed. */
 function costText(shelf: Shelf, { batchId, unit }: FromShelf, decimals: number): string {
   const billed = billedOn(shelf, batchId)
   const stoodAt = batchOf(shelf, batchId)?.unitCost ?? shelf.product.costPrice
-  return textOf(billed?.hasExtras ? billed.unitCost : stoodAt, unit, shelf, decimals)
+  return textOf(billed?.isHisCredit ? billed.unitCost : stoodAt, unit, shelf, decimals)
 }
 
 /** What the supplier billed for them, where that is another price than the line has. */

@@ -4,12 +4,13 @@ import { type ForeignPayable, foreignPayables, settleForeign } from '@/core/part
 import { addTo } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { formatMoney, type MoneyAmount, SCALE } from '@/core/values/money'
+import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { formatNumber, roundTo, sumOf } from '@/core/values/numbers'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { finish } from '@/features/reports/finish'
 import { link, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { amountIn } from './landedCosts'
 import { NAMELESS } from './trade'
 
 type RateTable = ReadonlyMap<string, number>
@@ -42,11 +43,6 @@ export function ratesIn(text: string | undefined, owed: readonly string[]): Rate
   const [only] = owed.length === 1 ? owed : []
   const read = named.length > 0 || !only ? named : numberAfter(0).map((rate) => [only, rate] as const)
   return new Map(read.filter(([code, rate]) => !rateProblem(code, rate)))
-}
-
-const amountIn = (currency: string, amount: MoneyAmount) => {
-  const { symbol, decimals } = currencyInfo(currency)
-  return `${symbol}${formatMoney(amount, decimals)}`
 }
 
 export function buildFxPosition(kit: ReportKit): Report {

@@ -69,7 +69,7 @@ const linesOf = (from: SplitBill): SplitLine[] =>
 const isOff = ({ item, cost: { unitCost } }: SplitLine) =>
   item.landedUnitCost !== unitCost && item.landedUnitCost !== roundHalfUp(unitCost)
 
-const amountIn = (currency: string, amount: MoneyAmount, places = currencyInfo(currency).decimals) => {
+export const amountIn = (currency: string, amount: MoneyAmount, places = currencyInfo(currency).decimals) => {
   const figure = formatMoney(amount, places)
   return isHome(currency) ? figure : `${currencyInfo(currency).symbol}${figure}`
 }

@@ -1,5 +1,4 @@
 /** The account of one customer or supplier, line by line. */
-import { currencyInfo } from '@/core/money/currencies'
 import {
   type AccountEntry,
   accountLines,
@@ -15,12 +14,13 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { ReportFigure } from '@/core/reports/reportView'
 import { compareText } from '@/core/values/arabicText'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
 import { isRefusal, link, type Refusal, type Report, type ReportKit, row } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 import { findParty } from '@/features/reports/target'
+import { amountIn } from './landedCosts'
 
 /** The words of either side's statement, and the names of its figures in the digest. */
 const SIDES = {
@@ -153,9 +153,8 @@ function foreignNote({ ledger }: ReportKit, supplierId: RecordId): string | unde
     (payable) => payable.owed > 0,
   )
   if (owed.length === 0) return undefined
-  const texts = owed.map((payable) => {
-    const { symbol, decimals } = currencyInfo(payable.currency)
-    return `${symbol}${formatMoney(payable.owed, decimals)}${payable.estimated ? ' تقديري' : ''}`
-  })
+  const texts = owed.map(
+    (payable) => `${amountIn(payable.currency, payable.owed)}${payable.estimated ? ' تقديري' : ''}`,
+  )
   return `منها بالعملة: ${texts.join('، ')}.`
 }

@@ -2,7 +2,7 @@
 import { type CSSProperties, Fragment, type ReactNode } from 'react'
 
 import { balanceReading, supplierBalanceReading } from '@/core/money/balanceReadings'
-import { currencyInfo } from '@/core/money/currencies'
+import { inCurrency } from '@/core/money/currencies'
 import {
   accountOwed,
   type PartyStatementRow,
@@ -123,15 +123,10 @@ export function StatementSheet({ doc, setting }: { doc: StatementDoc; setting: S
 function ForeignOwed({ currency, owed, estimated }: ForeignPayable): ReactNode {
   return (
     <>
-      {owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'} <ForeignAmount currency={currency} amount={Math.abs(owed)} />
+      {owed > 0 ? 'منها' : 'دفعة مقدّمة لديه'} <N>{inCurrency(Math.abs(owed), currency)}</N>
       {estimated && ' (تقديري)'}
     </>
   )
-}
-
-function ForeignAmount({ currency, amount }: NonNullable<StatementLine['foreign']>): ReactNode {
-  const { symbol, decimals } = currencyInfo(currency)
-  return <N>{`${symbol} ${formatMoney(amount, decimals)}`}</N>
 }
 
 /** By which the supplier finds a bill or a payment in his own books. */
@@ -147,7 +142,7 @@ function foundBy({ numbers: { ours, his } = {}, foreign }: StatementLine): React
         رقمها لديه <N>{his}</N>
       </>
     ),
-    foreign && <ForeignAmount {...foreign} />,
+    foreign && <N>{inCurrency(foreign.amount, foreign.currency)}</N>,
   ]
 }
 
