@@ -5,7 +5,7 @@ import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { switchShop } from '@/store/session/switching'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
-import { applyProductImport, importProducts } from './importProducts'
+import { importProducts } from './importProducts'
 
 const rice = aProduct({
   id: 'rice',
@@ -21,13 +21,13 @@ beforeEach(() => openTestBusiness({ catalog: [rice] }))
 
 it('updates a product found by its folded name, and moves its stock by the difference', async () => {
   await continueAs('cashier')
-  const counts = await applyProductImport(
+  const counts = await importProducts(
     [{ outcome: 'update', name: ' ارز', salePrice: 9_000, stock: 12 }],
     undefined,
-    newImportMark(),
+    { mark: newImportMark() },
   )
 
-  expect(counts).toEqual({ added: 0, updated: 1 })
+  expect(counts).toMatchObject({ added: 0, updated: 1 })
   expect(getData().catalog).toMatchObject([
     {
       id: 'rice',
@@ -46,7 +46,7 @@ it('updates a product found by its folded name, and moves its stock by the diffe
 it('marks what it adds, merges a repeated row into it, and follows a renaming', async () => {
   const mark = newImportMark('أصناف')
   const progress = jest.fn()
-  const counts = await applyProductImport(
+  const counts = await importProducts(
     [
       { outcome: 'add', name: 'زيت', stock: 3 },
       { outcome: 'skip', name: 'ملح' },
@@ -55,10 +55,10 @@ it('marks what it adds, merges a repeated row into it, and follows a renaming', 
       { outcome: 'add', name: 'أرز' },
     ],
     progress,
-    mark,
+    { mark },
   )
 
-  expect(counts).toEqual({ added: 2, updated: 2 })
+  expect(counts).toMatchObject({ added: 2, updated: 2 })
   expect(progress.mock.calls).toEqual([1, 2, 3, 4].map((done) => [done, 4]))
   expect(getData().catalog?.find(({ name }) => name === 'زيت')).toMatchObject({
     stock: 3,
@@ -94,7 +94,7 @@ it('leaves goods the expiry day of their batches, and promises no other', async 
 })
 
 it('writes nothing where one price is past the limit, and names its product', async () => {
-  const run = applyProductImport([
+  const run = importProducts([
     { outcome: 'add', name: 'زيت' },
     { outcome: 'update', existingId: 'rice', name: 'أرز', salePrice: 9_000 },
     { outcome: 'add', name: 'ملح', salePrice: 10 ** 15 },
@@ -109,7 +109,7 @@ it.each([
   { row: 'says only at what level to warn', stated: { lowStockAt: 1 }, trackStock: true },
   { row: 'states some', stated: { stock: 4 }, trackStock: true },
 ])('decides on tracking a new product where the row $row', async ({ stated, trackStock }) => {
-  await applyProductImport([{ outcome: 'add', name: 'زيت', ...stated }])
+  await importProducts([{ outcome: 'add', name: 'زيت', ...stated }])
 
   expect(getData().catalog?.find(({ name }) => name === 'زيت')?.trackStock).toBe(trackStock)
 })
@@ -127,7 +127,7 @@ it('turns wholesale prices on with the first list that states some, and says so 
 })
 
 it.each([0, -3])('goes on following goods of which a list says that there are %d', async (stock) => {
-  await applyProductImport([{ outcome: 'update', existingId: 'rice', name: 'أرز', stock }])
+  await importProducts([{ outcome: 'update', existingId: 'rice', name: 'أرز', stock }])
 
   expect(storedRow('catalog', 'rice')).toMatchObject({ trackStock: true, stock })
   expect(getData().stockMoves).toMatchObject([{ productId: 'rice', qty: stock - 5 }])
@@ -154,7 +154,7 @@ it.each([
     ['الصنف', 'الوحدة', 'الكمية', 'سعر الشراء', 'سعر البيع'],
     ['زيت', ...row],
   ]
-  await applyProductImport(planProductImport(sheet, [oil]).rows)
+  await importProducts(planProductImport(sheet, [oil]).rows)
 
   expect(storedRow('catalog', 'oil')).toMatchObject(becomes)
 })

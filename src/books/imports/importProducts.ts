@@ -106,18 +106,6 @@ async function categoriesFor(
   return { idOf, made }
 }
 
-export async function applyProductImport(
-  plannedRows: readonly ProductImportRow[],
-  onProgress?: ImportProgress,
-  mark?: ImportMark,
-): Promise<ImportCounts> {
-  requireUid()
-  const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
-  const nextStep = startLongRun()
-  await inPieces(refuseUnwritable(rows))
-  return writeRows(rows, nextStep, onProgress, mark)
-}
-
 /** Batch by batch: a run that is stopped leaves whole products, and tells how many. */
 async function writeRows(
   rows: readonly ProductImportRow[],

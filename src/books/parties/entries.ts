@@ -87,17 +87,6 @@ export async function addCredit(
   return addEntry({ id, party, partyId, kind: 'credit', amount, date, ...way, note })
 }
 
-export async function addExchangeDifference(
-  supplierId: RecordId,
-  amount: MoneyAmount,
-  date: IsoDay = isoDay(),
-  note?: string,
-  currency?: string,
-): Promise<RecordId | undefined> {
-  if (!amount) return undefined
-  return addEntry(exchangeDifference(supplierId, { amount, currency }, date, note))
-}
-
 /** Where payments and their bills have come from several phones. */
 export function putUnseenDifferences(): Promise<void> {
   return inTurn(async () => {

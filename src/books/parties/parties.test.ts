@@ -15,13 +15,12 @@ import { deleteEntry, restoreEntry } from './deleteEntry'
 import {
   addAdjustment,
   addCredit,
-  addExchangeDifference,
   addExchangeDifferences,
   addSupplierBill,
   setOpeningBalance,
 } from './entries'
 import { searchCustomers } from './searchParties'
-import { addSupplier, deleteSupplier, rememberBillKind, saveSupplier } from './suppliers'
+import { addSupplier, deleteSupplier, saveSupplier } from './suppliers'
 
 const DAY = '2024-06-01'
 
@@ -162,7 +161,7 @@ describe('suppliers', () => {
   })
 
   it('keep the kind of their last bill through an edit', async () => {
-    await rememberBillKind(supplierId, 'goods')
+    await addSupplierBill(supplierId, 7_000, DAY, '', {}, undefined, { billKind: 'goods' })
     await saveSupplier({ id: supplierId, name: ' الواحة ', currency: 'usd' })
     expect(getData().suppliers).toMatchObject([{ name: 'الواحة', currency: 'USD', billKind: 'goods' }])
   })
@@ -261,7 +260,15 @@ describe('entries', () => {
       undefined,
     ],
     ['another bill', () => addSupplierBill('s', 5, DAY, '', { categoryId: 'rent' }), 'categoryId', 'rent'],
-    ['a difference at home', () => addExchangeDifference('s', 5, DAY, '', 'LYD'), 'currency', undefined],
+    [
+      'a difference at home',
+      async () => {
+        await addExchangeDifferences('s', [{ amount: 5, currency: 'LYD' }], DAY, '', 'fx')
+        return 'fx-LYD'
+      },
+      'currency',
+      undefined,
+    ],
     ['an adjustment', () => addAdjustment('customer', 'c', -5, DAY, ' خصم '), 'note', 'خصم'],
   ])('of %s keep what applies', async (_what, write, field, value) => {
     const entry = storedRow('entries', (await write()) ?? '')

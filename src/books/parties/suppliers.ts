@@ -32,8 +32,7 @@ import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge } from '@/store/writes/batch'
-import { requireUid, userDoc } from '@/store/writes/paths'
-import { mergeDoc } from '@/store/writes/primitives'
+import { requireUid } from '@/store/writes/paths'
 import { entriesOf, removeEntriesOf } from './deleteEntry'
 import { putEntry } from './entries'
 
@@ -100,16 +99,6 @@ export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise
       return supplier.id
     })
   })
-}
-
-/** So that the form of his next bill starts where the last one stood. */
-export async function rememberBillKind(
-  id: RecordId,
-  billKind: NonNullable<SupplierRecord['billKind']>,
-): Promise<void> {
-  requireUid()
-  const supplier = storedRow('suppliers', id)
-  if (supplier && supplier.billKind !== billKind) await mergeDoc(userDoc('suppliers', id), { billKind })
 }
 
 /** For good: there is no trash item. What was paid to him stays in the books as ordinary expenses. */

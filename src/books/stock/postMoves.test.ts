@@ -9,7 +9,6 @@ import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness
 import { repairStockFromMoves } from './adjustments'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { saveProduction } from './production'
-import { refoldCost } from './refold'
 
 const post = (change: StockChange) => inTurn(() => together((writes) => postMoves(writes, change)))
 
@@ -61,12 +60,12 @@ describe('costed moves', () => {
     expect(costs()).toEqual([20_000, 2_250])
   })
 
-  it('leave what looks like drift to the repair and to the refold, which are asked for', async () => {
+  it('leave what looks like drift to the repair, which is asked for', async () => {
     await seed({ catalog: [aProduct({ stock: 7, costAnchor: { qty: 10, cost: 2_000 } })] })
     await postCosted({ written: [bought] })
     expect(productNow()?.stock).toBe(17)
 
-    await refoldCost(productNow(), [bought], [bought])
+    await repairStockFromMoves()
     expect(productNow()?.stock).toBe(20)
   })
 

@@ -1,4 +1,4 @@
-/** The refold: a product's stock and average cost, replayed from its moves and stored. */
+/** The refold: a product's average cost, replayed from its moves and stored. */
 
 import { knowsDocuments } from '@/books/frame/arrival'
 import type { Product } from '@/core/catalogue/product'
@@ -9,10 +9,8 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { capabilitiesFor } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
-import { type Quantity, roundQty } from '@/core/values/units'
 import { getShopState, membershipIn } from '@/store/state/shopState'
 import { storedRow } from '@/store/state/snapshot'
-import { addToStock } from '@/store/writes/fieldValues'
 import { ownsShop, userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
 import { writeOffId } from './deletedGoods'
@@ -32,8 +30,10 @@ function writesCatalogue(): boolean {
 }
 
 /**
- * Stores the average cost, and leaves the stock alone. `product` and its own moves, the oldest first, are as they
- * stood before the operation, and `movesAfter` as they are after it.
+ * Stores the average cost. `product` and its own moves, the oldest first, are as they stood before the operation, and
+ * `movesAfter` as they are after it.
+ * The stock is left alone: while an increment of this phone is unanswered, Firebase's client shows another phone's move but not
+ * its stock. That looks like drift, and setting it right would take the goods out a second time.
  */
 export async function replayCost(
   product: Product | undefined,
@@ -52,24 +52,6 @@ export async function replayCost(
   if (storedRow('catalog', id)) await updateDoc(userDoc('catalog', id), costs)
   else await updateDoc(userDoc('stockMoves', writeOffId(id)), { deleted: { ...product, ...costs } })
   return { id, costPrice }
-}
-
-/**
- * Also brings the stock to what the moves give; `applied` is what the operation has already added itself.
- * Not for daily work: while an increment of this phone is unanswered, Firebase's client shows another phone's
- * move but not its stock. That looks like drift, and setting it right takes the goods out a second time.
- */
-export async function refoldCost(
-  product: Product | undefined,
-  movesBefore: readonly StockMove[],
-  movesAfter: readonly StockMove[],
-  applied: Quantity = 0,
-): Promise<RefoldResult | undefined> {
-  if (!product) return undefined
-  const { onHand } = averageCost(anchorOf(product, movesBefore), movesAfter)
-  const step = roundQty(onHand - product.stock - applied)
-  if (step !== 0) await updateDoc(userDoc('catalog', product.id), { stock: addToStock(step) })
-  return replayCost(product, movesBefore, movesAfter)
 }
 
 /** The costs that refolds stored, as `refreshRecipeCosts` takes them. */

@@ -51,7 +51,7 @@ const cases: readonly Case[] = [
     stored: alwaha,
     async first(phone) {
       await phone.saveSupplier({ ...alwaha, phone: '0922222222' })
-      await phone.rememberBillKind(alwaha.id, 'goods')
+      await phone.addSupplierBill(alwaha.id, 5_000, isoDay(), '', {}, undefined, { billKind: 'goods' })
     },
     last: (phone) => phone.saveSupplier({ id: alwaha.id, name: alwaha.name, city: 'سرت' }),
     left: { phone: '0922222222', billKind: 'goods', city: 'سرت' },

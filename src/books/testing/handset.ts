@@ -19,8 +19,8 @@ import { saveMemberSub } from '@/books/memberships/terms'
 import { saveCustomerWaAuto } from '@/books/messaging/waAuto'
 import { saveCheque } from '@/books/money/cheques'
 import { upsertCustomer } from '@/books/parties/customers'
-import { setOpeningBalance } from '@/books/parties/entries'
-import { rememberBillKind, saveSupplier } from '@/books/parties/suppliers'
+import { addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
+import { saveSupplier } from '@/books/parties/suppliers'
 import { payPfBill } from '@/books/personal/bills'
 import { saveCustody } from '@/books/projects/custody/custodies'
 import { feedCustody, spendFromCustody } from '@/books/projects/custody/custodyMoney'
@@ -151,6 +151,7 @@ export const handset = {
 
   play,
   playDelivery,
+  addSupplierBill,
   applyInvoiceImport,
   archiveCategory,
   billEquipment,
@@ -176,7 +177,6 @@ export const handset = {
   putLateSoldCosts,
   receiveDeposit,
   recordFundBatch,
-  rememberBillKind,
   renumberInvoice,
   repairStockFromMoves,
   restoreInvoice,

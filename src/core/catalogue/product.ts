@@ -58,6 +58,8 @@ export type Product = StoredRecord & {
 
   /** The products that were merged into this one, and those merged into them before. */
   readonly mergedIds?: readonly RecordId[]
+  /** Their names and barcodes. Those that stand among its other names mean it as its own name does. */
+  readonly mergedNames?: readonly string[]
 
   /** How often it was sold; the most sold come first in a search. */
   readonly usageCount: number

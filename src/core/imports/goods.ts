@@ -2,6 +2,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import type { Rows } from '@/core/records/lists'
+import { otherNameKeys } from '@/core/sales/search'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces } from '@/core/values/pieces'
 import { isCutNumber } from './numberCell'
@@ -54,7 +55,7 @@ export function* goodsIndex(products: Rows<Product>, isListed: (nameKey: string)
   yield* mapInPieces(products ?? [], (product) => {
     const [code, nameKey] = [barcodeIn(product.barcode), searchKey(product.name)]
     byName.set(nameKey, product)
-    for (const key of new Set(product.altNames?.map(searchKey))) {
+    for (const key of otherNameKeys(product)) {
       byOtherName.set(key, byOtherName.has(key) ? undefined : product)
     }
     if (!code) {
@@ -68,7 +69,9 @@ export function* goodsIndex(products: Rows<Product>, isListed: (nameKey: string)
 
   function find(nameKey: string, barcode: string | undefined): Product | undefined {
     const own = findOwn(nameKey, barcode)
-    return own ?? byOtherName.get(nameKey) ?? byOtherName.get(searchKey(barcode ?? ''))
+    if (own) return own
+    const merged = byOtherName.get(nameKey) ?? byOtherName.get(searchKey(barcode ?? ''))
+    return merged && !isListed(searchKey(merged.name)) ? merged : undefined
   }
 
   function findOwn(nameKey: string, barcode: string | undefined): Product | undefined {

@@ -109,17 +109,37 @@ it('knows a product by its barcode, then by its name, in the books and in the fi
   expect(plan('الصنف', ['رمل'], { onExisting: 'skip' }).rows).toMatchObject([{ outcome: 'skip' }])
 })
 
-it('knows a product by another of its names, and leaves it its own', () => {
+it('knows a product by the names of what was merged into it, and leaves it its own', () => {
+  const merged = (...names: string[]) => ({ altNames: names, mergedNames: names })
   const books = [
-    aProduct({ id: 'a4', name: 'ورق A4 رزمة', barcode: '555', altNames: ['ورق ايه فور رزمة', '777'] }),
-    aProduct({ id: 'pills', name: 'كونكور', altNames: ['حبوب'] }),
-    aProduct({ id: 'drops', name: 'قطرة', altNames: ['حبوب'] }),
+    aProduct({ id: 'a4', name: 'ورق A4 رزمة', barcode: '555', ...merged('ورق ايه فور رزمة', '777') }),
+    aProduct({ id: 'pills', name: 'كونكور', ...merged('حبوب') }),
+    aProduct({ id: 'drops', name: 'قطرة', ...merged('حبوب') }),
   ]
   const rows = ['ورق إيه فور رزمة|999', 'ورق طباعة|777', 'حبوب|'].map((row) => row.split('|'))
   const its = { existingId: 'a4', name: 'ورق A4 رزمة', barcode: '555' }
   const called = { ...its, issues: [{ level: 'note', text: 'اسمه عندك «ورق A4 رزمة»' }] }
   const read = planProductImport([['الصنف', 'الباركود'], ...rows], books).rows
   expect(read).toMatchObject([called, its, { outcome: 'add', name: 'حبوب' }])
+})
+
+it.each([
+  { why: 'a word that only helps to find it', names: { altNames: ['زيت'] } },
+  { why: 'a name that it took over, beside its own', names: { altNames: ['زيت'], mergedNames: ['زيت'] } },
+])("writes no other goods' price over a product for $why", ({ names }) => {
+  const oil = aProduct({ id: 'oil', name: 'زيت زيتون', salePrice: 12_000, ...names })
+  const sheet = [
+    ['الصنف', 'سعر البيع'],
+    ...[
+      ['زيت زيتون', '12'],
+      ['زيت', '9'],
+    ],
+  ]
+  const { rows } = planProductImport(sheet, [oil])
+  expect(rows).toMatchObject([
+    { existingId: 'oil', salePrice: 12_000 },
+    { outcome: 'add', name: 'زيت' },
+  ])
 })
 
 const SHIRTS = [

@@ -57,11 +57,21 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
   barcodes: keysOf([product.barcode, ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode)], partKey),
 }))
 
-/** By its other names, among which a merge leaves the name and the barcode of the product that is gone. */
-export function isAlsoCalled({ altNames = NO_ROWS }: Pick<Product, 'altNames'>, text = ''): boolean {
-  if (altNames.length === 0) return false
-  const key = searchKey(text.trim())
-  return key !== '' && altNames.some((name) => searchKey(name) === key)
+/**
+ * What it is called besides its name: as products were that have been merged into it, and their barcodes. Whatever else is typed
+ * among its other names only helps to find it: not all oil is the olive oil that a search finds by "oil".
+ */
+export const otherNameKeys = perRecord(
+  ({ altNames, mergedNames }: Pick<Product, 'altNames' | 'mergedNames'>): readonly string[] => {
+    if (!mergedNames) return NO_ROWS
+    const merged = new Set(mergedNames.map(searchKey))
+    return [...new Set(altNames?.map(searchKey))].filter((key) => merged.has(key))
+  },
+)
+
+export function isAlsoCalled(product: Pick<Product, 'altNames' | 'mergedNames'>, text = ''): boolean {
+  const keys = otherNameKeys(product)
+  return keys.length > 0 && keys.includes(searchKey(text.trim()))
 }
 
 /** The product that a text names in full, which is then no new one. Another name tells none where several have it. */

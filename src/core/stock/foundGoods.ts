@@ -37,7 +37,7 @@ type Look = {
 /** How long a bill is taken for one that was forgotten when the month was closed. */
 const ASKED_FOR_DAYS = 31
 
-export type FoundGoods = Omit<Look, 'isFirst'> & {
+export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
   /** They make up for most of what the bill brings: a few may have been lost or sold by then. */
   readonly isLikely: boolean
   /** The shelf was merged since, or is counted in another unit: what was said of these goods stays. */
@@ -143,13 +143,10 @@ export function foundBefore(
     .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   const isMost = ({ qty }: Look) => 2 * qty >= billed
   const found = looks.find(({ at }) => at === foundAt) ?? likely.find(isMost) ?? likely[0]
+  if (!found) return undefined
+  const { isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
-  return (
-    found && {
-      ...found,
-      isLikely: isMost(found) && (found.date > date || (found.isCount === true && !found.isClosed)),
-    }
-  )
+  return { qty, date: day, at, isLikely: isMost(found) && (day > date || (isCount === true && !isClosed)) }
 }
 
 type Difference = {

@@ -15,7 +15,7 @@ const context: ScanContext = {
       packs: [{ unit: 'كرتونة', per: 12, barcode: '222' }],
     }),
     aProduct({ id: 'dough', code: 'p1' }),
-    aProduct({ id: 'paper', name: 'ورق', altNames: ['628100', 'قرطاس'] }),
+    aProduct({ id: 'paper', name: 'ورق', altNames: ['628100', 'قرطاس', '555'], mergedNames: ['628100'] }),
     aProduct({ id: 'scroll', name: 'قرطاس' }),
     aProduct({ id: 'pizza', code: 'p1' }),
   ],
@@ -50,6 +50,7 @@ it.each([
 
 it.each([
   { why: 'a card that two customers share', text: '777', result: { code: '777' } },
+  { why: 'a word that only helps to find goods', text: '555', result: { code: '555' } },
   { why: 'a name, which the search looks for', text: 'قرطاس', result: { code: 'قرطاس' } },
   { why: 'a quantity before an unknown code', text: '2.5 x 999', result: { code: '999', qty: 2.5 } },
   { why: 'a quantity of zero', text: '0*999', result: { code: '999' } },

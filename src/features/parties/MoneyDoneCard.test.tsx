@@ -2,12 +2,12 @@ import { act, fireEventAsync, render, screen, waitFor } from '@testing-library/r
 
 import { anExpense } from '@/core/money/testing/fixtures'
 import { updateDevicePrint } from '@/features/print/deviceSettings'
-import { type PrintOutcome, printJobNative } from '@/features/print/printing'
+import { type PrintOutcome, printJobNative, shareJobNative } from '@/features/print/printing'
 import { openAlerts } from '@/platform/device/alerts'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { MoneyDoneCard } from './MoneyDoneCard'
 
-jest.mock('@/features/print/printing', () => ({ printJobNative: jest.fn() }))
+jest.mock('@/features/print/printing', () => ({ printJobNative: jest.fn(), shareJobNative: jest.fn() }))
 
 const button = (name: string) => screen.getByRole('button', { name })
 
@@ -35,6 +35,19 @@ it('is not taken back while its voucher is being printed, and may be left', asyn
   await waitFor(() => expect(printJobNative).toHaveBeenCalled())
   await act(async () => end({ kind: 'printed' }))
   expect(button('تراجع')).toBeEnabled()
+})
+
+it('says that no file could be made of the voucher, and what was printed stays printed', async () => {
+  jest.mocked(printJobNative).mockResolvedValue({ kind: 'printed' })
+  jest.mocked(shareJobNative).mockRejectedValueOnce(new Error('no room'))
+  await openTestBusiness({ expenses: [anExpense({ id: 'paid' })] })
+  render(<MoneyDoneCard record={{ kind: 'expense', expenseId: 'paid' }} onClose={jest.fn()} />)
+  await fireEventAsync.press(button('طباعة إيصال الصرف'))
+  await screen.findByText('أُرسلت إلى الطابعة')
+  await fireEventAsync.press(button('إرسال'))
+  expect(await screen.findByText('تعذّر تجهيز الإيصال. حاول مجددًا.')).toBeOnTheScreen()
+  expect(button('طباعة مرة أخرى')).toBeEnabled()
+  expect(screen.getByText('أُرسلت إلى الطابعة')).toBeOnTheScreen()
 })
 
 it('prints nothing by itself any more once it is to be taken back', async () => {

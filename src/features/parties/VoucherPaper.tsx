@@ -7,12 +7,13 @@ import { PublicLinkActions } from '@/features/print/PublicLinkActions'
 import { printStatus } from '@/features/print/printStatus'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { usePrinting } from '@/features/print/usePrinting'
-import { numberedVoucherJob } from '@/features/print/voucherJobs'
+import { numberedVoucherJob, VOUCHER_UNSENT } from '@/features/print/voucherJobs'
 import { voucherLink } from '@/features/print/voucherLink'
 import { publicOriginIfSet } from '@/store/service'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TextLink } from '@/ui/forms/TextLink'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Muted } from '@/ui/text/Muted'
@@ -50,10 +51,11 @@ export function VoucherPaper({ record, view, printing, disabled, onOpen }: Vouch
   const { c } = useTheme()
   const rights = useCapabilities()
   const copies = useSetting('printCopies')?.receipt ?? 1
-  const { busy, state, print, share, automatic } = printing
+  const { busy, state, unsent, print, share, automatic } = printing
   const link = voucherLink(record, view.fields[0], useSetting('merchantName'), rights)
   const isOff = disabled || Boolean(busy)
-  const isDone = state !== undefined && state !== 'running'
+  const isRefused = typeof state === 'object' && state.kind === 'refused'
+  const isDone = state !== undefined && state !== 'running' && !isRefused
   const status = printStatus(state, copies)
 
   function printNow() {
@@ -94,7 +96,8 @@ export function VoucherPaper({ record, view, printing, disabled, onOpen }: Vouch
           <TextLink label="لا تطبع" onPress={automatic.disarm} />
         </View>
       )}
-      {status && <Muted role="status">{status}</Muted>}
+      {isRefused ? <RefusalNote text={status} /> : status && <Muted role="status">{status}</Muted>}
+      <RefusalNote text={unsent?.kind === 'refused' ? unsent.sentence : unsent && VOUCHER_UNSENT} />
     </>
   )
 }

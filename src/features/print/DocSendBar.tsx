@@ -40,12 +40,15 @@ const NO_LINK: LinkedDocument = { kind: 'invoice', docId: undefined }
 /** The ways to get a document out: onto paper, as a file, to its customer, or as a link. One at a time. */
 export function DocSendBar(props: DocSendBarProps) {
   const { printing, paper, copies = 1, printLabel = 'طباعة', failure, wa, link } = props
-  const { busy, state, print, share } = printing
+  const { busy, state, unsent, print, share } = printing
   const publicLink = usePublicLink(link ?? NO_LINK)
   const whatsapp = useWaSend(wa?.kind, wa?.id, wa?.customerId)
   const isBusy = Boolean(busy) || publicLink.isBusy || whatsapp.busy
-  const hasFailed = state !== undefined && state !== 'running' && state.kind === 'failed'
-  const status = (hasFailed && failure) || printStatus(state, copies)
+  const outcome = unsent ?? state
+  const hasFailed = typeof outcome === 'object' && outcome.kind === 'failed'
+  // No other printer would help a file.
+  const words = failure ?? (unsent && 'تعذّر تجهيز المستند. حاول مجددًا.')
+  const status = (hasFailed && words) || printStatus(outcome, copies)
   return (
     <View style={{ gap: 8 }}>
       <PadBanner paper={paper} />

@@ -14,8 +14,10 @@ type MakeJob = (target: PrintJob['target']) => PrintJob | undefined | Promise<Pr
 
 export type Printing = {
   readonly busy: Action | undefined
-  /** Of the last print, or of a file that could not be made. */
+  /** Of the last print. */
   readonly state: PrintOutcome | 'running' | undefined
+  /** Why no file could be made or sent. What was printed before stays printed. */
+  readonly unsent: PrintOutcome | undefined
   readonly print: () => void
   readonly share: () => void
 }
@@ -26,6 +28,7 @@ export function usePrinting(makeJob: MakeJob, shareTitle?: string): Printing {
   const isUnderWay = useRef(false)
   const [busy, setBusy] = useState<Action>()
   const [state, setState] = useState<Printing['state']>()
+  const [unsent, setUnsent] = useState<Printing['unsent']>()
 
   async function printed(): Promise<PrintOutcome> {
     const job = await withMarks(await makeJob('printer'))
@@ -43,18 +46,20 @@ export function usePrinting(makeJob: MakeJob, shareTitle?: string): Printing {
     if (isUnderWay.current) return
     isUnderWay.current = true
     setBusy(action)
-    setState(action === 'print' ? 'running' : undefined)
+    setUnsent(undefined)
+    if (action === 'print') setState('running')
+    const setOutcome = action === 'print' ? setState : setUnsent
     try {
-      setState(await (action === 'print' ? printed() : shared()))
+      setOutcome(await (action === 'print' ? printed() : shared()))
     } catch (error) {
-      if (error instanceof LedgerRefusal) return setState({ kind: 'refused', sentence: error.message })
+      if (error instanceof LedgerRefusal) return setOutcome({ kind: 'refused', sentence: error.message })
       console.warn(action, error)
-      setState({ kind: 'failed', reason: 'pdf' })
+      setOutcome({ kind: 'failed', reason: 'pdf' })
     } finally {
       isUnderWay.current = false
       setBusy(undefined)
     }
   }
 
-  return { busy, state, print: () => void run('print'), share: () => void run('share') }
+  return { busy, state, unsent, print: () => void run('print'), share: () => void run('share') }
 }

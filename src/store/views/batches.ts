@@ -13,12 +13,10 @@ import { sharedView, viewHook } from './view'
 
 export const useBatches = viewHook(({ batches }) => batches)
 
+/** By the batch's id. One that is used up has none. */
 const left = sharedView((books) =>
   books.batches && books.stockMoves && books.catalog ? batchesLeftNow(books) : undefined,
 )
-
-/** By the batch's id. One that is used up has none. */
-export const useBatchLeft = viewHook(left)
 
 /** The product's batches that hold stock, the soonest to expire first. Empty while they load. */
 export const useLiveBatches = viewHook((books, productId: RecordId | undefined) => {
@@ -73,9 +71,4 @@ export const useExpirySummary = viewHook((books) => {
 
 export const usePurchaseReturns = viewHook(({ purchaseReturns }, supplierId?: RecordId) =>
   purchaseReturns?.filter((row) => !supplierId || row.supplierId === supplierId).sort(newestFirst),
-)
-
-/** The latest first. */
-export const useWriteOffs = viewHook(({ stockMoves }) =>
-  stockMoves?.filter(({ writeOff }) => writeOff).sort(newestFirst),
 )

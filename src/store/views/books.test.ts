@@ -23,7 +23,7 @@ import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { anEmployee, anHrFile } from '@/core/staff/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
-import { publishData, replaceData } from '@/store/state/snapshot'
+import { getData, publishData, replaceData } from '@/store/state/snapshot'
 import { useDocumentRows } from './documents'
 import { useFundSpend, useFundStatement, useFundStatements, useLowFunds } from './funds'
 import { useAdvance, useHeld, useHoldIndex } from './holds'
@@ -40,14 +40,7 @@ import { useBudgetWarning, useOverdueTranches, useProjectFigures } from './proje
 import { useDueExpenses, useSchedulePlan } from './schedules'
 import { useEmployees } from './staff'
 import { useJournal, useTrialBalance } from './statements'
-import {
-  useCollectedBetween,
-  useCostScope,
-  useOnTheWay,
-  usePaidWithPurchases,
-  useToday,
-  useUncollected,
-} from './takings'
+import { useCostScope, useOnTheWay, usePaidWithPurchases, useToday, useUncollected } from './takings'
 
 const DAY = '2024-05-07'
 
@@ -114,8 +107,14 @@ describe('sales', () => {
       invoice: { paid: 5_000 },
       payments: [{ id: 'credit' }, { id: 'cash' }],
     })
-    expect(useCollectedBetween.read('2024-05-01', DAY)).toBe(4_300)
     expect(useUncollected.read(DAY, '2024-05-31')).toBe(5_000)
+    const date = isoDay()
+    const { payments = [] } = getData()
+    publishData({
+      payments: payments.map((payment) => ({ ...payment, date })),
+      entries: [aPartyEntry({ amount: -300, date }), aPartyEntry({ id: 'old', amount: -300 })],
+    })
+    expect(useToday.read()?.collected).toBe(4_300)
   })
 
   it("agrees on a customer's debt in the list and on his page", () => {

@@ -1,7 +1,6 @@
 /** The styles of a business that sells by size and colour. */
 
 import { lowVariants, styleTotals } from '@/core/catalogue/styleStock'
-import { styleIndex } from '@/core/catalogue/styles'
 import { byId } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
@@ -17,9 +16,6 @@ export const useStyle = viewHook(({ styles }, id: RecordId | undefined) => {
   if (!id) return null
   return styles && (byId(styles).get(id) ?? null)
 })
-
-/** Where each product sits in a style. */
-export const useStyleIndex = viewHook(({ styles }) => styleIndex(styles))
 
 /** Each style with what is there of it, by name. */
 export const useStyleStock = viewHook((books) => {

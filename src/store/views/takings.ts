@@ -34,6 +34,7 @@ export const entriesByDay = datedLists<PartyEntry>()
 const expensesByDay = datedLists<Expense>()
 export const purchasesByDay = datedLists<Purchase>()
 
+/** Payments on sales, and money received on account. */
 const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
   if (!books.payments || !books.invoices) return undefined
   const index = byId(books.invoices)
@@ -43,9 +44,6 @@ const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay
     sumCreditsIn(entriesByDay.between(books.entries, from, to))
   )
 })
-
-/** Payments on sales, and money received on account. */
-export const useCollectedBetween = viewHook(collectedBetween)
 
 /** What is still owed on the sales of the window. */
 export const useUncollected = viewHook(

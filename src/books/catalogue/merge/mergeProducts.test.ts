@@ -13,6 +13,7 @@ import { aSiteIssue } from '@/core/projects/testing/fixtures'
 import type { PurchaseItem } from '@/core/purchases/purchase'
 import type { StoredRecord } from '@/core/records/record'
 import { anAttachment } from '@/core/records/testing/fixtures'
+import { productCalled } from '@/core/sales/search'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import {
@@ -463,5 +464,18 @@ describe('the kept product', () => {
     await openTestBusiness({ catalog: [{ ...paper, altNames }, aProduct(goneNames)] })
     await mergeProducts('kept', 'dropped')
     expect(storedRow('catalog', 'kept')?.altNames).toEqual([...altNames, 'ورق ايه فور'])
+  })
+
+  it('is meant by the name and the barcode of the other, and by no word that only helped to find one of them', async () => {
+    await openTestBusiness({ catalog: [paper, aProduct(goneNames)] })
+    const meant = () =>
+      ['ورق ايه فور', '777', 'قرطاس', 'رزمة'].filter(
+        (text) => productCalled(getData().catalog, text)?.id === 'kept',
+      )
+    const { item } = await mergeProducts('kept', 'dropped')
+    expect(meant()).toEqual(['ورق ايه فور', '777'])
+    await restoreTrash([item])
+    expect(meant()).toEqual([])
+    expect(storedRow('catalog', 'kept')).not.toHaveProperty('mergedNames')
   })
 })

@@ -130,6 +130,7 @@ it('fills only the gaps of the product that stays, and costs again what is made 
     costAnchor: { qty: 20, cost: 3_000 },
     packs: facts.packs,
     altNames: ['2'],
+    mergedNames: ['أرز', '2'],
     unit: 'كيس',
     expiresAt: '2024-08-01',
     usageCount: 5,

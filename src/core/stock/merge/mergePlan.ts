@@ -331,6 +331,11 @@ function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>, expi
     trackStock: found.tracked,
     ...Object.fromEntries(filled.map((field) => [field, drop[field]])),
     altNames: namesAfter({ keep, drop }),
+    mergedNames: [
+      ...(keep.mergedNames ?? NO_ROWS),
+      ...[drop.name, drop.barcode].flatMap((name) => name || NO_ROWS),
+      ...(drop.mergedNames ?? NO_ROWS),
+    ],
     expiresAt,
     usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
     ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),

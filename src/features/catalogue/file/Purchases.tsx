@@ -49,7 +49,7 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
       record={purchase ? recordOf(purchase) : undefined}
       leading={<IconTile name="delivery" />}
       title={supplierName}
-      subtitle={`${goods}${seeCost ? ` × ${written(unitCost)}` : ''}\n${formatDayShort(date)}`}
+      subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(unitCost)}` : ''}`}
       subtitleLines={3}
       trailing={seeCost && <Amount value={lineTotal(unitCost, qty, decimals)} />}
     />

@@ -67,7 +67,7 @@ export function SaleRow({ line, product, record }: SaleRowProps) {
         <IconTile name={isReturn ? 'undo-left-round' : 'bill-check'} tone={isReturn ? 'warn' : 'accent'} />
       }
       title={line.customerName}
-      subtitle={`${goods}\n${paper} · ${formatDayShort(line.date)}`}
+      subtitle={`${paper} · ${formatDayShort(line.date)} · ${goods}`}
       subtitleLines={4}
       trailing={<Amount value={line.total} tone={isReturn ? c.warn : undefined} />}
     />

@@ -104,7 +104,9 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
               </Button>
             </Card>
           )}
-          <RefusalNote text={codes.error ?? (isTooMany ? TOO_MANY : printingProblem(printing.state))} />
+          <RefusalNote
+            text={codes.error ?? (isTooMany ? TOO_MANY : printingProblem(printing.unsent ?? printing.state))}
+          />
           <Muted size={12}>
             تُطبع على ورقة A4 ثلاثة في الصف وثمانية صفوف، أو على ورق الرول ملصقًا تحت الآخر، حسب ورق الطباعة في
             الإعدادات.

@@ -84,12 +84,26 @@ it('drops a blank that was walked into, but never a named line or the only one',
 describe('the search key', () => {
   const tea = aProduct({ id: 'tea', name: 'شاي' })
   const green = aProduct({ id: 'green', name: 'شاي أخضر', barcode: '629' })
+  const olive = aProduct({
+    id: 'olive',
+    name: 'زيت زيتون',
+    altNames: ['زيت', 'زيت بكر'],
+    mergedNames: ['زيت بكر'],
+  })
   const juice = aProduct({ id: 'juice', name: 'عصير', barcode: '6291041234567' })
+  const oils = { basket: EMPTY_BASKET, found: [olive, aProduct({ id: 'corn', name: 'زيت ذرة' })] }
   const twoTeas = stepped(EMPTY_BASKET, tea, 2)
 
   it.each([
     { what: 'nothing of several', basket: twoTeas, typed: 'شا', found: [tea, green], picks: undefined },
     { what: 'the exact name', basket: EMPTY_BASKET, typed: 'شاي', found: [green, tea], picks: ['1 شاي'] },
+    { what: 'nothing by a word for the search', ...oils, typed: 'زيت', picks: undefined },
+    {
+      what: 'goods by the name of what was merged into them',
+      ...oils,
+      typed: 'زيت بكر',
+      picks: ['1 زيت زيتون'],
+    },
     { what: 'the barcode', basket: EMPTY_BASKET, typed: '629', found: [tea, green], picks: ['1 شاي أخضر'] },
     {
       what: 'nothing by a code that a reader types and that only begins alike',

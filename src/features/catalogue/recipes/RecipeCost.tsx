@@ -23,7 +23,7 @@ export function RecipeCost({ live, salePrice }: { live: RecipeFormCosting; saleP
       {live.isWhole && salePrice > 0 && <Margin price={salePrice} cost={live.cost} />}
       {live.missing.length > 0 && (
         <Caution>
-          {`${live.missing.map((name) => `«${name}»`).join('، ')} بدون تكلفة، فالتكلفة أقل من الحقيقية. سجّل سعر شرائها من شاشتها أو في «فواتير الشراء».`}
+          {`${live.missing.map((name) => `«${name}»`).join('، ')} بدون تكلفة، فالتكلفة أقل من الحقيقية. سجّل سعر شرائها من شاشتها أو من الوارد.`}
         </Caution>
       )}
       <RefusalNote text={live.problem} />

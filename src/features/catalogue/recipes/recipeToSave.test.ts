@@ -22,7 +22,9 @@ const form: RecipeForm = {
 }
 
 it('makes a product of each new name once, in the unit that its stock is counted in', async () => {
-  await openTestBusiness({ catalog: [aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ' })] })
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ', altNames: ['سكر'] })],
+  })
   const recipe = await recipeToSave(form, 3)
 
   const made = new Map(getData().catalog?.map((product) => [product.name, product]))

@@ -5,7 +5,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import type { PurchaseForm } from './purchaseForm'
 import { blankLine } from './purchaseLine'
-import { formProblem, saveForm } from './saveForm'
+import { formProblem, isComplete, saveForm } from './saveForm'
 import { aForm, aFormLine } from './testing/fixtures'
 
 const serials = (...typed: string[]) =>
@@ -108,6 +108,17 @@ it('asks for no expiry day of a numbered device', () => {
   const settings = { businessType: 'grocery', modules: ['serials'] }
   const lines = [aFormLine({ productId: 'phone', name: 'هاتف' })]
   expect(formProblem(aForm({ lines }), { catalog, settings })).toBeNull()
+})
+
+it.each([
+  { typed: [], isNext: true },
+  { typed: ['SN01'], isNext: true },
+  { typed: ['SN01', ' '], isNext: false },
+])('begins the next line after the numbers $typed: $isNext', ({ typed, isNext }) => {
+  const line = aFormLine({ productId: 'phone', name: 'هاتف', serials: serials(...typed) })
+  const books = { catalog, settings: { businessType: 'electronics' } }
+  expect(isComplete(line, books)).toBe(isNext)
+  expect(formProblem(aForm({ lines: [line] }), books)).toBeNull()
 })
 
 describe('saving', () => {

@@ -62,8 +62,8 @@ function storedNeedsOf(line: PurchaseFormLine, books: FormBooks): LineNeeds {
   })
 }
 
-/** Why the next line may not be begun yet, nor the bill be saved. */
-export function lineProblem(line: PurchaseFormLine, books: FormBooks): string | null {
+/** Why the bill may not be saved yet. */
+function lineProblem(line: PurchaseFormLine, books: FormBooks): string | null {
   const name = line.name.trim()
   if (!name) return line.cost.trim() === '' ? null : 'اختر الصنف الذي كتبت سعره.'
   const needs = storedNeedsOf(line, books)
@@ -74,6 +74,12 @@ export function lineProblem(line: PurchaseFormLine, books: FormBooks): string | 
   const halfTyped = line.serials?.find((entry) => !isFilled(entry) && (entry.serial2 + entry.note).trim())
   if (needs.numbers && halfTyped) return `اكتب الرقم الأول لكل جهاز من «${name}».`
   return null
+}
+
+/** Whether the next line may be begun. The bill itself is saved without the numbers that are still to be typed. */
+export function isComplete(line: PurchaseFormLine, books: FormBooks): boolean {
+  if (isBlankLine(line) || lineProblem(line, books)) return false
+  return !storedNeedsOf(line, books).numbers || (line.serials ?? []).every(isFilled)
 }
 
 /** A line of no quantity is left out, whatever else it says or lacks. */

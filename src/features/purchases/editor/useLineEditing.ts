@@ -4,7 +4,7 @@ import { useMemo, useState } from 'react'
 import type { RecordId } from '@/core/records/record'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { resolveScan } from '@/core/till/resolveScan'
-import { dropWalkedBlank, isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
+import { dropWalkedBlank, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { TakenCode } from '@/features/catalogue/picker/ScanItems'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineChanges } from '@/features/sales/editor/formLines'
@@ -16,7 +16,7 @@ import { focusAfterPick, withPicks, withScanned, withSupplier } from './addingLi
 import { useHeldForm } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
-import { lineProblem } from './saveForm'
+import { isComplete } from './saveForm'
 
 export const productStored = (id: RecordId) => storedRow('catalog', id)
 
@@ -40,7 +40,7 @@ function lineActions(held: Cell<PurchaseForm>, openPicker: (picker: OpenPicker) 
     /** The "next" key at the end of the last line. False while that line still lacks something. */
     addNext(): boolean {
       const last = held.get().lines.at(-1)
-      if (!last || isBlankLine(last) || lineProblem(last, getData())) return false
+      if (!last || !isComplete(last, getData())) return false
       pickProduct(changes.blankAtEnd().key, true)
       return true
     },

@@ -25,9 +25,10 @@ type SavedPaperProps = {
 export function SavedPaper({ invoice, isNew, children }: SavedPaperProps) {
   const { c } = useTheme()
   const copies = invoiceCopies(invoice.type, useSettings())
-  const { busy, state, print, share } = usePrinting((target) => invoicePrintJob(invoice.id, target))
-  const isDone = state !== undefined && state !== 'running'
-  const status = printStatus(state, copies)
+  const { busy, state, unsent, print, share } = usePrinting((target) => invoicePrintJob(invoice.id, target))
+  const outcome = unsent ?? state
+  const isDone = outcome !== undefined && outcome !== 'running'
+  const status = printStatus(outcome, copies)
   const [{ autoInvoice }] = useDevicePrint()
   useAutomaticPrint({ key: invoice.id, isOn: autoInvoice && isNew && invoice.type !== 'quote', print })
   return (

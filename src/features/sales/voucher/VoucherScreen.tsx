@@ -12,7 +12,7 @@ import { DocSendBar, type SentDocument } from '@/features/print/DocSendBar'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton } from '@/features/print/invoiceJobs'
 import { usePrinting } from '@/features/print/usePrinting'
-import { numberedVoucherJob } from '@/features/print/voucherJobs'
+import { numberedVoucherJob, VOUCHER_UNSENT } from '@/features/print/voucherJobs'
 import { voucherLink } from '@/features/print/voucherLink'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -88,6 +88,7 @@ function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageP
         printing={printing}
         copies={copies}
         printLabel={copiesButton(copies)}
+        failure={printing.unsent && VOUCHER_UNSENT}
         wa={useSentReceipt(record)}
         link={voucherLink(record, voucher, settings.merchantName, rights)}
       />
