@@ -56,7 +56,7 @@ export function renumberInvoice(id: RecordId): Promise<string> {
 
     const { number, take } = await freshNumberOf(invoice)
     await together((writes) => {
-      batchMerge(writes, 'invoices', id, { number, costedAsOf: undefined, ...updateStamp() })
+      batchMerge(writes, 'invoices', id, { number, linesAsOf: undefined, ...updateStamp() })
       take(writes)
     })
     recordAudit({

@@ -14,7 +14,7 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchMerge, commitInBatches } from '@/store/writes/batch'
+import { batchLines, beside, commitInBatches } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { storedMovesOf } from './stockEffects'
 
@@ -45,9 +45,10 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
 
     // The cost at which they have left their shelf: by any other, the books would disagree with it.
     await costTakenAnew(writes.map(({ invoiceId }) => ({ productId, invoiceId, from: 0 })))
-    await commitInBatches(plan().writes, (batch, { invoiceId, items }) => {
-      batchMerge(batch, 'invoices', invoiceId, { items })
-      keepMergedCounts(batch, invoiceId, items)
+    // Where another phone has edited one of them at this moment, they stay on the page that asks for costs.
+    await commitInBatches(plan().writes, (writes, { invoiceId, items }) => {
+      batchLines(writes, 'invoices', invoiceId, { items })
+      keepMergedCounts(beside(writes), invoiceId, items)
     })
     recordAudit({
       action: 'edit',

@@ -2,6 +2,7 @@
 
 import { haveArrived } from '@/books/frame/arrival'
 import { followedProduct, movesInOrder, takenBy } from '@/books/stock/deletedGoods'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { postMoves, type StockChange } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -17,8 +18,9 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { withIngredientBatches } from './ingredientBatches'
 import { unitsBackOn } from './unitsBack'
 
+/** Under the products that have their goods now. */
 export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
-  return movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS
+  return withProductsNow({ items: movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS }).items
 }
 
 /** `before` is the document as it was stored, where it is an edit. */

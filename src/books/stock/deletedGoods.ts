@@ -27,6 +27,7 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { openingPart } from './firstGoods'
+import { withProductsNow } from './mergedGoods'
 
 /** Two phones that delete a product unseen by each other write its stock off once. */
 export const writeOffId = (productId: RecordId): RecordId => `${productId}-deleted`
@@ -142,9 +143,14 @@ function writeOffsOf(productId: RecordId): StockMove[] {
   })
 }
 
-/** The document of some goods, where the one that is being saved is given as it will be stored. */
-export const documentOf = (invoiceId: RecordId = '', saved?: InvoiceRecord): InvoiceRecord | undefined =>
+const storedOr = (saved: InvoiceRecord | undefined, invoiceId: RecordId = '') =>
   saved?.id === invoiceId ? saved : storedRow('invoices', invoiceId)
+
+/** The document of some goods, where the one that is being saved is given as it will be stored. It may name a merged product yet. */
+export function documentOf(invoiceId?: RecordId, saved?: InvoiceRecord): InvoiceRecord | undefined {
+  const sale = storedOr(saved, invoiceId)
+  return sale && withProductsNow(sale)
+}
 
 /** At what costs a sale has taken a product's goods. */
 export const takenBy = (invoiceId: RecordId, productId: RecordId, saved?: InvoiceRecord): MoneyAmount[] =>
@@ -168,7 +174,7 @@ const costsOn = (lines: Rows<InvoiceLine>, productId: RecordId) => [
 export const salesBehind =
   (saved?: InvoiceRecord) =>
   ({ invoiceId }: Pick<StockMove, 'invoiceId'>): readonly RecordId[] =>
-    documentOf(invoiceId, saved)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
+    storedOr(saved, invoiceId)?.items.flatMap(({ sourceId }) => sourceId ?? NO_ROWS) ?? NO_ROWS
 
 /** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
 export function soldCostsOf(

@@ -15,8 +15,8 @@ export function withProductsNow<Document extends { readonly items: readonly Line
   document: Document,
 ): Document {
   const merged = mergedInto(getData().catalog)
-  const items = document.items.map((line) => lineNow(line, merged))
-  return items.every((line, at) => line === document.items[at]) ? document : { ...document, items }
+  if (document.items.every((line) => lineNow(line, merged) === line)) return document
+  return { ...document, items: document.items.map((line) => lineNow(line, merged)) }
 }
 
 function lineNow(line: Line, merged: MergedInto): Line {

@@ -22,6 +22,7 @@ import { followedMoves, followedProduct, movesAfter, writeOffDeleted } from './d
 import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
 import { putHandCosts } from './handCosts'
+import { withProductsNow } from './mergedGoods'
 import { refreshRecipeCosts } from './recipeCosts'
 import { withRests } from './recounts'
 import { costsOf, replayCost } from './refold'
@@ -101,9 +102,9 @@ export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'r
   postMoves(writes, { ...change, recost })
 }
 
-/** Those that a purchase has brought. */
+/** Those that a purchase has brought, under the products that have its goods now. */
 export function movesOfPurchase(purchaseId: RecordId): readonly StockMove[] {
-  return movesByDocument(getData().stockMoves).get(purchaseId) ?? NO_ROWS
+  return withProductsNow({ items: movesByDocument(getData().stockMoves).get(purchaseId) ?? NO_ROWS }).items
 }
 
 /** The stored moves that meet a condition. */

@@ -22,7 +22,7 @@ import { isoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
+import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { followedMoves } from './deletedGoods'
 import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
@@ -71,7 +71,7 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
     if (items.every((line, at) => line === before[at])) continue
     corrected.set(invoiceId, items)
     if (own.has(invoiceId)) batchMerge(writes, 'invoices', invoiceId, { items })
-    else batchMerge(beside(writes), 'invoices', invoiceId, { items, costedAsOf: sale?.updatedAt ?? '' })
+    else batchLines(writes, 'invoices', invoiceId, { items })
   }
 }
 

@@ -43,6 +43,7 @@ import { saveWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -152,6 +153,7 @@ export const handset = {
   play,
   playDelivery,
   addSupplierBill,
+  applyCostToPastSales,
   applyInvoiceImport,
   archiveCategory,
   billEquipment,

@@ -148,17 +148,19 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   })
 
   it.each([
-    { what: 'sells', whoIsOffline: 'manager', before: [], meanwhile: SALE, left: 38 },
-    { what: 'edits a sale', whoIsOffline: 'owner', before: [SALE], meanwhile: editTo(5), left: 35 },
+    { what: 'sells', whose: 'manager', is: 'dead', before: [], meanwhile: SALE, left: 38 },
+    { what: 'edits a sale', whose: 'owner', is: 'dead', before: [SALE], meanwhile: editTo(5), left: 35 },
+    { what: 'edits a sale', whose: 'owner', is: 'dying', before: [SALE], meanwhile: editTo(5), left: 35 },
   ] as const)(
-    'merges the rice into the oil while another $what of it, and $whoIsOffline has no line',
-    async ({ whoIsOffline, before, meanwhile, left }) => {
+    'merges the rice into the oil while another $what of it, and the line of the $whose is $is',
+    async ({ whose, is, before, meanwhile, left }) => {
       const { owner, manager } = shop.phones
       await shop.startOver()
       for (const step of before) await owner.play(step)
       await shop.sync()
-      await shop.phones[whoIsOffline].goOffline()
+      await shop.phones[whose].goOffline()
       await manager.play(meanwhile)
+      if (is === 'dying') await owner.trustsItsBooks()
       await owner.mergeProducts('oil', 'rice')
 
       const synced = await shop.sync()

@@ -10,6 +10,7 @@ import {
   deleteProducts,
   undoDeleteProducts,
 } from '@/books/catalogue/deleteProducts'
+import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { deletePromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -509,6 +510,9 @@ it.each(OPERATIONS.map(([operation, run, prepare]) => ({ operation, run, prepare
       await opened(prepare)
       cutOffAfter(most)
       await run().catch(() => undefined)
+      jest.restoreAllMocks()
+      // The next start finishes what a merge leaves for others to have edited.
+      await pointLateReferences()
       expect([before, after]).toContainEqual(await booksNow())
     }
   },

@@ -16,6 +16,8 @@ export type Attribution = {
   readonly updatedAt?: IsoTime
   readonly updatedBy?: string
   readonly updatedByName?: string
+  /** Of which `updatedAt` the lines were that followed another change last: the server keeps those of a newer edit. */
+  readonly linesAsOf?: IsoTime | ''
 }
 
 export type StoredRecord = Attribution & { readonly id: RecordId; readonly imported?: ImportMark }

@@ -23,6 +23,18 @@ export function unchangedFields(before: object, after: object): string[] {
   return Object.entries(after).flatMap(([field, value]) => (isEqual(old.get(field), value) ? field : []))
 }
 
+/** What differs of a map, down to its single entries: others may be changing the rest. One that is gone has no value. */
+export function changesWithin(before: PlainMap, after: PlainMap): PlainMap {
+  const names = new Set([...Object.keys(before), ...Object.keys(after)])
+  const changed = [...names].filter((name) => !isEqual(before[name], after[name]))
+  return Object.fromEntries(
+    changed.map((name) => {
+      const [was, is] = [before[name], after[name]]
+      return [name, isPlainMap(was) && isPlainMap(is) ? changesWithin(was, is) : is]
+    }),
+  )
+}
+
 function keepItems(previous: readonly unknown[], next: readonly unknown[]): readonly unknown[] {
   const items = next.map((item, at) => keepUnchanged(previous[at], item))
   const isSame = items.length === previous.length && items.every((item, at) => item === previous[at])

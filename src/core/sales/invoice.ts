@@ -108,8 +108,6 @@ export type InvoiceRecord = StoredRecord &
     readonly paperRef?: string
     /** Records that look like this one and that the user declared to be others, and payments that he confirmed. */
     readonly notDuplicateOf?: readonly RecordId[]
-    /** The `updatedAt` of the lines on which costs were corrected last: the server keeps those of a newer edit. */
-    readonly costedAsOf?: IsoTime | ''
   }
 
 /** Those of walk-in customers are in no group. */

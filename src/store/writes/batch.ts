@@ -17,7 +17,7 @@ import { userDoc } from './paths'
 import type { RefusalCode } from './refusalCode'
 import { refuseWhileRestoring } from './replacingBooks'
 import { addStep, type Change, type Step, stepsToResend } from './steps'
-import { documentBeforeWrite } from './storedRows'
+import { documentBeforeWrite, rowBeforeWrite } from './storedRows'
 import { trackWrite } from './tracking'
 import { refuseWhileViewing } from './viewAs'
 
@@ -143,6 +143,15 @@ export function beside(writes: WriteBatch): WriteBatch {
   besides.set(writes, other)
   droppedWhen.set(other, 'permission')
   return other
+}
+
+/**
+ * For lines that follow from a batch: the database can't change one of them alone. The server keeps those of whoever has edited
+ * the record since this device saw it.
+ */
+export function batchLines(writes: WriteBatch, name: BusinessCollection, id: RecordId, lines: object): void {
+  const { updatedAt: linesAsOf = '' } = rowBeforeWrite(name, id) ?? {}
+  batchReplace(beside(writes), name, id, { ...lines, linesAsOf })
 }
 
 /** Whether one more write is kept or refused together with all the others. */

@@ -1,6 +1,8 @@
 /** What merging two products and taking it back share: who may, on which books, and how references are written. */
 import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
+import { markingDeletions } from '@/books/frame/settings'
 import type { Books } from '@/core/books'
+import { changesWithin } from '@/core/records/unchanged'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import { MERGE_CORE_COLLECTIONS, MERGE_STILL_LOADING } from '@/core/stock/merge/mergeProblem'
 import {
@@ -15,12 +17,15 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getShopState, membershipIn } from '@/store/state/shopState'
 import { getData, type StoreSnapshot, storedRow } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
-import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
+import { batchDelete, batchLines, batchMerge, batchPut } from '@/store/writes/batch'
 import { ownsShop, requireUid } from '@/store/writes/paths'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 
 /** Beside sales, purchases and recurring sales. */
 const DOCUMENTS: readonly MergeModule[] = ['purchaseReturns', 'siteIssues', 'workOrders']
+
+/** They name a product in a field or a map. */
+const HAS_NO_LINES: readonly MergeModule[] = ['batches', 'serialUnits', 'priceLists', 'vanLoads', 'documents']
 
 const isOfDocument = ({ coll }: ReferencePatch) => DOCUMENTS.includes(coll)
 
@@ -47,25 +52,39 @@ export function namesNoDocument({ invoices, purchases, recurring, patches }: Ref
   return invoices.length + purchases.length + recurring.length === 0 && !patches.some(isOfDocument)
 }
 
-/** `renamed` gives a move the product that it names from now on. */
+/**
+ * `renamed` gives a move the product that it names from now on. What others may have edited meanwhile keeps their lines, and late
+ * references are looked for later: but where a merge is taken back, nobody would.
+ */
 export function addReferences(
   writes: WriteBatch,
   references: ReferenceWrites,
   renamed: (move: MergedLine) => MergedLine,
+  putLines: typeof batchLines = batchLines,
 ): void {
   const { menuPut, menuRemove, recipes, recurring, moves, invoices, purchases } = references
   const patches = references.patches.filter((patch) => knowsDocuments() || !isOfDocument(patch))
   if (menuRemove) batchDelete(writes, 'menu', menuRemove)
   if (menuPut) batchPut(writes, 'menu', menuPut)
-  for (const { id, recipe } of recipes) batchReplace(writes, 'catalog', id, { recipe })
-  for (const { coll, id, patch } of patches) batchReplace(writes, coll, id, patch)
+  for (const { id, recipe } of recipes) putLines(writes, 'catalog', id, { recipe })
+  for (const { coll, id, patch } of patches) {
+    if (HAS_NO_LINES.includes(coll)) batchMerge(writes, coll, id, changedBy(patch, storedRow(coll, id)))
+    else putLines(writes, coll, id, patch)
+  }
   for (const id of moves) {
     const { productId, mergedFrom } = renamed(storedRow('stockMoves', id) ?? {})
-    batchMerge(writes, 'stockMoves', id, { productId, mergedFrom })
+    putLines(writes, 'stockMoves', id, { productId, mergedFrom })
   }
 
   if (!knowsDocuments()) return
-  for (const { id, items } of invoices) batchReplace(writes, 'invoices', id, { items })
-  for (const { id, items } of purchases) batchReplace(writes, 'purchases', id, { items })
-  for (const { id, lines } of recurring) batchReplace(writes, 'recurring', id, { lines })
+  for (const { id, items } of invoices) putLines(writes, 'invoices', id, { items })
+  for (const { id, items } of purchases) putLines(writes, 'purchases', id, { items })
+  for (const { id, lines } of recurring) putLines(writes, 'recurring', id, { lines })
+}
+
+/** Of a map, only the entries that change: another phone may be pricing other goods. */
+function changedBy(patch: object, stored: object = {}): object {
+  const names = Object.keys(patch)
+  const before = Object.fromEntries(Object.entries(stored).filter(([name]) => names.includes(name)))
+  return markingDeletions(changesWithin(before, { ...patch }))
 }

@@ -10,7 +10,7 @@ import { trashDoc } from '@/books/frame/writeTrash'
 import { followedMoves } from '@/books/stock/deletedGoods'
 import { putHandCosts } from '@/books/stock/handCosts'
 import { costedTakers } from '@/books/stock/pooledCosts'
-import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
+import { recostMade, refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
 import type { RecordId } from '@/core/records/record'
 import { namedLate } from '@/core/stock/merge/lateNames'
@@ -20,16 +20,17 @@ import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
 import {
   type DocumentNotes,
   MERGE_MODULE_COLLECTIONS,
+  type MergeRecord,
   type ModuleNotes,
 } from '@/core/stock/merge/mergeRecord'
 import { moduleRefs } from '@/core/stock/merge/moduleReferences'
 import { movesOf, references } from '@/core/stock/merge/references'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
-import { sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { addToList, addToStock } from '@/store/writes/fieldValues'
 import { requireShopUid } from '@/store/writes/paths'
@@ -46,25 +47,39 @@ export function pointLateReferences(): Promise<readonly RecordId[]> {
     const merged = mergedInto(getData().catalog)
     // One that came back, as from a backup, speaks for itself.
     const late = [...namedLate(getData(), merged)].filter((id) => !storedRow('catalog', id))
-    for (const id of late) await together((writes) => pointAt(writes, merged.get(id) ?? id, id))
+    for (const id of late) {
+      const { moves } = (await mergeOf(id)) ?? {}
+      const counted = new Set(moves)
+      await together((writes) => pointAt(writes, merged.get(id) ?? id, id, counted))
+    }
     return late
   })
 }
 
-function pointAt(writes: WriteBatch, keepId: RecordId, dropId: RecordId): void {
+/** `counted` are the moves that the merge has seen. */
+function pointAt(
+  writes: WriteBatch,
+  keepId: RecordId,
+  dropId: RecordId,
+  counted: ReadonlySet<RecordId>,
+): void {
   const books = mergeBooks()
   const { writes: documents, notes } = references(books, keepId, dropId)
   const { notes: moduleNotes, ...modules } = moduleRefs(books, keepId, dropId)
   addReferences(writes, { ...documents, ...modules }, (move) => asMerged(move, keepId))
   afterwards(writes, () => noteInTrash(dropId, { ...notes, ...moduleNotes }))
+  afterwards(writes, () => recostMade(documents.recipes.map(({ id }) => id)))
   const lateMoves = movesOf({ id: dropId }, books)
   const keep = storedRow('catalog', keepId)
   if (lateMoves.length === 0 || !keep?.trackStock) return
 
-  batchMerge(writes, 'catalog', keepId, { stock: addToStock(sumOf(lateMoves, ({ qty }) => qty)) })
+  const stock = productNow(keepId)?.stock ?? keep.stock
+  if (stock !== keep.stock) batchMerge(writes, 'catalog', keepId, { stock: addToStock(stock - keep.stock) })
   // Those from before the merge belong to the goods whose common cost it wrote down.
-  const moves = costedTakers(lateMoves, lateMoves).map((move) => ({ ...move, productId: keepId }))
-  putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], moves)
+  const renamed = lateMoves.map((move) => asMerged(move, keepId))
+  const moves = costedTakers(renamed, renamed)
+  const unseen = moves.filter(({ id, evensOut }) => !counted.has(id) && !evensOut)
+  putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], unseen)
   afterwards(writes, async () => {
     const moves = followedMoves(keepId)
     await refreshRecipeCosts(costsOf([await replayCost(storedRow('catalog', keepId), moves, moves)]))
@@ -77,10 +92,16 @@ async function noteInTrash(dropId: RecordId, notes: DocumentNotes & ModuleNotes)
     Array.isArray(list) && list.length > 0 ? [[`payload.merge.${name}`, addToList(...list)]] : [],
   )
   for (let id: RecordId | undefined = dropId; id && !storedRow('catalog', id); ) {
-    const place = trashDoc(requireShopUid(), trashId('product', id))
-    const { payload } = ((await readDoc(place))?.data() ?? {}) as Partial<TrashItem>
-    if (payload?.kind !== 'product') return
-    await updateDoc(place, Object.fromEntries(added))
-    id = payload.merge.into
+    const merge = await mergeOf(id)
+    if (!merge) return
+    await updateDoc(placeOf(id), Object.fromEntries(added))
+    id = merge.into
   }
+}
+
+const placeOf = (dropId: RecordId) => trashDoc(requireShopUid(), trashId('product', dropId))
+
+async function mergeOf(dropId: RecordId): Promise<MergeRecord | undefined> {
+  const { payload } = ((await readDoc(placeOf(dropId)))?.data() ?? {}) as Partial<TrashItem>
+  return payload?.kind === 'product' ? payload.merge : undefined
 }

@@ -25,7 +25,7 @@ import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
+import { batchDelete, type batchLines, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { shopUid } from '@/store/writes/paths'
 import {
@@ -71,7 +71,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
       for (const { id, unitCost } of counted) batchMerge(writes, 'stockMoves', id, { unitCost })
       for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
-      addReferences(writes, plan, (move) => asParted(move, drop.id))
+      addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await syncExpiry([keepId, drop.id])
@@ -80,6 +80,9 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     })
   })
 }
+
+const putBack: typeof batchLines = (writes, name, id, lines) =>
+  batchReplace(writes, name, id, { ...lines, linesAsOf: undefined })
 
 /** What sales and production runs have taken at the cost of both products' goods. */
 function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): readonly TakenCost[] {

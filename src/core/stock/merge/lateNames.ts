@@ -26,5 +26,14 @@ export function namedLate(books: MergeBooks, merged: MergedInto): ReadonlySet<Re
   for (const { lines } of books.siteIssues ?? NO_ROWS) note(lines)
   for (const { lines } of books.workOrders ?? NO_ROWS) note(lines)
   for (const { lines } of books.recurring ?? NO_ROWS) note(lines)
+  for (const { recipe } of books.catalog ?? NO_ROWS) note(recipe?.lines)
+  for (const { variants } of books.styles ?? NO_ROWS) note(variants)
+  for (const { sizes } of books.menu ?? NO_ROWS) note(sizes)
+  for (const { options } of books.modifierGroups ?? NO_ROWS) {
+    note(options)
+    note(options.map(({ omit }) => ({ productId: omit })))
+  }
+  for (const { scope } of books.promotions ?? NO_ROWS)
+    note(scope.productIds?.map((productId) => ({ productId })))
   return late
 }

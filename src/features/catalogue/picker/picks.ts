@@ -3,6 +3,7 @@
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
+import { isAlike } from '@/store/views/likeness'
 
 export type ProductPick = {
   readonly name: string
@@ -35,6 +36,11 @@ type Landing = {
 
 export function isBlankLine({ name }: Pick<PickLine, 'name'>): boolean {
   return name.trim() === ''
+}
+
+/** The walk of the "next" key adds lines that nobody has touched. */
+export function touchedLines<Line extends PickLine>(lines: readonly Line[], blank: Line): readonly Line[] {
+  return lines.filter((line) => !isAlike({ ...line, key: blank.key }, blank, 1))
 }
 
 /** The first pick takes the place of the line with this key, and is expected to carry that key. */

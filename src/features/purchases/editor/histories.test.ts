@@ -123,7 +123,7 @@ const openIn = (supplierId: string) => {
 const pay = (step: Step, { amount, foreign }: Figures = figuresOf(step)) =>
   saveExpense({ date: TODAY, amount, method: 'cash', supplierId: step.supplierId, ...foreign })
 
-const withoutStamps = ({ updatedAt, paidForeign, ...purchase }: Purchase) => purchase
+const withoutStamps = ({ updatedAt, linesAsOf, paidForeign, ...purchase }: Purchase) => purchase
 
 const WORK: { readonly [Name in Step['does']]: (step: Step) => Promise<unknown> } = {
   buy: (step) => saveForm(filledForm(step)),

@@ -7,6 +7,7 @@ import type { BusinessSettings } from '@/core/settings/settings'
 import type { IsoDay } from '@/core/values/days'
 import { toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
+import { touchedLines } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
 import { blankLine, formLineOf, type PurchaseFormLine } from './purchaseLine'
 
@@ -144,12 +145,8 @@ function paidTextOf(
 /** Deep enough to tell a list of the same lines from a list with a changed one. */
 const COMPARED_DEPTH = 2
 
-const { key: _key, ...UNTOUCHED } = blankLine()
-
-/** The walk of the "next" key adds lines that nobody has touched. */
-function typedOn({ lines, ...form }: PurchaseForm) {
-  return withoutAbsent({ ...form, lines: lines.filter(({ key, ...line }) => !isAlike(line, UNTOUCHED, 1)) })
-}
+const typedOn = (form: PurchaseForm) =>
+  withoutAbsent({ ...form, lines: touchedLines(form.lines, blankLine()) })
 
 /** Also of a new purchase everything counts, from the name of the supplier on. */
 export function hasUnsavedWork(form: PurchaseForm, opening: PurchaseForm): boolean {

@@ -1,13 +1,13 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { TakenOff } from '@/core/parties/remaining'
-import { newId, type RecordId } from '@/core/records/record'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { dueByTerms } from '@/core/wholesale/collections'
-import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { touchedLines } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
 import type { CustomerChoice } from './CustomerPicker'
 import { blankLine, type EditLine, editLineOf } from './editLine'
@@ -219,10 +219,10 @@ export function movedToToday(form: InvoiceForm, writtenOn: IsoDay, today: IsoDay
 const COMPARED_DEPTH = 2
 
 /** The credit is read from the books. */
-const typedOn = ({ credit: _credit, ...typed }: InvoiceForm) => typed
+const typedOn = ({ credit: _credit, ...form }: InvoiceForm) =>
+  withoutAbsent({ ...form, lines: touchedLines(form.lines, blankLine()) })
 
-/** A new document is not worth a question before it has a line or a note. */
+/** Also of a new document everything counts, from the name of the customer on. */
 export function hasUnsavedWork(form: InvoiceForm, opening: InvoiceForm): boolean {
-  if (form.saved) return !isAlike(typedOn(form), typedOn(opening), COMPARED_DEPTH)
-  return form.notes.trim() !== '' || !form.lines.every(isBlankLine)
+  return !isAlike(typedOn(form), typedOn(opening), COMPARED_DEPTH)
 }

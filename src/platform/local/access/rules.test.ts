@@ -102,7 +102,7 @@ const FIELDS = {
   repCash: [true],
   closedAt: [SIGNED_IN_AT],
   booksClosedThrough: ['2025-01-31', '2025-12-31'],
-  ...Object.fromEntries(['updatedAt', 'costedAsOf'].map((field) => [field, ['', '1', '2']])),
+  ...Object.fromEntries(['updatedAt', 'linesAsOf'].map((field) => [field, ['', '1', '2']])),
   at: [NOW, StoredTimestamp.fromMillis(0)],
   ...Object.fromEntries(
     [

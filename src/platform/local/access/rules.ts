@@ -129,15 +129,31 @@ const HIS_CONVERSATION: Access = {
   delete: anyMember,
 }
 
+/** The records that list goods. */
+const HAS_LINES: ReadonlySet<string | undefined> = new Set([
+  'invoices',
+  'catalog',
+  'purchases',
+  'purchaseReturns',
+  'recurring',
+  'siteIssues',
+  'workOrders',
+  'styles',
+  'promotions',
+  'menu',
+  'modifierGroups',
+  'stockMoves',
+])
+
 /**
- * A phone that corrects what the goods of a sale have cost writes all its lines, and names the `updatedAt` of the sale that
- * it knows. Where another has edited the sale since, his lines stay.
+ * A phone that corrects what sold goods have cost, or merges products, writes all lines of a record, and names the `updatedAt`
+ * of the one that it knows. Where another has edited the record since, his lines stay.
  */
-const correctsOlderSale = ({ before, after }: Pick<Question, 'before' | 'after'>) =>
+const rewritesOlderLines = ({ before, after }: Pick<Question, 'before' | 'after'>) =>
   before !== undefined &&
-  after?.costedAsOf !== undefined &&
-  after.costedAsOf !== before.costedAsOf &&
-  after.costedAsOf !== (before.updatedAt ?? '') &&
+  after?.linesAsOf !== undefined &&
+  after.linesAsOf !== before.linesAsOf &&
+  after.linesAsOf !== (before.updatedAt ?? '') &&
   after.updatedAt === before.updatedAt
 
 export const accessRules: AccessRules = (request, read) => {
@@ -157,7 +173,7 @@ export const accessRules: AccessRules = (request, read) => {
   const rule = ruleFor(place, id, caller)
   const member = rule && memberOf(shop, caller, read)
   if (!member) return false
-  if (request.operation === 'update' && place.name === 'invoices' && correctsOlderSale(request)) return false
+  if (request.operation === 'update' && HAS_LINES.has(place.name) && rewritesOlderLines(request)) return false
   // Restoring a backup and wiping the books rewrite everything.
   if (area === 'users' && member.can.wipeLedger) return true
 

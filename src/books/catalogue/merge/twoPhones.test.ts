@@ -1,0 +1,165 @@
+/** One phone rewrites the lines of many papers at once while another edits some of them, and neither hears of the other yet. */
+import fc from 'fast-check'
+
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { PATIENCE_MS, type Phone } from '@/books/testing/handset'
+import { stockShown } from '@/books/testing/laws'
+import { NETWORKS, type Network } from '@/books/testing/networks'
+import { openSharedShop, type SharedShop } from '@/books/testing/sharedShop'
+import { aHistoryOf, fields } from '@/books/testing/steps'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+
+jest.setTimeout(3 * PATIENCE_MS)
+
+type Sold = Pick<InvoiceLine, 'qty'> & { readonly productId: string }
+
+const COST = 2_000
+const ON_SHELF = 100
+
+const anEvent = fields({
+  who: fc.constantFrom('owner', 'manager'),
+  /** Which of his sales. */
+  sale: fc.nat(2),
+  /** Without any, it is deleted. */
+  lines: fc.array(
+    fields({ productId: fc.constantFrom('rice', 'oil', 'sugar'), qty: fc.integer({ min: 1, max: 5 }) }),
+    { maxLength: 3 },
+  ),
+})
+
+const save = (phone: Phone, id: string, lines: readonly Sold[], costAtSale: number | undefined = COST) =>
+  phone.saveInvoice(
+    anInvoiceInput({
+      id,
+      date: isoDay(),
+      items: lines.map((line) => anInvoiceLine({ ...line, name: line.productId, costAtSale })),
+    }),
+  )
+
+let network: Network
+let shop: SharedShop
+
+beforeAll(async () => {
+  network = await NETWORKS[0].start()
+  shop = await openSharedShop(network)
+})
+afterAll(() => network.stop())
+
+beforeEach(openShop)
+
+async function openShop() {
+  await shop.startOver()
+  const shelf = { stock: ON_SHELF, costPrice: COST, costAnchor: { qty: ON_SHELF, cost: COST } }
+  const uncounted = { trackStock: false, stock: 0, costPrice: 0 }
+  await network.documents.transact((writer) => {
+    for (const id of ['rice', 'oil', 'sugar'])
+      writer.set(`users/owner/catalog/${id}`, aProduct({ id, name: id, ...shelf }))
+    const bread = aProduct({ id: 'bread', name: 'bread', ...uncounted, recipe: aRecipe({ rice: 1 }) })
+    writer.set('users/owner/catalog/bread', bread)
+    writer.set('users/owner/catalog/tea', aProduct({ id: 'tea', name: 'tea', ...uncounted }))
+    const prices = { rice: 2_500, sugar: 900 }
+    writer.set('users/owner/priceLists/list', { id: 'list', name: 'جملة', kind: 'group', prices })
+  })
+  for (const who of ['owner', 'manager'] as const)
+    await save(shop.phones[who], `${who}-0`, [{ productId: 'rice', qty: 2 }])
+  await shop.sync()
+}
+
+it('keeps the sales that two people type around a merge, their goods and what these are worth', () =>
+  fc.assert(
+    fc.asyncProperty(
+      aHistoryOf(anEvent, 6),
+      aHistoryOf(anEvent, 6),
+      fc.subarray(['owner', 'manager'] as const, { minLength: 1 }),
+      fc.boolean(),
+      async (before, after, offline, isLineJustDead) => {
+        await openShop()
+        const { owner } = shop.phones
+        const typed = new Map<string, readonly Sold[]>(
+          ['owner-0', 'manager-0'].map((id) => [id, [{ productId: 'rice', qty: 2 }]]),
+        )
+        async function work(history: typeof before) {
+          for (const { who, sale, lines } of history) {
+            const id = `${who}-${sale}`
+            if (typed.get(id)?.length === 0) continue
+            if (lines.length > 0) await save(shop.phones[who], id, lines)
+            else if (typed.has(id)) await shop.phones[who].deleteInvoice(id)
+            else continue
+            typed.set(id, lines)
+          }
+        }
+        for (const who of offline) await shop.phones[who].goOffline()
+        await work(before)
+        if (isLineJustDead) await owner.trustsItsBooks()
+        await owner.mergeProducts('oil', 'rice')
+        await work(after)
+        await shop.sync()
+        await owner.pointLateReferences()
+
+        const books = await shop.sync()
+        const sold = [...typed.values()].flat().map(({ productId, qty }) => ({
+          productId: productId === 'rice' ? 'oil' : productId,
+          qty,
+        }))
+        const linesNow = books.invoices?.flatMap(({ items }) => items) ?? []
+        const inOrder = (lines: readonly { readonly productId?: string; readonly qty: number }[]) =>
+          lines.map(({ productId, qty }) => `${productId} ${qty}`).sort()
+        expect(inOrder(linesNow)).toEqual(inOrder(sold))
+        const left = (id: string, stock: number) =>
+          sold.reduce((rest, { productId, qty }) => (productId === id ? rest - qty : rest), stock)
+        expect(stockShown(books)).toMatchObject({
+          oil: left('oil', 2 * ON_SHELF),
+          sugar: left('sugar', ON_SHELF),
+        })
+        const account = balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory) ?? 0
+        expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
+      },
+    ),
+    { numRuns: 15 },
+  ))
+
+it('keeps the price and the recipe that another types while one merges without a line', async () => {
+  const { owner, manager } = shop.phones
+  await owner.goOffline()
+  await owner.mergeProducts('oil', 'rice')
+  await manager.setListPrices('list', [{ productId: 'sugar', price: 950 }])
+  await manager.saveProduct({ id: 'bread', name: 'bread', recipe: aRecipe({ rice: 1, sugar: 2 }) })
+  await shop.sync()
+  await owner.pointLateReferences()
+
+  const { catalog, priceLists } = await shop.sync()
+  expect(priceLists).toMatchObject([{ prices: { oil: 2_500, sugar: 950 } }])
+  expect(catalog?.find(({ id }) => id === 'bread')).toMatchObject({
+    recipe: aRecipe({ oil: 1, sugar: 2 }),
+    costPrice: 3 * COST,
+  })
+})
+
+it('keeps the edit of a sale while the cost of its goods is filled in on past ones', async () => {
+  const { owner, manager } = shop.phones
+  await owner.saveInvoice(
+    anInvoiceInput({ id: 'tea', items: [anInvoiceLine({ productId: 'tea', costAtSale: undefined })] }),
+  )
+  await shop.sync()
+  await owner.goOffline()
+  await owner.trustsItsBooks()
+  await owner.applyCostToPastSales('tea', 700)
+  await manager.saveInvoice(
+    anInvoiceInput({
+      id: 'tea',
+      items: [anInvoiceLine({ productId: 'tea', qty: 5, costAtSale: undefined })],
+    }),
+  )
+  await shop.sync()
+  await owner.applyCostToPastSales('tea', 700)
+
+  const { invoices } = await shop.sync()
+  expect(invoices?.find(({ id }) => id === 'tea')?.items).toMatchObject([{ qty: 5, costAtSale: 700 }])
+})
