@@ -5,6 +5,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -13,6 +14,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { newImportMark } from '@/core/records/marks'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
@@ -50,12 +52,39 @@ it('counts goods that were only typed on sales from their first bill on, less wh
   expect([earlier, ...sales].map(costOn)).toEqual([undefined, 1_500, 1_500])
   expect(inTheBooks()).toBe(60 * 1_500)
   await expectStockToHold()
+})
 
-  // Those of yesterday were the owner's. Once somebody has looked at the shelf, their sale may learn what they cost.
-  await saveProduct({ id: 'product', name: 'جزر', stock: 45 })
-  await applyCostToPastSales('product', 1_500)
-  expect(inTheBooks()).toBe(45 * 1_500)
-  await expectStockToHold()
+describe('the stock account is the worth of the shelf', () => {
+  const steps = {
+    sell: () => sell(20, isoDay(), productNow()?.costPrice),
+    bill: () => bill(),
+    count: () => saveCount([{ productId: 'product', counted: 45 }]),
+    'type a quantity': () => saveProduct({ id: 'product', name: 'جزر', trackStock: true, stock: 50 }),
+    'type a cost': () => saveProduct({ id: 'product', name: 'جزر', costPrice: 2_000 }),
+    'tell the sales': () => applyCostToPastSales('product', productNow()?.costPrice ?? 0),
+    'delete a sale': () => deleteInvoice('earlier'),
+    'put it back': async () => restoreTrash(await storedTrash()),
+  }
+
+  // The sale of yesterday, which has no cost, was of other goods than the bill of today.
+  it.each<{ does: (keyof typeof steps)[] }>([
+    { does: ['bill', 'count', 'tell the sales', 'delete a sale', 'put it back'] },
+    { does: ['bill', 'tell the sales', 'type a quantity', 'type a cost', 'count'] },
+    { does: ['bill', 'delete a sale', 'put it back', 'type a cost', 'tell the sales', 'delete a sale'] },
+    { does: ['type a quantity', 'sell', 'bill', 'tell the sales', 'count'] },
+    { does: ['type a quantity', 'sell', 'bill', 'type a cost', 'tell the sales', 'delete a sale'] },
+  ])('after each step: $does', async ({ does }) => {
+    const items = [anInvoiceLine({ productId: 'product', qty: 20 })]
+    await saveInvoice(anInvoiceInput({ ...walkIn, id: 'earlier', date: addDays(isoDay(), -1), items }))
+    for (const step of does) {
+      // What happens within one millisecond has no order.
+      await new Promise((resolve) => setTimeout(resolve, 2))
+      await steps[step]()
+      // The average is rounded.
+      expect(Math.abs(stockValue(getData().catalog) - (inTheBooks() ?? 0))).toBeLessThan(100)
+    }
+    await expectStockToHold()
+  })
 })
 
 it.each([

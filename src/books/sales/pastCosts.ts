@@ -6,7 +6,7 @@ import { inTurn } from '@/books/frame/turns'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { RecordId } from '@/core/records/record'
-import { type BackfillCount, planCostBackfill } from '@/core/reports/costBackfill'
+import { type BackfillCount, type BackfillPlan, planCostBackfill } from '@/core/reports/costBackfill'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -48,7 +48,7 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     // Where another phone has edited one of them at this moment, they stay on the page that asks for costs.
     await commitInBatches(plan().writes, (writes, { invoiceId, items }) => {
       batchLines(writes, 'invoices', invoiceId, { items })
-      keepMergedCounts(beside(writes), invoiceId, items)
+      keepShelf(beside(writes), productId, { invoiceId, items })
     })
     recordAudit({
       action: 'edit',
@@ -63,13 +63,17 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
   })
 }
 
-/** What a merged product had sold uncounted was missing when the shelf was counted: its worth is not there to leave again. */
-function keepMergedCounts(writes: WriteBatch, invoiceId: RecordId, items: readonly InvoiceLine[]): void {
+/** What had gone before the shelf was counted was not on it: its worth is not there to leave. */
+function keepShelf(
+  writes: WriteBatch,
+  productId: RecordId,
+  { invoiceId, items }: Pick<BackfillPlan['writes'][number], 'invoiceId' | 'items'>,
+): void {
   const sale = storedRow('invoices', invoiceId)
-  if (!sale?.items.some(({ mergedFrom }) => mergedFrom)) return
-  const withMerged = (lines: readonly InvoiceLine[]) => ({
-    invoices: [{ ...sale, items: lines.filter(({ mergedFrom }) => mergedFrom) }],
+  if (!sale) return
+  const withOwn = (lines: readonly InvoiceLine[]) => ({
+    invoices: [{ ...sale, items: lines.filter((line) => line.productId === productId) }],
   })
   const moves = storedMovesOf(invoiceId)
-  keepFirstCounts(writes, { before: withMerged(sale.items), after: withMerged(items), moves })
+  keepFirstCounts(writes, { before: withOwn(sale.items), after: withOwn(items), moves, isLearning: true })
 }

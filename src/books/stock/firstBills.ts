@@ -4,24 +4,30 @@
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
+import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
-import { groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { madeOf } from '@/core/catalogue/deleteImpact'
+import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { documentOf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { documentOf, moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { keptRows } from '@/store/views/kept/keptRows'
-import { productNow } from '@/store/views/kept/products'
+import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
-import { salesBehind } from './deletedGoods'
+import { followedMoves, salesBehind } from './deletedGoods'
 import { lateSoldCosts } from './mistypedCosts'
+import type { StockChange } from './postMoves'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
 import { firstCountSince } from './unseenGoods'
 
@@ -58,7 +64,19 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
     }),
   )
   const sales = lackingMoves({ ...getData(), bills: begun })
-  return [...begun, ...sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))]
+  const late = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
+  return [...begun.map((bill) => withoutOlder(bill, late)), ...late]
+}
+
+/** What papers from before have in the books, or lack there, is none of the shelf that begins with a first bill. */
+function withoutOlder(bill: StockMove, late: readonly StockMove[]): StockMove {
+  const { productId } = bill
+  const { catalog, stockMoves, ...books } = getData()
+  // An ingredient has left the books with its dishes, whose sales don't say how much of it.
+  if (madeOf(catalog).has(productId)) return bill
+  const followed = [...movesOfProduct(productId, stockMoves), ...late]
+  const older = goodsUnfollowed(productId, { ...books, stockMoves: followed })
+  return older ? { ...bill, broughtIn: -older, ofOpening: -older } : bill
 }
 
 /** Nearly all documents have their moves, and seeing so is much cheaper than planning them. */
@@ -92,18 +110,48 @@ const lackingNow = keptRows<BilledBooks, RecordId, InvoiceRecord>({
  */
 export function movesLeftOut(
   document: InvoiceRecord,
-  own: readonly StockMove[] = movesByDocument(getData().stockMoves).get(document.id) ?? NO_ROWS,
+  own: readonly StockMove[] = movesOfDocument(document.id),
   bills: FirstBills = firstBills(getData().stockMoves),
 ): readonly StockMove[] {
   const { id, date, createdAt = '' } = document
   const counted = new Set(own.map(firstIdOf))
-  return invoiceMoves(document, () => true)
-    .filter((move) => {
-      const [bill] = bills.get(firstIdOf(move)) ?? NO_ROWS
-      const isLeftOut = bill && bill.date <= date && !counted.has(firstIdOf(move))
-      return isLeftOut && !firstCountSince(createdAt, move.productId)
-    })
-    .map((move, at) => ({ createdAt, ...move, id: moveIdAt(id, own.length + at) }))
+  const countedBefore = new Set(movesOfDocument(id).map(firstIdOf))
+  return invoiceMoves(document, () => true).flatMap((move, at) => {
+    const firstId = firstIdOf(move)
+    const [bill] = bills.get(firstId) ?? NO_ROWS
+    if (!bill || counted.has(firstId)) return NO_ROWS
+    const isOlder = () => bill.date > date || firstCountSince(createdAt, move.productId)
+    if (!countedBefore.has(firstId) && isOlder()) return NO_ROWS
+    // A phone that has yet to hear of the bill may give any place among the others to other goods.
+    return { createdAt, ...move, id: moveIdAt(`${id}-${firstId}`, at) }
+  })
+}
+
+const movesOfDocument = (id: RecordId) => movesByDocument(getData().stockMoves).get(id) ?? NO_ROWS
+
+/**
+ * The moves of a sale that say something else than it does by now, and those that are right: a phone that had not heard of the first
+ * bill has written it, edited it, or deleted it.
+ */
+function misstatedOn(saleId: RecordId): Required<Pick<StockChange, 'removed' | 'written'>> {
+  const sale = storedRow('invoices', saleId)
+  const own = groupBy(movesOfDocument(saleId), (move) => (move.invoiceId ? firstIdOf(move) : undefined))
+  const held = groupBy(sale && movesLeftOut(sale, NO_ROWS), firstIdOf)
+  const bills = firstBills(getData().stockMoves)
+  const movedBy = (moves: Rows<StockMove>) => roundQty(sumOf(moves, ({ qty }) => qty))
+  const misstated = [...new Set([...own.keys(), ...held.keys()])].filter(
+    (id) => bills.has(id) && movedBy(own.get(id)) !== movedBy(held.get(id)),
+  )
+  return {
+    removed: misstated.flatMap((id) => own.get(id) ?? []),
+    written: misstated.flatMap((id) => held.get(id) ?? []),
+  }
+}
+
+/** Also of one that is gone. */
+export function isMisstated({ id }: InvoiceRecord): boolean {
+  const { removed, written } = misstatedOn(id)
+  return removed.length + written.length > 0
 }
 
 /**
@@ -114,12 +162,16 @@ export async function settleFirstBills(): Promise<void> {
   if (!haveArrived('invoices') || !isServerFresh(['invoices', 'stockMoves'])) return
   const { invoices, stockMoves } = getData()
   const bills = firstBills(stockMoves)
+  if (bills.size === 0) return
   const lacking = lackingNow({ invoices, stockMoves, bills: allFirstBills(stockMoves).get(true) })
-  const late = lacking.flatMap((sale) => movesLeftOut(sale))
-  const lateIds = new Set(late.map(firstIdOf))
+  const saleIds = [...lacking.map(({ id }) => id), ...straysNow().map(({ documentId }) => documentId)]
+  const misstated = [...new Set(saleIds)].map(misstatedOn)
+  const astray = misstated.flatMap(({ removed }) => removed)
+  const late = misstated.flatMap(({ written }) => written)
+  const lateIds = new Set([...astray, ...late].map(firstIdOf))
   const unsettled = [...bills].filter(([id, own]) => own.length > 1 || lateIds.has(id)).map(([, own]) => own)
   if (unsettled.length === 0) return
-  const removed = unsettled.flat()
+  const removed = [...astray, ...unsettled.flat()]
   const anew = unsettled.flatMap(([bill]) => (bill ? { ...bill, id: newId() } : NO_ROWS))
   await together((writes) => {
     for (const { id } of removed) batchOnlyWith(writes, 'stockMoves', id)
@@ -139,8 +191,12 @@ export async function settleFirstBills(): Promise<void> {
 
 /** Two phones that typed a first bill unseen by each other have both taken the same sales off the stored figure. */
 function countOnce(writes: WriteBatch, { productId }: StockMove): void {
-  const [stored, now] = [storedRow('catalog', productId), productNow(productId)]
-  if (stored && now) batchMerge(writes, 'catalog', productId, { stock: addToStock(now.stock - stored.stock) })
+  const product = storedRow('catalog', productId)
+  if (!product) return
+  // Also by the moves that go astray: what these have taken comes back with them.
+  const moves = followedMoves(productId)
+  const moved = anchorOf(product, moves).qty + sumOf(moves, ({ qty }) => qty)
+  batchMerge(writes, 'catalog', productId, { stock: addToStock(roundQty(moved - product.stock)) })
 }
 
 /** For goods that nobody counts any longer. */

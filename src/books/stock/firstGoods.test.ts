@@ -1035,6 +1035,7 @@ describe('goods that were bought before anybody followed their quantity', () => 
       await sell(sugar, 20, 0)
       await saveProduct({ id: sugar, name, trackStock: true, stock: 30, costPrice })
       await saveProduct({ id: sugar, name, costPrice: 2_000 })
+      expect(goods()).toMatchObject({ shelves: 70_000, books: 70_000 })
       await applyCostToPastSales(sugar, 2_000)
       expect(goods()).toEqual(agreed(70_000, 20_000))
     },

@@ -50,7 +50,7 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   // left them with its dishes, whose sales don't say how much of it: what is there passes for what they have.
   const isIngredient = madeOf(getData().catalog).has(productId)
   const isComparable = unitCost > 0 && !isIngredient && haveArrived('invoices')
-  const unfollowed = isComparable ? goodsUnfollowed(productId, hadGoods ? unitCost : 0, getData()) : undefined
+  const unfollowed = isComparable ? goodsUnfollowed(productId, getData()) : undefined
   const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
@@ -163,6 +163,12 @@ function hasHadGoods(product: Product): boolean {
   )
 }
 
+/** What the books have already of goods whose quantity was typed without a cost. Of an ingredient, that passes for all of it. */
+function knownOfUncosted({ id }: Product, worth: MoneyAmount): MoneyAmount {
+  const { stockMoves: _, ...papers } = getData()
+  return worth === 0 || madeOf(papers.catalog).has(id) ? worth : (goodsUnfollowed(id, papers) ?? 0)
+}
+
 /**
  * What the shelf gains where its goods are said to have cost something else. Those that were sold keep the cost of their
  * sale, unless it had been mistyped: `followed` is what these turn out to have cost more. Where none was known, it is for
@@ -181,16 +187,17 @@ export function revaluation(
     const revaluedBy = roundHalfUp(stockNow * (costPrice - before.costPrice))
     return { revaluedBy, typedCost: costPrice }
   }
-  // What was counted or typed since is worth something only now. Without first goods, documents have brought all of it.
+  // What was counted or typed since is worth something only now.
   const unpriced = movesOfProduct(before.id, getData().stockMoves).filter(
     (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
   )
   const typedSince = sumOf(unpriced, ({ qty }) => qty)
   const ofFirst = roundHalfUp(first.qty * change)
+  const typed = (first.qty + typedSince) * change
   const gain =
     first.cost > 0
       ? stockNow * (costPrice - before.costPrice)
-      : (first.qty && first.qty + typedSince) * change
+      : typed - (first.qty === 0 ? knownOfUncosted(before, typed) : 0)
   const worth = roundHalfUp(gain) + followed
   // The average is rounded, and with it the shelf.
   const rounded = 2 * (first.qty + Math.abs(stockNow)) * unitCostSlack(Math.max(before.costPrice, costPrice))

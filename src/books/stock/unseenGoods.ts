@@ -6,7 +6,6 @@ import { type DocumentBooks, goodsUnfollowed } from '@/core/accounting/firstGood
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { anchorOf } from '@/core/stock/costAnchor'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -18,6 +17,8 @@ import { followedProduct } from './deletedGoods'
 /** One document, in the list of its kind. */
 type Paper = Pick<DocumentBooks, 'purchases' | 'purchaseReturns' | 'invoices'>
 
+type DatedPaper = Pick<StockMove, 'date' | 'createdAt'>
+
 type PaperChange = {
   /** Nothing where it comes back. */
   readonly before?: Paper
@@ -25,27 +26,38 @@ type PaperChange = {
   readonly after?: Paper
   /** Those that it has, or had when it was deleted. Their goods are followed. */
   readonly moves: readonly StockMove[]
+  /** It only learns now what its goods had cost, and those that are followed had left their shelf at nothing. */
+  readonly isLearning?: true
 }
 
-export function keepFirstCounts(writes: WriteBatch, { before, after, moves }: PaperChange): void {
+export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLearning }: PaperChange): void {
   const { purchases, purchaseReturns, invoices }: Paper = before ?? after ?? {}
   const followed = new Set(moves.map(({ productId }) => productId))
-  for (const { id, createdAt = '', items } of purchases ?? purchaseReturns ?? invoices ?? NO_ROWS) {
-    const named = new Set(items.flatMap(({ productId, qty }) => (qty === 0 ? [] : (productId ?? []))))
+  for (const paper of purchases ?? purchaseReturns ?? invoices ?? NO_ROWS) {
+    const named = new Set(paper.items.flatMap(({ productId, qty }) => (qty === 0 ? [] : (productId ?? []))))
     for (const productId of named) {
-      const first = followed.has(productId) ? undefined : firstCountSince(createdAt, productId)
+      // Two phones that delete a paper unseen by each other write this once.
+      const moveId = `${paper.id}-${productId}-unseen`
+      const known = storedRow('stockMoves', moveId)
+      const begun = followed.has(productId) ? isLearning && paper : shelfBegun(paper, productId)
+      const first = known ?? begun
       const less = first ? worthOn(before, productId) - worthOn(after, productId) : 0
       // What is there without a cost, or of an ingredient, passes for what the books have.
       const isValued = followedProduct(productId)?.costPrice && !madeOf(getData().catalog).has(productId)
       if (!first || !isValued || less === 0) continue
-      // Two phones that delete a paper unseen by each other write this once.
-      const moveId = `${id}-${productId}-unseen`
-      const worth = (storedRow('stockMoves', moveId)?.broughtIn ?? 0) + less
+      const worth = (known?.broughtIn ?? 0) + less
       const { date, createdAt: countedAt } = first
       const place = { id: moveId, productId, date, createdAt: countedAt, qty: 0, reason: 'adjust' } as const
       batchPut(writes, 'stockMoves', { ...place, broughtIn: worth, ofOpening: worth })
     }
   }
+}
+
+/** Since when a shelf is counted on which the goods of a paper had no part: with its first bill, or a look at it. */
+function shelfBegun({ date: day, createdAt = '' }: DatedPaper, productId: RecordId): StockMove | undefined {
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  const bill = moves.find(({ isFirstBill, date }) => isFirstBill && date > day)
+  return bill ?? firstCountSince(createdAt, productId)
 }
 
 /** When somebody first looked at the shelf since then. */
@@ -55,9 +67,5 @@ export function firstCountSince(since: string, productId: RecordId): StockMove |
   return later.sort((a, b) => compareText(a.createdAt, b.createdAt))[0]
 }
 
-function worthOn(paper: Paper = {}, productId: RecordId): MoneyAmount {
-  const product = followedProduct(productId)
-  const { stockMoves, siteIssues } = getData()
-  const cost = product ? anchorOf(product, stockMoves).cost : 0
-  return goodsUnfollowed(productId, cost, { ...paper, siteIssues }) ?? 0
-}
+const worthOn = (paper: Paper = {}, productId: RecordId): MoneyAmount =>
+  goodsUnfollowed(productId, { ...paper, siteIssues: getData().siteIssues }) ?? 0

@@ -15,6 +15,7 @@ import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
+import type { StoreSnapshot } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS, type Phone } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
@@ -383,40 +384,65 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     }
   })
 
-  it.each([
-    { when: 'before the first bill', does: ['sells', 'bills'], left: 80 },
-    { when: 'after it', does: ['bills', 'sells'], left: 80 },
-    { when: 'after a first bill of his own', does: ['bills', 'bills himself', 'sells'], left: 180 },
-  ])('counts once what the manager sells without a line $when', async ({ does, left }) => {
-    const { owner, manager } = shop.phones
-    await shop.startOver()
-    const uncounted = aProduct({ id: 'carrot', trackStock: false, stock: 0, costPrice: 0 })
-    await network.documents.transact((writer) => writer.set('users/owner/catalog/carrot', uncounted))
-    await shop.sync()
-    const sell = (phone: Phone, qty: number) =>
-      phone.saveInvoice(
-        anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'carrot', qty })] }),
-      )
-    await sell(owner, 5)
-    await shop.sync()
-    await Promise.all([owner.goOffline(), manager.goOffline()])
-    for (const step of does) {
+  describe('goods that were only typed on a sale', () => {
+    const sale = (qty: number, productId = 'carrot', id?: RecordId) =>
+      anInvoiceInput({ id, date: isoDay(), items: [anInvoiceLine({ productId, qty })] })
+    const bill = (phone: Phone, id: RecordId) => {
       const items = [aPurchaseItem({ productId: 'carrot', qty: 100, unitCost: 1_500 })]
-      if (step === 'sells') await sell(manager, 15)
-      else {
-        const phone = step === 'bills' ? owner : manager
-        await phone.billFirst(aPurchase({ id: step, serial: undefined, date: isoDay(), items }))
-      }
+      return phone.billFirst(aPurchase({ id, serial: undefined, date: isoDay(), items }))
     }
-    await shop.sync()
-    // Both notice.
-    await Promise.all([owner.settleCounts(), manager.settleCounts()])
-    await shop.sync()
-    await owner.putLateSoldCosts()
-    const books = await shop.sync()
-    expect(stockShown(books).carrot).toBe(left)
-    expect(stockDrift(books)).toEqual([])
-    expect(books.invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual([1_500, 1_500])
+    async function settled(): Promise<StoreSnapshot> {
+      const { owner, manager } = shop.phones
+      await shop.sync()
+      // Both notice.
+      await Promise.all([owner.settleCounts(), manager.settleCounts()])
+      await shop.sync()
+      await owner.putLateSoldCosts()
+      const books = await shop.sync()
+      expect(stockDrift(books)).toEqual([])
+      return books
+    }
+
+    beforeEach(async () => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      const uncounted = aProduct({ id: 'carrot', trackStock: false, stock: 0, costPrice: 0 })
+      await network.documents.transact((writer) => writer.set('users/owner/catalog/carrot', uncounted))
+      await shop.sync()
+      await owner.saveInvoice(sale(5, 'carrot', 'sale'))
+      await shop.sync()
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+    })
+
+    it.each([
+      { when: 'before the first bill', does: ['sells', 'bills'], left: 80 },
+      { when: 'after it', does: ['bills', 'sells'], left: 80 },
+      { when: 'after a first bill of his own', does: ['bills', 'bills himself', 'sells'], left: 180 },
+    ])('are counted once where the manager sells some without a line $when', async ({ does, left }) => {
+      const { owner, manager } = shop.phones
+      for (const step of does) {
+        if (step === 'sells') await manager.saveInvoice(sale(15))
+        else await bill(step === 'bills' ? owner : manager, step)
+      }
+      const books = await settled()
+      expect(stockShown(books).carrot).toBe(left)
+      expect(books.invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual([1_500, 1_500])
+    })
+
+    it.each([
+      { what: 'has more of them', edit: sale(8, 'carrot', 'sale'), left: { carrot: 92, rice: 20 } },
+      { what: 'has others instead', edit: sale(8, 'rice', 'sale'), left: { carrot: 100, rice: 12 } },
+      { what: 'is deleted', edit: undefined, left: { carrot: 100, rice: 20 } },
+    ])('are counted as their sale has them where it $what on a phone without the first bill', async (by) => {
+      const { owner, manager } = shop.phones
+      await bill(owner, 'bill')
+      if (by.edit) await manager.saveInvoice(by.edit)
+      else await manager.deleteInvoice('sale')
+      const { stockMoves, ...books } = await settled()
+      expect(stockShown(books)).toMatchObject(by.left)
+      const moved = stockMoves?.filter(({ productId }) => productId === 'carrot')
+      expect(sumOf(moved, ({ qty }) => qty)).toBe(by.left.carrot)
+    })
   })
 
   it('leaves a shelf at what was on it, whoever sold and counted there without a line', () =>

@@ -141,12 +141,10 @@ export type DocumentBooks = Pick<
 
 /**
  * What documents have brought into the books for a product, less what they took out, while nobody followed its quantity:
- * no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf. What was sold
- * without a cost counts at `cost`, which its sale may still learn.
+ * no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf.
  */
 export function goodsUnfollowed(
   productId: RecordId,
-  cost: MoneyAmount,
   { invoices, purchases, purchaseReturns, siteIssues, stockMoves }: DocumentBooks,
 ): MoneyAmount | undefined {
   const moves = movesOfProduct(productId, stockMoves)
@@ -174,10 +172,12 @@ export function goodsUnfollowed(
           .filter((line) => isOwn(line) && line.qty !== 0 && !line.recipe && line.restock !== false)
           // Without a cost, a merged product's goods have left neither the books nor this shelf.
           .filter((line) => line.costAtSale || !line.mergedFrom)
-          .map((line) => -onAccount(type, line.qty * (line.costAtSale || cost))),
+          .map((line) => -onAccount(type, line.qty * (line.costAtSale ?? 0))),
       ),
   ]
-  return values.length > 0 ? roundHalfUp(sumOf(values, (value) => value)) : undefined
+  if (values.length === 0) return undefined
+  // A shelf that began with its first bill began without them.
+  return moves.some(({ isFirstBill }) => isFirstBill) ? 0 : roundHalfUp(sumOf(values, (value) => value))
 }
 
 /** Goods that are in the books already, and that no product has named. */

@@ -33,10 +33,16 @@ it('counts a sale whose phone had not heard of the first bill, as soon as it com
   const stop = followCounts()
   // By then the look at the start is over.
   await new Promise((resolve) => setTimeout(resolve, 2_500))
-  await seed({
-    invoices: [anInvoice({ date: isoDay(), items: [anInvoiceLine({ productId: 'product', qty: 2 })] })],
-  })
-  await whenData(({ catalog }) => catalog?.[0]?.stock === 8, 20_000)
-  stop()
+  const soldOffline = (qty: number) =>
+    seed({
+      invoices: [anInvoice({ date: isoDay(), items: [anInvoiceLine({ productId: 'product', qty })] })],
+    })
+  await soldOffline(2)
+  await whenData(({ invoices }) => invoices?.[0]?.items[0]?.costAtSale === 1_500, 20_000)
   expect(getData()).toMatchObject({ catalog: [{ stock: 8 }] })
+  // The same where it is edited there.
+  await soldOffline(5)
+  await whenData(({ catalog }) => catalog?.[0]?.stock === 5, 20_000)
+  stop()
+  expect(getData()).toMatchObject({ catalog: [{ stock: 5 }] })
 })

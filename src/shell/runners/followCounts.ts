@@ -2,7 +2,7 @@
  * Looks for goods that had left a shelf before it was counted, perhaps in another unit, and whose sale came in later. And for sales
  * from a phone that did not know yet that their goods are counted.
  */
-import { movesLeftOut } from '@/books/stock/firstBills'
+import { isMisstated } from '@/books/stock/firstBills'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { countedShelves } from '@/core/stock/lateMoves'
 import { recountsOf } from '@/core/stock/recounts'
@@ -17,6 +17,6 @@ export function followCounts(): () => void {
         ({ productId }) => counted.has(productId) || recountsOf(productId, stockMoves).length > 0,
       )
     },
-    (sale) => movesLeftOut(sale).length > 0,
+    isMisstated,
   )
 }

@@ -11,7 +11,7 @@ const SOONEST_MS = 2_000
 /** Two phones that began at once would both correct the stock. */
 const SPREAD_MS = 10_000
 
-/** Gives what ends it. `isLate` is asked of sales, also where they have moved nothing. */
+/** Gives what ends it. `isLate` is asked of sales that have come, changed or gone, also where they have moved nothing. */
 export function followMoves(
   work: () => Promise<unknown>,
   isTouched: (changes: Changes<StockMove>, books: StoreSnapshot) => boolean,
@@ -39,7 +39,7 @@ export function followMoves(
     if (isLate && seenSales !== invoices) {
       const sales = changesBetween(seenSales ?? NO_ROWS, invoices)
       seenSales = invoices
-      if (!sales || sales.come.some(isLate)) runSoon()
+      if (!sales || [...sales.gone, ...sales.come].some(isLate)) runSoon()
     }
     if (seen === stockMoves) return
     const changes = changesBetween(seen ?? NO_ROWS, stockMoves)

@@ -45,13 +45,18 @@ const products = keptRows<StockedBooks, RecordId, Product>({
   order: (a, b) => compareText(a.id, b.id),
 })
 
+type ProductBooks = Omit<MovingBooks & StockedBooks, 'strays' | 'mergedInto'>
+
+/** What documents no longer say of the goods in their moves. */
+export function straysNow(books: ProductBooks = getData()): readonly StrayStock[] {
+  const { catalog, stockMoves, invoices, purchases } = books
+  return strays({ stockMoves, invoices, purchases, mergedInto: mergedInto(catalog) })
+}
+
 /** Absent while the catalogue loads. */
-export function productsNow(
-  books: Omit<MovingBooks & StockedBooks, 'strays' | 'mergedInto'> = getData(),
-): readonly Product[] | undefined {
-  const { catalog, stockMoves, invoices, purchases, isComplete } = books
-  const moving = { stockMoves, invoices, purchases, mergedInto: mergedInto(catalog) }
-  return catalog && products({ catalog, stockMoves, isComplete, strays: strays(moving) })
+export function productsNow(books: ProductBooks = getData()): readonly Product[] | undefined {
+  const { catalog, stockMoves, isComplete } = books
+  return catalog && products({ catalog, stockMoves, isComplete, strays: straysNow(books) })
 }
 
 export function productNow(id: RecordId): Product | undefined {
