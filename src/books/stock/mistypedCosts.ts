@@ -52,8 +52,8 @@ export function mistypedCostsAfter(
 export function mistypedCostsWith(
   { id, productId, unitCost: cost = 0 }: StockMove,
   corrections: readonly Correction[],
+  known: readonly MistypedCost[] = storedRow('stockMoves', costIdOf(id))?.mistypedCosts ?? NO_ROWS,
 ): readonly MistypedCost[] {
-  const known = storedRow('stockMoves', costIdOf(id))?.mistypedCosts ?? NO_ROWS
   const typed = { productId, cost, correctedAt: isoTime() }
   return [...known, typed, ...(mistypedCostsAfter(undefined, corrections) ?? NO_ROWS)]
 }

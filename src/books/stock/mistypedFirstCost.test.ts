@@ -93,21 +93,21 @@ type Later = {
   readonly days?: number
   /** Somebody says at last that the first cost was wrong. */
   readonly isSaid?: boolean
-  /** Half of the goods were there days before, at 3 each. */
-  readonly isMore?: boolean
+  /** How many of the 200 were there days before, at 3 each. */
+  readonly there?: number
 }
 
 /** Each cost but the first puts right the one before it. */
 async function live(
   costs: readonly number[],
   steps: readonly Step[],
-  { hasLine = true, days = 0, isSaid = days > 0, isMore = false }: Later = {},
+  { hasLine = true, days = 0, there = 0, isSaid = days > 0 || there === 200 }: Later = {},
 ) {
   // What is written in one and the same instant has no order.
   let tick = 0
   const passDays = (passed: number) =>
     jest.spyOn(Date, 'now').mockImplementation(() => clock() + passed * DAY_MS + ++tick)
-  passDays(isMore ? -3 : 0)
+  passDays(there ? -3 : 0)
   await openTestBusiness()
   sales = []
   returned = []
@@ -120,8 +120,8 @@ async function live(
     line.mockRestore()
   }
   const [first = 0, ...others] = costs
-  if (isMore) {
-    await flour(3_000, 100)
+  if (there) {
+    await flour(3_000, there)
     passDays(0)
   }
   await flour(first, 200)
@@ -158,19 +158,20 @@ const stepsOf = (...names: readonly (keyof typeof STEPS)[]) =>
 const { buy: _, ...WITHOUT_BILLS } = STEPS
 
 describe.each([
-  { of: 'a new product', isMore: false },
-  { of: 'more of a product', isMore: true },
-])('a cost that was mistyped with the quantity of $of', ({ isMore }) => {
+  { of: 'with the quantity of a new product', there: 0 },
+  { of: 'with that of more of a product', there: 100 },
+  { of: 'for goods that were there', there: 200 },
+])('a cost that was mistyped $of', ({ there }) => {
   it('leaves the books as they were, had it been typed right at once', async () => {
     await fc.assert(
       fc.asyncProperty(
         stepsOf(...(Object.keys(WITHOUT_BILLS) as (keyof typeof WITHOUT_BILLS)[])),
         async (steps) => {
-          const right = await live([2_000], steps, { isMore })
-          expect(await live([20_000, 2_000], steps, { isMore })).toEqual(right)
-          expect(await live([20_000, 200, 2_000], steps, { isMore })).toEqual(right)
-          expect(await live([20_000, 2_000], steps, { isMore, hasLine: false })).toEqual(right)
-          expect(await live([20_000, 2_000], steps, { isMore, days: 2 })).toEqual(right)
+          const right = await live([2_000], steps, { there })
+          expect(await live([20_000, 2_000], steps, { there })).toEqual(right)
+          expect(await live([20_000, 200, 2_000], steps, { there })).toEqual(right)
+          expect(await live([20_000, 2_000], steps, { there, hasLine: false })).toEqual(right)
+          expect(await live([20_000, 2_000], steps, { there, days: 2 })).toEqual(right)
         },
       ),
       { numRuns: 30 },
@@ -182,9 +183,9 @@ describe.each([
       fc.asyncProperty(
         stepsOf('buy', 'sellFlour', 'sellDish', 'bake', 'sellBread', 'giveBack'),
         async (steps) => {
-          const right = await live([2_000], steps, { isMore })
-          expect(await live([20_000, 2_000], steps, { isMore, isSaid: true })).toEqual(right)
-          expect(await live([20_000, 2_000], steps, { isMore, days: 2 })).toEqual(right)
+          const right = await live([2_000], steps, { there })
+          expect(await live([20_000, 2_000], steps, { there, isSaid: true })).toEqual(right)
+          expect(await live([20_000, 2_000], steps, { there, days: 2 })).toEqual(right)
         },
       ),
       { numRuns: 30 },

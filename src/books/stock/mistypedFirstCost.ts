@@ -5,7 +5,7 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
-import { firstCostInDoubt } from '@/core/accounting/mistypedCost'
+import { firstCostInDoubt, isSlip } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import { moveValue } from '@/core/projects/site/siteMaterials'
@@ -77,8 +77,11 @@ export function firstCostSaidWrong(
   const { stockMoves, settings } = getData()
   // Another phone may have typed a cost since he was asked.
   const inDoubt = firstCostInDoubt(stored, stockMoves, isoDay(), settings ?? {})
-  if (!typed.trackStock || inDoubt === undefined) return undefined
-  const costAnchor = { ...anchorOf(stored, stockMoves), cost: typed.costPrice }
+  const anchor = anchorOf(stored, stockMoves)
+  // Where another was typed since, that one was wrong, and the first only if it had a digit too many as well.
+  const isOfOther = typedCosts(stockMoves).has(stored.id) && !isSlip(anchor.cost, typed.costPrice)
+  if (!typed.trackStock || inDoubt === undefined || isOfOther) return undefined
+  const costAnchor = { ...anchor, cost: typed.costPrice }
   return firstCostPutRight(stored, { ...typed, costAnchor }, { isCostMistyped: true, isAlone })
 }
 

@@ -1,6 +1,6 @@
 /**
- * A cost that was mistyped with more goods of a product, and is put right. It is retyped where it stood, so that all that has
- * gone out since follows, as after a corrected bill.
+ * A cost that was mistyped with more goods of a product, or for those that were there, and is put right. It is retyped where it
+ * stood, so that all that has gone out since follows, as after a corrected bill.
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { takeUnnamed } from '@/books/frame/boughtGoods'
@@ -11,15 +11,15 @@ import {
   movesByPurchaseNamed,
   purchaseNamed,
 } from '@/core/accounting/boughtByAmount'
-import { costIdOf, mistypedRaise, raiseInDoubt } from '@/core/accounting/mistypedCost'
+import { costIdOf, mistypedRaise } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { gainByTyping } from '@/core/stock/valuation'
+import { averageCost, gainByTyping, isBeforeTyping } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
@@ -38,14 +38,6 @@ export function costTypedWith(
 ): StockMove {
   const place = { id: costIdOf(id), createdAt: isoTime(Date.parse(createdAt) - 1), date }
   return { ...place, productId, qty: 0, reason: 'adjust', note, ...cost }
-}
-
-/** The goods with which the cost was typed that somebody says was wrong. Otherwise it was that of the first. */
-export function raiseSaidWrong(productId: RecordId): StockMove | undefined {
-  const { settings, ...books } = getData()
-  return haveArrived('stockMoves', 'invoices')
-    ? raiseInDoubt(productId, books, isoDay(), settings ?? {})
-    : undefined
 }
 
 /**
@@ -77,9 +69,32 @@ export function putRaiseRight(
   alongside: readonly StockMove[],
 ): void {
   const typed = costTypedWith(raise, product, { typedCost })
-  const corrections = retype(writes, { ...raise, unitCost: typedCost }, [typed], alongside)
+  const corrections = retype(writes, [typed, { ...raise, unitCost: typedCost }], alongside)
   const mistypedCosts = mistypedCostsWith(raise, corrections)
   batchMerge(writes, 'stockMoves', typed.id, { mistypedCosts })
+}
+
+/**
+ * The same for costs that were typed, one after the other, for goods that were there. Where these had cost as much before,
+ * nothing is left of them but what sales have yet to learn.
+ */
+export function putTypedCostsRight(
+  writes: WriteBatch,
+  product: Product,
+  [first, ...others]: readonly StockMove[],
+  typedCost: MoneyAmount,
+): void {
+  if (!first) return
+  const moves = movesInOrder(product.id)
+  const earlier = moves.filter((move) => isBeforeTyping(move, first))
+  const { cost } = averageCost(anchorOf(product, moves), earlier)
+  const right = isSameUnitCost(cost, typedCost) ? undefined : typedCost
+  const anew = [{ ...first, typedCost: right }, ...others.map((move) => ({ ...move, typedCost: undefined }))]
+  const corrections = retype(writes, anew.map(withoutAbsent))
+  for (const { typedCost: unitCost, mistypedCosts, ...move } of [first, ...others]) {
+    const wrong = mistypedCostsWith({ ...move, unitCost }, corrections, mistypedCosts)
+    batchMerge(writes, 'stockMoves', move.id, { mistypedCosts: wrong })
+  }
 }
 
 /** What was typed as the cost of these goods, where another has put it right since. */
@@ -102,27 +117,27 @@ export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
   if (!first || !raise) return
   const { cost, correctedAt: createdAt } = first
   const newPrice = { ...kept, id: `${typed.id}-new`, createdAt, date: isoDay(Date.parse(createdAt)) }
-  retype(writes, { ...raise, unitCost: cost }, [{ ...kept, typedCost: cost }, newPrice])
+  retype(writes, [{ ...kept, typedCost: cost }, newPrice, { ...raise, unitCost: cost }])
 }
 
-/** `raise` is as it will be stored, and so are the `costs`, the first of which was typed with it. */
+/** The moves that typed costs, and the goods with which one was typed: all of one product, as they will be stored. */
 function retype(
   writes: WriteBatch,
-  raise: StockMove,
-  costs: readonly StockMove[],
+  planned: readonly StockMove[],
   alongside: readonly StockMove[] = NO_ROWS,
 ): readonly Correction[] {
-  const { productId } = raise
+  const productId = planned[0]?.productId ?? ''
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
   const before = movesInOrder(productId)
-  const planned = [...costs, raise]
   const replaced = new Set(planned.map(({ id }) => id))
   const removed = before.filter(({ id }) => replaced.has(id))
   const after = withHandCosts(product, movesAfter(before, planned, planned), planned)
   const anchor = anchorOf(product, before)
-  const typed = costs.map((cost) => ({ ...cost, revaluedBy: gainByTyping(cost, anchor, after) }))
-  const change = { removed, written: [...typed, raise] }
+  const written = planned.map((move) =>
+    move.qty === 0 ? { ...move, revaluedBy: gainByTyping(move, anchor, after) } : move,
+  )
+  const change = { removed, written }
   const { corrections, soldCosts, following } = correctionsBy(change)
   postCostedMoves(writes, { ...change, following: following.filter(mayFollowNow) })
   correctSales(writes, soldCosts.filter(mayFollowNow))

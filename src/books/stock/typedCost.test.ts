@@ -11,7 +11,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
-import { newId } from '@/core/records/record'
+import { newId, oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
@@ -76,7 +76,10 @@ type Step = {
   readonly place: number
 }
 
-const saleAt = (place: number) => getData().invoices?.filter(({ type: kind }) => kind === 'sale')[place]
+const saleAt = (place: number) =>
+  getData()
+    .invoices?.filter(({ type: kind }) => kind === 'sale')
+    .sort(oldestFirst)[place]
 
 const WORK = {
   typeCost: ({ dinars }: Step) => type({ costPrice: dinars * DINAR }),
@@ -203,4 +206,72 @@ it('lets what was sold before any had come take another cost at once, and then t
   expect([soldAt(), ...shelfAndBooks()]).toEqual([12, -60, -60])
   await buy(20, 7)
   expect([soldAt(), ...shelfAndBooks()]).toEqual([7, 105, 105])
+})
+
+describe('a cost that was mistyped for goods that were there, and is put right later', () => {
+  const SINCE = [
+    'sell',
+    'sellLate',
+    'editSale',
+    'deleteSale',
+    'takeBack',
+    'buy',
+    'count',
+    'typeQuantity',
+  ] as const
+
+  type Life = {
+    /** All goods came with their product, or some by a bill. */
+    readonly isBilled: boolean
+    readonly steps: readonly (Step & { readonly does: (typeof SINCE)[number] })[]
+    /** Typed before the first steps, one each. */
+    readonly typed: readonly number[]
+    /** The right one, unless it is what the goods had cost before. */
+    readonly price: number | undefined
+  }
+
+  async function live({ isBilled, steps, typed, price }: Life): Promise<Readonly<Record<string, number>>> {
+    await begin(20, 10)
+    if (isBilled) await buy(20, 13)
+    await sell(3)
+    now += DAY_MS
+    const costPrice = price ? price * DINAR : productNow()?.costPrice
+    for (const [at, { does, ...how }] of steps.entries()) {
+      const dinars = typed[at]
+      if (dinars) await type({ costPrice: dinars * DINAR })
+      const work: Promise<unknown> = WORK[does](how)
+      await work.catch(passRefusal)
+    }
+    now += DAY_MS
+    if (typed[0] !== price) await type({ costPrice }, { isCostMistyped: true })
+    const balances = Object.fromEntries(balancesOf(journalOfLedger(getData())))
+    return { ...balances, cost: productNow()?.costPrice ?? 0 }
+  }
+
+  it('leaves the books as they were, had the right one stood there', () => {
+    const sold = { does: 'sell', qty: 2, dinars: 1, daysAgo: 0, place: 0 } as const
+    const step = fc.record({
+      does: fc.constantFrom(...SINCE),
+      qty: fc.integer({ min: 1, max: 9 }),
+      dinars: fc.integer({ min: 1, max: 20 }),
+      daysAgo: fc.constant(1),
+      place: fc.nat(1),
+    })
+    const lives = fc.record({
+      isBilled: fc.boolean(),
+      steps: fc.array(step, { maxLength: 5 }).map((others) => [sold, ...others]),
+      typed: fc.constantFrom([115], [115, 15]),
+      price: fc.constantFrom(undefined, 12),
+    })
+    return fc.assert(
+      fc.asyncProperty(lives, async (life) => {
+        const right = await live({ ...life, typed: life.price ? [life.price] : [] })
+        const putRight = await live(life)
+        // Averages are rounded on their way.
+        const isOff = (key: string) => Math.abs((right[key] ?? 0) - (putRight[key] ?? 0)) > 100
+        expect(Object.keys({ ...right, ...putRight }).filter(isOff)).toEqual([])
+      }),
+      { numRuns: 50 },
+    )
+  })
 })

@@ -5,13 +5,13 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
-import { hasOtherCosts } from '@/core/accounting/mistypedCost'
+import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, setsCost } from '@/core/stock/valuation'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -24,7 +24,7 @@ import {
   isFirstCostWrong,
   putFirstCostRight,
 } from './mistypedFirstCost'
-import { costTypedWith, putRaiseRight, raiseSaidWrong, raiseToPutRight } from './mistypedRaise'
+import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
 
 type Typing = {
   readonly stored: Product
@@ -38,7 +38,12 @@ type Typing = {
 }
 
 /** The cost of which somebody says that it was wrong. */
-type SaidWrong = { readonly raise?: StockMove; readonly first?: FirstCostPutRight }
+type SaidWrong = {
+  readonly raise?: StockMove
+  readonly first?: FirstCostPutRight
+  /** That of goods which were there, with others that had been typed in vain to put it right. */
+  readonly typed?: readonly StockMove[]
+}
 
 type TypedCost = {
   /** The typed quantity, at the cost at which it goes. */
@@ -49,10 +54,16 @@ type TypedCost = {
   readonly write: (writes: WriteBatch) => void
 }
 
-/** That of the goods with which a cost was typed last, or else the first. */
+/** That of the goods with which a cost was typed last, or of the first, or else one that was typed for all that was there. */
 export function costSaidWrong(stored: Product, typed: Product, isAlone?: boolean): SaidWrong {
-  const raise = raiseSaidWrong(stored.id)
-  return raise ? { raise } : { first: firstCostSaidWrong(stored, typed, isAlone) }
+  if (!haveArrived('stockMoves', 'invoices')) return {}
+  const { settings, ...books } = getData()
+  const closing = settings ?? {}
+  const raise = raiseInDoubt(stored.id, books, isoDay(), closing)
+  if (raise) return { raise }
+  const first = firstCostSaidWrong(stored, typed, isAlone)
+  if (first) return { first }
+  return { typed: typedCostsInDoubt(stored, typed.costPrice, books.stockMoves, isoDay(), closing) }
 }
 
 export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: boolean): TypedCost | undefined {
@@ -60,6 +71,7 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
   const isTyped = said.first !== undefined || product.costPrice !== stored.costPrice
   if (!isTyped || !stored.trackStock || !product.trackStock) return undefined
   if (said.raise) return ofLaterGoods(typing, said.raise)
+  if (said.typed?.length) return ofGoodsThere(typing, said.typed)
   const first = said.first ?? firstCostPutRight(stored, product, { isAlone })
   if (first) return ofFirstGoods(typing, first)
 
@@ -78,6 +90,14 @@ function ofLaterGoods({ stored, product, isBeforeCost, ...typed }: Typing, raise
     move,
     isBooked: true,
     write: (writes) => putRaiseRight(writes, stored, raise, product.costPrice, alongside),
+  }
+}
+
+function ofGoodsThere({ stored, product, move }: Typing, typed: readonly StockMove[]): TypedCost {
+  return {
+    move,
+    isBooked: true,
+    write: (writes) => putTypedCostsRight(writes, stored, typed, product.costPrice),
   }
 }
 

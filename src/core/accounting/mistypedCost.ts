@@ -4,6 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { inShelfOrder, isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -88,9 +89,9 @@ function isAsTyped({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks)
 }
 
 /**
- * The cost that was typed with the first goods of a product, or with more of them, where only an answer can tell whether the
- * new one puts it right: that was on an earlier day, or something was bought since. While all of them are there, nobody is
- * asked about another price.
+ * The cost that was typed last for a product, with its first goods, with more of them or for those that were there, where only
+ * an answer can tell whether the new one puts it right: some have gone on another day or at that cost, or something was bought
+ * since. While all of them are there, nobody is asked about another price.
  */
 export function costInDoubt(
   product: Product,
@@ -99,10 +100,15 @@ export function costInDoubt(
   today: IsoDay,
   closing: Closing,
 ): MoneyAmount | undefined {
+  const { stockMoves } = books
+  const moves = movesOfProduct(product.id, stockMoves)
   const raise = raiseInDoubt(product.id, books, today, closing)
-  if (!raise) return firstCostInDoubt(product, books.stockMoves, today, closing)
+  if (!raise) {
+    const first = firstCostInDoubt(product, stockMoves, today, closing)
+    return first ?? costTaken(typedCostsInDoubt(product, newCost, stockMoves, today, closing), moves)
+  }
   const { date, unitCost = 0 } = raise
-  const since = movesOfProduct(product.id, books.stockMoves).filter((move) => inShelfOrder(raise, move) < 0)
+  const since = moves.filter((move) => inShelfOrder(raise, move) < 0)
   const isEarlier = date < today && (since.some(hasGone) || isSlip(unitCost, newCost))
   return isEarlier || since.some(isBought) ? unitCost : undefined
 }
@@ -145,4 +151,38 @@ export function firstCostInDoubt(
   const isTold = trackStock && !mergedIds && qty > 0 && cost > 0 && !moves.some(isInTheWay)
   const typed = lastTypedCost(moves)?.typedCost ?? cost
   return isTold && isAsked && began >= addDays(today, -OFFERED_DAYS) ? typed : undefined
+}
+
+/** The last of some typed costs, if goods have gone or come since the first. Until then, it is simply typed anew. */
+function costTaken(typed: readonly StockMove[], moves: readonly StockMove[]): MoneyAmount | undefined {
+  const [first] = typed
+  const isSince = (move: StockMove) => first !== undefined && inShelfOrder(first, move) < 0
+  const isTaken = moves.some((move) => isSince(move) && (hasGone(move) || isBought(move)))
+  return isTaken ? typed.at(-1)?.typedCost : undefined
+}
+
+/**
+ * The costs of goods that were there which this one puts right, if somebody says so: all that were typed since goods came, or
+ * since the same was typed before.
+ */
+export function typedCostsInDoubt(
+  { id: productId, trackStock, mergedIds }: Product,
+  newCost: MoneyAmount,
+  stockMoves: Books['stockMoves'],
+  today: IsoDay,
+  { booksClosedThrough = '' }: Closing,
+): readonly StockMove[] {
+  if (!trackStock || mergedIds) return NO_ROWS
+  const moves = movesOfProduct(productId, stockMoves)
+  const ofRaises = new Set(moves.map(({ id }) => costIdOf(id)))
+  const stands = ({ id, date, typedCost }: StockMove) =>
+    typedCost === undefined ||
+    typedCost === newCost ||
+    ofRaises.has(id) ||
+    date < addDays(today, -OFFERED_DAYS) ||
+    date <= booksClosedThrough
+  const costed = moves.filter((move) => hasOtherCosts([move])).sort(inShelfOrder)
+  const last = costed.findLastIndex((move) => isTypedCost(move) || move.countedAnew)
+  const upToLast = costed.slice(0, last + 1)
+  return upToLast.slice(upToLast.findLastIndex(stands) + 1)
 }

@@ -60,7 +60,7 @@ export const useLastTyped = viewHook(
   },
 )
 
-/** The cost that was typed with the goods of a product, the first or more of them, if the new one may put it right. */
+/** The cost that was typed last for a product, if the new one may put it right. */
 export const useCostInDoubt = viewHook(
   (
     { isComplete, catalog, expenses, entries, stockMoves, settings, today },

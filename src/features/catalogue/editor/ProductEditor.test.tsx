@@ -144,6 +144,16 @@ function raisedTwoDaysAgo() {
   ]
 }
 
+/** Five by a bill at 1 each, and then all were said to cost 2. */
+function typedAfterBill() {
+  const [date, createdAt] = [isoDay(Date.now() - 2 * DAY_MS), isoTime(Date.now() - 2 * DAY_MS)]
+  const own = { productId: rice.id, date, createdAt }
+  return [
+    aStockMove({ ...own, id: 'bill-0', purchaseId: 'bill', reason: 'purchase', qty: 5, unitCost: 1_000 }),
+    aStockMove({ ...own, id: 'typed', reason: 'adjust', qty: 0, typedCost: 2_000 }),
+  ]
+}
+
 const oneCameBack = () => [
   aStockMove({ productId: rice.id, invoiceId: 'return', reason: 'return', qty: 1, unitCost: 2_000 }),
 ]
@@ -154,6 +164,14 @@ it.each([
   { cost: '0.2', is: 'a slip', isSlip: true, since: 'it was new, and one came back', moves: oneCameBack },
   { cost: '0.2', is: 'a slip', isSlip: true, since: 'there was more', moves: raisedTwoDaysAgo },
   { cost: '1.9', is: 'a new price', isSlip: false, since: 'there was more', moves: raisedTwoDaysAgo },
+  { cost: '0.2', is: 'a slip', isSlip: true, since: 'it was typed after a bill', moves: typedAfterBill },
+  {
+    cost: '1.9',
+    is: 'a new price',
+    isSlip: false,
+    since: 'it was typed after a bill',
+    moves: typedAfterBill,
+  },
 ])(
   'takes a cost of $cost in place of 2 for $is, and asks, where some were sold since $since',
   async ({ cost, isSlip, moves }) => {
