@@ -34,9 +34,16 @@ function keyed<Field extends string>(table: HeadingWords<Field>): readonly (read
 const IN_FOREIGN_MONEY =
   /[$€¥₺]|(?<!\p{L})(usd|eur|cny|try|dollars?|euros?|(ب?ال|ب)?(دولار|يورو|يوان|ليره))(?!\p{L})/u
 
+/**
+ * Suppliers say how many are in a carton, and what it costs. That is neither the shop's stock nor the price of a piece.
+ * A column of units is one all the same: "الوحدة (حبة/كرتونة)".
+ */
+const OF_A_CARTON =
+  /^(?!الوحده|unit \().*(?<!\p{L})(cartons?|ctns?|dozen|(ب?ال|لل|ب|ل)?(كرتون(ه|ات)?|كراتين|دزينه|درزن|دسته)|في (علبه|صندوق|باكيت|كيس|ربطه)|(qty|quantity) per)(?!\p{L})/u
+
 function keysOf(header: readonly string[]): string[] {
   const keys = header.map((heading) => headingKey(heading ?? ''))
-  return keys.map((key) => (IN_FOREIGN_MONEY.test(key) ? '' : key))
+  return keys.map((key) => (IN_FOREIGN_MONEY.test(key) || OF_A_CARTON.test(key) ? '' : key))
 }
 
 /** Each column serves one field. */

@@ -40,6 +40,20 @@ it('tells a column by its heading, and no column by a heading that is another fi
   })
 })
 
+it.each(['الكمية في الكرتونة', 'العدد بالكرتونة', 'Qty per carton', 'الكمية في العلبة', 'Quantity (ctn)'])(
+  'takes "%s" for no stock',
+  (heading) => {
+    expect(mapColumns(['الصنف', heading]).stock).toBe(-1)
+    expect(mapColumns(['الصنف', heading, 'الكمية في المخزن']).stock).toBe(2)
+  },
+)
+
+it('takes the price of a piece, and not that of its carton', () => {
+  const header = ['الصنف', 'باركود الكرتونة', 'سعر الكرتونة', 'سعر القطعة', 'سعر الشراء للكرتونة']
+  expect(mapColumns(header)).toMatchObject({ barcode: -1, salePrice: 3, costPrice: -1 })
+  expect(mapColumns(['الصنف', 'الوحدة (حبة/كرتونة)']).unit).toBe(1)
+})
+
 it.each([
   { heading: 'رقم القطعة', numbers: ['90915-YZZE1', '04465-33471', ''], barcode: 0 },
   { heading: 'كود الصنف', numbers: ['1640021330', '90915'], barcode: 0 },

@@ -137,7 +137,7 @@ export function* productPlanning(
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
     const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
-    const read = productIn(cells, (field) => cells[columns[field]] ?? '', decimals, issues)
+    const read = productIn((field) => cells[columns[field]] ?? '', decimals, issues)
     const key = searchKey(read.name)
     const packed = findPackByBarcode(existing, read.barcode ?? '')
     const known = stored.find(key, read.barcode) ?? packed?.product
@@ -147,6 +147,8 @@ export function* productPlanning(
     const inUnit = inOneUnit(known?.id ?? key, told, issues)
     const isUpdated = known !== undefined && onExisting === 'update'
     const fields = isUpdated && goods ? goodsOver(known, inUnit, { ...goods, decimals }, issues) : inUnit
+    if ((isUpdated || !known) && isSoldBelowCost(fields)) issues.push(note('سعر البيع أقل من سعر الشراء'))
+    if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
     const row = (fate: Pick<ImportRow<ProductImportRow>, 'outcome' | 'reason' | 'existingId'>) =>
       withoutAbsent({ line, ...fields, ...fate, issues: tidyIssues(issues) })
 
@@ -210,6 +212,10 @@ function renaming({ name: stored }: Product, { name }: ProductFields): ImportIss
   return [tell(`الباركود نفسه عندك للصنف «${stored}»: يصير اسمه «${name}»`)]
 }
 
+/** By its own figures. Where its cost is not taken, the one in the books tells. */
+const isSoldBelowCost = ({ salePrice = 0, costPrice = 0 }: ProductFields) =>
+  salePrice > 0 && salePrice < costPrice
+
 /** A list without units may mean cartons, and a supplier's price what the shop pays him. */
 function slips(known: Product, fields: ProductFields, decimals: number): ImportIssue[] {
   if (fields.unitsInOne) return []
@@ -229,7 +235,6 @@ function slips(known: Product, fields: ProductFields, decimals: number): ImportI
 
 /** What can't be read is left out, and stays as it is stored. */
 function productIn(
-  cells: readonly string[],
   cell: (field: ProductField) => string,
   decimals: number,
   issues: ImportIssue[],
@@ -265,11 +270,7 @@ function productIn(
   if (isNegative(salePrice)) issues.push(problem('سعر البيع سالب'))
   if (isNegative(costPrice)) issues.push(problem('سعر الشراء سالب'))
   if (isNegative(stock)) issues.push(note('الكمية سالبة'))
-  if (salePrice && costPrice && salePrice > 0 && salePrice < costPrice) {
-    issues.push(note('سعر البيع أقل من سعر الشراء'))
-  }
   if (isCutNumber(cell('barcode').trim())) issues.push(badFigure(COLUMN_LABEL.barcode, cell('barcode')))
-  if (rowHasEasternDigits(cells)) issues.push(note(EASTERN_NOTE))
 
   return {
     name: cleanName(cell('name')),

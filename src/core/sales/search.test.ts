@@ -1,4 +1,13 @@
-import { alikeParty, partyMatches, productBegins, productMatches } from './search'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import {
+  alikeParty,
+  bestMatches,
+  partyMatches,
+  partyMeant,
+  productBegins,
+  productMatches,
+  productsFound,
+} from './search'
 
 const party = { name: 'أحمد', contactName: 'فاطمة', phone2: '0912345678', taxNumber: 'TX-٧٧' }
 
@@ -58,4 +67,38 @@ it.each([
   { query: '001', found: false },
 ])('finds a product by the beginning of a barcode that is typed, "$query": $found', ({ query, found }) => {
   expect(productBegins(product, query)).toBe(found)
+})
+
+const SHELF = [
+  'لمبة LED 18 واط أبيض',
+  'حامل لمبة 18',
+  'لمبة 18 واط',
+  'لمبة 9 واط',
+  'سلك نحاس 2.5 مم أحمر',
+  'سلك 1.5',
+].map((name) => aProduct({ id: name, name, altNames: ['قديم 2.5'] }))
+
+it.each([
+  { query: 'لمبة 18', best: ['لمبة 18 واط', 'حامل لمبة 18', 'لمبة LED 18 واط أبيض'] },
+  { query: '١٨  لمبه', best: ['لمبة LED 18 واط أبيض', 'حامل لمبة 18', 'لمبة 18 واط'] },
+  // Of one name each, not of two names together.
+  { query: 'سلك 2.5', best: ['سلك نحاس 2.5 مم أحمر'] },
+  { query: 'لمبة', best: ['لمبة LED 18 واط أبيض', 'لمبة 18 واط', 'لمبة 9 واط', 'حامل لمبة 18'] },
+])(
+  'finds products by words that stand apart, behind those that have them together: "$query"',
+  ({ query, best }) => {
+    const names = (products: readonly { name: string }[]) => products.map(({ name }) => name)
+    expect(names(bestMatches(SHELF, query, productBegins, 40))).toEqual(best)
+    expect(names(bestMatches(SHELF, query, productBegins, 1))).toEqual(best.slice(0, 1))
+    const inOrder = SHELF.filter((product) => productBegins(product, query))
+    const apart = SHELF.filter((product) => best.includes(product.name) && !inOrder.includes(product))
+    expect(productsFound(SHELF, query)).toEqual([...inOrder, ...apart])
+  },
+)
+
+it('means nobody by words that stand apart in his name', () => {
+  const cousin = { name: 'محمد علي الفيتوري' }
+  expect(partyMeant([cousin], 'محمد الفيتوري')).toBeUndefined()
+  expect(partyMeant([{ name: 'محمد الفيتوري وأولاده' }, cousin], 'محمد الفيتوري')?.name).toMatch(/وأولاده/)
+  expect(partyMeant([cousin, { name: 'علي' }], 'علي')?.name).toBe('علي')
 })

@@ -35,6 +35,7 @@ const queryKeys = rememberLast((query: string) => {
   return {
     isEmpty: typed === '',
     name: searchKey(typed),
+    words: searchKey(typed).split(' '),
     phone: phoneKey(typed),
     reference: referenceKey(typed),
     part: partKey(typed),
@@ -42,16 +43,25 @@ const queryKeys = rememberLast((query: string) => {
   }
 })
 
-const nameKey = perRecord(({ name }: { readonly name: string }) => searchKey(name))
+type Named = Pick<SearchedParty, 'name' | 'tradeName' | 'contactName'> &
+  Pick<SearchedProduct, 'scientificName' | 'altNames'>
+
+const nameKey = perRecord(({ name }: Named) => searchKey(name))
+
+/** All that a party or a product is called. */
+const nameKeys = perRecord((record: Named) => {
+  const { tradeName, contactName, scientificName, altNames = NO_ROWS } = record
+  return [nameKey(record), ...keysOf([tradeName, contactName, scientificName, ...altNames], searchKey)]
+})
 
 export const partyKeys = perRecord((party: SearchedParty) => ({
-  names: [nameKey(party), ...keysOf([party.tradeName, party.contactName], searchKey)],
+  names: nameKeys(party),
   phones: keysOf([party.phone, party.phone2, party.whatsapp], phoneKey),
   references: keysOf([party.taxNumber, party.commercialReg], referenceKey),
 }))
 
 export const productKeys = perRecord((product: SearchedProduct) => ({
-  names: [nameKey(product), ...keysOf([product.scientificName, ...(product.altNames ?? [])], searchKey)],
+  names: nameKeys(product),
   barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
   barcodes: keysOf([product.barcode, ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode)], partKey),
@@ -114,6 +124,15 @@ export function alikeParty<Party extends SearchedParty>(
   )
 }
 
+/** Whom the search key picks of those that were found. "محمد الفيتوري" may be no "محمد علي الفيتوري", but his cousin. */
+export function partyMeant<Party extends SearchedParty>(
+  found: readonly Party[],
+  typed: string,
+): Party | undefined {
+  const [only, ...others] = found.filter((party) => partyMatches(party, typed))
+  return found.find(({ name }) => name === typed) ?? (others.length > 0 ? undefined : only)
+}
+
 const isNamed = ({ names, code }: ReturnType<typeof productKeys>, typed: ReturnType<typeof queryKeys>) =>
   names.some((name) => name.includes(typed.name)) || code.startsWith(typed.reference)
 
@@ -140,8 +159,17 @@ export function productBegins(product: SearchedProduct, query: string): boolean 
   )
 }
 
-/** Names that begin with the query come before any other match. It looks no further than the limit needs. */
-export function bestMatches<Row extends { readonly name: string }>(
+/** All that was typed stands in one name, if not together: "لمبة 18" is "لمبة LED 18 واط" on the shelf. */
+function hasWords(record: Named, query: string): boolean {
+  const { words } = queryKeys(query)
+  return words.length > 1 && nameKeys(record).some((name) => words.every((word) => name.includes(word)))
+}
+
+/**
+ * Names that begin with the query come before any other match, and those that only have its words come last. It looks no
+ * further than the limit needs.
+ */
+export function bestMatches<Row extends Named>(
   rows: Rows<Row>,
   query: string,
   matches: (row: Row, query: string) => boolean,
@@ -149,10 +177,27 @@ export function bestMatches<Row extends { readonly name: string }>(
 ): Row[] {
   const beginning: Row[] = []
   const others: Row[] = []
+  const scattered: Row[] = []
   for (const row of rows ?? NO_ROWS) {
     if (beginning.length >= limit) break
     if (nameBeginsWith(row, query)) beginning.push(row)
-    else if (others.length < limit && matches(row, query)) others.push(row)
+    else if (others.length >= limit) continue
+    else if (matches(row, query)) others.push(row)
+    else if (scattered.length < limit && hasWords(row, query)) scattered.push(row)
   }
-  return [...beginning, ...others].slice(0, limit)
+  return [...beginning, ...others, ...scattered].slice(0, limit)
 }
+
+/** All that a search leaves of a list, in its order. Those that only have the words of the query come last. */
+export function allMatches<Row>(
+  rows: readonly Row[],
+  query: string,
+  matches: (row: Row, query: string) => boolean,
+  recordOf: (row: Row) => Named,
+): Row[] {
+  const scattered = (row: Row) => hasWords(recordOf(row), query) && !matches(row, query)
+  return [...rows.filter((row) => matches(row, query)), ...rows.filter(scattered)]
+}
+
+export const productsFound = (products: readonly Product[], query: string): Product[] =>
+  allMatches(products, query, productBegins, (product) => product)

@@ -85,6 +85,17 @@ it('leaves with a corrected price list what was sold and bought since the first,
   expect(useJournal.read()).toEqual(journal)
 })
 
+it('compares the selling price with the cost that is taken', async () => {
+  const below = 'سعر البيع أقل من سعر الشراء'
+  const notesOf = async (answers?: Partial<PlanChoices>) => {
+    const { plan } = await planned(['زيت|17|9|5', 'ملح|10|9|5'], answers)
+    return plan.rows.map(({ issues }) => issues?.some(({ text }) => text === below) ?? false)
+  }
+  expect(await notesOf()).toEqual([false, true])
+  expect(await notesOf({ costsOf: 'list' })).toEqual([true, true])
+  expect(await notesOf({ onExisting: 'skip' })).toEqual([false, false])
+})
+
 it('writes what was counted today, but for numbered devices, and leaves the cost of bills until it is told', async () => {
   // The last row has the last word, also where it says what the books say.
   const counted = ['أرز|6|2|3', 'أرز|7|2|3', 'زيت|16|2|3', 'ملح|9|2|3', 'هاتف|0|500|600']

@@ -2,7 +2,7 @@
 import { isLow, type Product } from '@/core/catalogue/product'
 import type { Category } from '@/core/expenses/category'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { productBegins } from '@/core/sales/search'
+import { productsFound } from '@/core/sales/search'
 import { expiryState } from '@/core/stock/expiry'
 import type { IsoDay } from '@/core/values/days'
 
@@ -44,12 +44,10 @@ export function filterProducts(
 ): readonly Product[] {
   const { text, shelf, categoryId } = filters
   if (!isFiltering(filters)) return products
-  return products.filter(
-    (product) =>
-      (!categoryId || product.categoryId === categoryId) &&
-      PASSES[shelf](product, calendar) &&
-      productBegins(product, text),
+  const shelved = products.filter(
+    (product) => (!categoryId || product.categoryId === categoryId) && PASSES[shelf](product, calendar),
   )
+  return productsFound(shelved, text)
 }
 
 /** Those that hold a product. */

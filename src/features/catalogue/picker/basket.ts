@@ -2,7 +2,7 @@
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { productCalled, productMatches } from '@/core/sales/search'
+import { productBegins, productCalled, productMatches } from '@/core/sales/search'
 import { looksLikeBarcode } from '@/core/till/scanMiss'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -36,11 +36,14 @@ export function picksOf(basket: Basket): ProductPick[] {
   return Array.from(basket.values(), ({ product, qty }) => ({ name: product.name, product, qty }))
 }
 
-/** A reader types, too, and a code that nothing has is not that of the only goods whose code begins like it. */
+/**
+ * Goods that only have the words of the text may be others. A reader types, too, and a code that nothing has is not that of
+ * the only goods whose code begins like it.
+ */
 export function productMeant(found: readonly Product[], typed: string): Product | undefined {
-  const [only] = found.length === 1 ? found : []
-  const isOfOthers = only && looksLikeBarcode(typed) && !productMatches(only, typed)
-  return productCalled(found, typed) ?? (isOfOthers ? undefined : only)
+  const matches = looksLikeBarcode(typed) ? productMatches : productBegins
+  const [only, ...others] = found.filter((product) => matches(product, typed))
+  return productCalled(found, typed) ?? (others.length > 0 ? undefined : only)
 }
 
 /** What the search key hands over: the basket and the one product that the text means. Null when it means none. */

@@ -6,7 +6,7 @@ import { byId, perList, type Rows, rememberLast } from '@/core/records/lists'
 import { byName, inOrderOfNames } from '@/core/records/names'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { creditWarning, partyLine } from '@/core/sales/partyDetails'
-import { partyMatches } from '@/core/sales/search'
+import { allMatches, partyMatches } from '@/core/sales/search'
 import { arabicIncludes } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
@@ -78,11 +78,10 @@ export function filterCustomers(
 ): readonly CustomerListItem[] {
   const typed = text.trim()
   if (!group && !typed) return items
-  return items.filter(
-    ({ customer, name }) =>
-      (!group || cleanText(customer?.group) === group) &&
-      (customer ? partyMatches(customer, typed) : arabicIncludes(name, typed)),
-  )
+  const grouped = group ? items.filter(({ customer }) => cleanText(customer?.group) === group) : items
+  const matches = ({ customer, name }: CustomerListItem) =>
+    customer ? partyMatches(customer, typed) : arabicIncludes(name, typed)
+  return allMatches(grouped, typed, matches, (item) => item.customer ?? item)
 }
 
 export function totalOwed(items: readonly CustomerListItem[]): MoneyAmount {

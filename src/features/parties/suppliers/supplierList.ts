@@ -2,7 +2,7 @@
 import type { SupplierRecord } from '@/core/parties/parties'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
-import { partyMatches } from '@/core/sales/search'
+import { allMatches, partyMatches } from '@/core/sales/search'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
@@ -27,7 +27,8 @@ export function searchSupplierItems(
   text: string,
 ): readonly SupplierListItem[] {
   const typed = text.trim()
-  return typed ? items.filter(({ supplier }) => partyMatches(supplier, typed)) : items
+  const matches = ({ supplier }: SupplierListItem) => partyMatches(supplier, typed)
+  return typed ? allMatches(items, typed, matches, ({ supplier }) => supplier) : items
 }
 
 /** What one supplier was paid ahead does not lower the debt to another. */

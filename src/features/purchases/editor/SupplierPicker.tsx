@@ -3,7 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 import { searchSuppliers } from '@/books/parties/searchParties'
 import type { SupplierRecord } from '@/core/parties/parties'
 import { newId } from '@/core/records/record'
-import { partyKeys } from '@/core/sales/search'
+import { partyKeys, partyMeant } from '@/core/sales/search'
 import { useSuppliers } from '@/store/views/lists'
 import { ResultRow, SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
 import { useSearch } from '@/ui/pickers/useSearch'
@@ -28,8 +28,7 @@ export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
 
   const submit = async () => {
-    const rows = await search.foundNow()
-    const supplier = rows.find(({ name }) => name === typed) ?? (rows.length === 1 ? rows[0] : undefined)
+    const supplier = partyMeant(await search.foundNow(), typed)
     if (supplier) pick(supplier)
     else Keyboard.dismiss()
   }

@@ -6,7 +6,7 @@ import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { perList } from '@/core/records/lists'
 import { partyLine } from '@/core/sales/partyDetails'
-import { partyKeys } from '@/core/sales/search'
+import { partyKeys, partyMeant } from '@/core/sales/search'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { useCustomers } from '@/store/views/lists'
@@ -70,8 +70,7 @@ export function CustomerPicker({
   }
 
   const submit = async () => {
-    const rows = await search.foundNow()
-    const customer = rows.find(({ name }) => name === typed) ?? (rows.length === 1 ? rows[0] : undefined)
+    const customer = partyMeant(await search.foundNow(), typed)
     if (customer) pick({ name: customer.name, customer })
     else Keyboard.dismiss()
   }

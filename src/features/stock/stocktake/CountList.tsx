@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
-import { productBegins, productKeys } from '@/core/sales/search'
+import { productKeys, productsFound } from '@/core/sales/search'
 import { counted, NOUNS } from '@/core/values/counted'
 import { type Cell, useCell } from '@/store/base/cell'
 import { Button } from '@/ui/controls/Button'
@@ -24,7 +24,7 @@ type CountListProps = CompareBarProps & { query: string; onQuery: (query: string
 
 export function CountList({ tracked, counts, query, onQuery, onCompare }: CountListProps) {
   usePrepared(tracked, productKeys)
-  const listed = useMemo(() => tracked?.filter((product) => productBegins(product, query)), [tracked, query])
+  const listed = useMemo(() => tracked && productsFound(tracked, query), [tracked, query])
   const head = (
     <View style={styles.head}>
       <SearchField

@@ -5,9 +5,9 @@ import type { TakenGoods } from '@/books/till/exchangeAtTill'
 import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { productBegins } from '@/core/sales/search'
+import { productsFound } from '@/core/sales/search'
 import { unitNumbers } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
 import { DishSheet } from '@/features/till/dishes/DishSheet'
@@ -141,10 +141,10 @@ function productsFor(
   asks: (product: Product) => boolean,
 ): Product[] {
   const found: Product[] = []
-  for (const product of products ?? []) {
+  for (const product of productsFound(products ?? NO_ROWS, search)) {
     if (found.length === MOST_FOUND) break
     const isOther = product.salePrice > 0 && product.id !== returnedId
-    if ((isOther || asks(product)) && productBegins(product, search)) found.push(product)
+    if (isOther || asks(product)) found.push(product)
   }
   return found
 }

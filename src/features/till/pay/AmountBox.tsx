@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatMoney } from '@/core/values/money'
 import { Chip } from '@/ui/controls/Chip'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
@@ -14,11 +14,10 @@ type AmountBoxProps = {
   decimals: number
   /** Given, he may owe all of it. */
   customerName: string | undefined
-  credit: MoneyAmount
 }
 
 /** What is handed over now, how that compares with what is due, and a way to pay the rest. */
-export function AmountBox({ payment, decimals, customerName, credit }: AmountBoxProps) {
+export function AmountBox({ payment, decimals, customerName }: AmountBoxProps) {
   const { c } = useTheme()
   const { amount, typed, canSplit } = payment
   const badge = badgeOf(payment)
@@ -36,12 +35,7 @@ export function AmountBox({ payment, decimals, customerName, credit }: AmountBox
         </FittedNum>
       </View>
       {customerName && !typed.value ? (
-        <SideButton
-          label={
-            credit > 0 ? `من رصيده ${formatMoney(Math.min(credit, payment.due), decimals)}` : 'كله على الحساب'
-          }
-          onPress={payment.leave}
-        />
+        <SideButton label="كله على الحساب" onPress={payment.leave} />
       ) : (
         <SideButton label="قسّم الدفع" disabled={!canSplit} onPress={payment.split} />
       )}

@@ -20,7 +20,9 @@ type ChangeBoxProps = { settlement: TillSettlement; decimals: number; symbol: st
 type PayFootProps = ChangeBoxProps & {
   /** Why the sale was not saved. */
   error: string | undefined
-  /** What his credit pays. */
+  /** What he has with the business. */
+  credit: MoneyAmount
+  /** What of it pays for this. */
   fromCredit: MoneyAmount
   /** What speaks against leaving the rest on his account. */
   warning: string | undefined
@@ -39,7 +41,8 @@ export function PayFoot(props: PayFootProps) {
   const isOwed = settlement.remaining > 0
   const customerTone = (customerName && c.accentFg) || (isOwed ? c.warn : c.inkSoft)
   // Beside his name: a line of its own would move the keys under the thumb that types.
-  const credit = props.fromCredit > 0 && `من رصيده ${formatMoney(props.fromCredit, decimals)}`
+  const [word, amount] = props.fromCredit > 0 ? ['من رصيده', props.fromCredit] : ['رصيده', props.credit]
+  const credit = amount > 0 && `${word} ${formatMoney(amount, decimals)}`
   const flip = () => {
     haptic.toggle()
     onPrints(!prints)

@@ -106,17 +106,27 @@ it('leaves all of it on the account of a customer', async () => {
 })
 
 it.each([
-  { credit: 11_725, paid: [{ method: 'cash', amount: 625 }], says: 'من رصيده 11.725' },
-  { credit: 20_000, paid: [], says: 'من رصيده 12.35' },
-])('takes $credit of credit before the cash, and calls none of it a debt', async ({ credit, paid, says }) => {
+  { credit: 5_000, spends: 'من رصيده 5', owes: 1, warnedOf: [[12_350]] },
+  { credit: 20_000, spends: 'من رصيده 12.35', owes: 0, warnedOf: [] },
+])('spends $credit of credit on what he leaves unpaid, and takes no cash for the rest', async (his) => {
   const warningOf = jest.fn()
-  const complete = open({ customerName: 'علي', credit, warningOf })
-  await press(/^من رصيده/)
-  expect(screen.getByText(says)).toBeTruthy()
-  expect(screen.queryByText(/^يبقى على الحساب/)).toBeNull()
-  expect(warningOf).not.toHaveBeenCalled()
+  const complete = open({ customerName: 'علي', credit: his.credit, warningOf })
+  expect(screen.getByText(`رصيده ${his.credit / 1000}`)).toBeTruthy()
+  await press('كله على الحساب')
+  expect(screen.getByText(his.spends)).toBeTruthy()
+  expect(screen.queryAllByText(/^يبقى على الحساب/)).toHaveLength(his.owes)
+  expect(warningOf.mock.calls).toEqual(his.warnedOf)
   await press(FINISH)
-  expect(complete.mock.calls).toEqual([[paid, false]])
+  expect(complete.mock.calls).toEqual([[[], false]])
+})
+
+it('takes what he hands over before his credit', async () => {
+  const complete = open({ customerName: 'علي', credit: 12_000 })
+  await type('0.35')
+  expect(screen.getByText('من رصيده 12')).toBeTruthy()
+  expect(screen.queryByText(/^يبقى على الحساب/)).toBeNull()
+  await press(FINISH)
+  expect(complete.mock.calls).toEqual([[[{ method: 'cash', amount: 350 }], false]])
 })
 
 it('hands on a customer who is named here', async () => {

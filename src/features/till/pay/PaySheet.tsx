@@ -90,7 +90,7 @@ function PaymentForm(props: PaymentProps) {
             onTakeBack={payment.takeBack}
           />
         </MethodButtons>
-        <AmountBox payment={payment} decimals={decimals} customerName={customerName} credit={credit} />
+        <AmountBox payment={payment} decimals={decimals} customerName={customerName} />
         <View style={styles.quick}>
           {quickCash(due).map((notes) => (
             <QuickButton key={notes} onPress={() => payment.takeCash(notes)}>
@@ -102,6 +102,7 @@ function PaymentForm(props: PaymentProps) {
       </SheetScrollView>
       <PayFoot
         settlement={settlement}
+        credit={credit}
         fromCredit={fromCredit}
         decimals={decimals}
         symbol={symbol}

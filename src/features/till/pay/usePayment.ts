@@ -58,8 +58,8 @@ export function usePayment({ total, methods, decimals, credit }: Bill) {
       setMethod(cashOf(methods) ?? method)
       typed.setValue(toDecimalString(notes, decimals))
     },
-    /** Only what his credit does not cover. Without any, all that is due stays on his account. */
-    leave: () => typed.setValue(toDecimalString(credit > 0 ? Math.max(0, due - credit) : 0, decimals)),
+    /** Nothing now: his credit pays what it covers, and the rest stays on his account. */
+    leave: () => typed.setValue('0'),
     takeBack(tender: Tender) {
       setAdded(added.filter((other) => other !== tender))
       typed.setValue()

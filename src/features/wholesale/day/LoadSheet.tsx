@@ -3,7 +3,7 @@ import { useMemo, useState } from 'react'
 import { saveVanLoad } from '@/books/wholesale/vanLoads'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import { productBegins } from '@/core/sales/search'
+import { productsFound } from '@/core/sales/search'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { SalesRep } from '@/core/wholesale/reps'
 import type { QtyByProduct } from '@/core/wholesale/vanLoads'
@@ -26,7 +26,7 @@ export function LoadSheet({ rep, loaded, onClose }: LoadSheetProps) {
   const [before] = useState(loaded)
   const quantities = useQuantities(before)
   const lines = useMemo(
-    () => products && loadedFirst(products, before).filter((product) => productBegins(product, query)),
+    () => products && productsFound(loadedFirst(products, before), query),
     [products, before, query],
   )
 

@@ -6,7 +6,7 @@ import { type PriceList, priceListTitle, specialListOf } from '@/core/catalogue/
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
-import { productBegins, productKeys } from '@/core/sales/search'
+import { productKeys, productsFound } from '@/core/sales/search'
 import { buyerOn, priceOrigin } from '@/core/wholesale/listPrices'
 import { useCustomers, useProducts } from '@/store/views/lists'
 import { useCustomerPricing, usePriceLists } from '@/store/views/prices'
@@ -63,10 +63,7 @@ function Editor({ list }: { list: PriceList }) {
   const { priceOf } = useCustomerPricing(buyerOn(list, customers), false)
   const amountOf = useCallback((product: Product) => priceOf(product).price, [priceOf])
   usePrepared(products, productKeys)
-  const shown = useMemo(
-    () => products && byName(products).filter((product) => productBegins(product, search)),
-    [products, search],
-  )
+  const shown = useMemo(() => products && productsFound(byName(products), search), [products, search])
 
   return (
     <Screen>

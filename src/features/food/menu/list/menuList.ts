@@ -12,7 +12,7 @@ import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import type { Category } from '@/core/expenses/category'
 import { groupBy, recordsWith } from '@/core/records/lists'
-import { productBegins } from '@/core/sales/search'
+import { productsFound } from '@/core/sales/search'
 import type { KitchenStation } from '@/core/settings/areaSettings'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import type { IsoDay } from '@/core/values/days'
@@ -52,12 +52,10 @@ export function menuItems(books: MenuBooks, query: string): MenuItem[] {
   const sizes = sizeIds(menu)
   const entries = menuIndex(menu)
   const isListed = (product: Product) =>
-    !sizes.has(product.id) &&
-    (product.salePrice > 0 || entries.has(product.id) || isMadeToOrder(product)) &&
-    productBegins(product, query)
+    !sizes.has(product.id) && (product.salePrice > 0 || entries.has(product.id) || isMadeToOrder(product))
 
   const known = new Set(categories.map(({ id }) => id))
-  const dishes = groupBy(products.filter(isListed), ({ categoryId = '' }) =>
+  const dishes = groupBy(productsFound(products.filter(isListed), query), ({ categoryId = '' }) =>
     known.has(categoryId) ? categoryId : NO_CATEGORY.id,
   )
   return [...categories, NO_CATEGORY].flatMap(({ id, name }): MenuItem[] => {
