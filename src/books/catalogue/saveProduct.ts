@@ -6,7 +6,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { markingDeletions } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { moveByHand, postFound } from '@/books/stock/adjustments'
+import { moveByHand, postFound, putCountBeside } from '@/books/stock/adjustments'
 import { datedShelf } from '@/books/stock/batches'
 import { forgetFirstBill } from '@/books/stock/firstBills'
 import { enterFirstGoods, worthOf } from '@/books/stock/firstGoods'
@@ -218,6 +218,8 @@ async function plannedEdit(
       if (isStepped && (cost || isInOtherUnit)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
       else if (isStepped) postFound(writes, [move], { isMistyped: isOfFirst })
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
+      // More are mostly what has come since, and that goes on top of whatever the books have.
+      if (isStepped && step < 0 && !isSameShelf && !input.imported) putCountBeside(writes, product, move.id)
       cost?.write(writes)
       if (!product.trackStock) forgetFirstBill(writes, id)
       passCostOn(writes, stored, product)

@@ -1,12 +1,13 @@
 /** Stock corrected by hand: an adjustment, a count, and the repair of a figure that has drifted from its moves. */
 
-import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { roundStock } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { countOfTyped } from '@/core/stock/foundGoods'
 import { countMoment, shelfCount } from '@/core/stock/lateMoves'
 import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { correctedByCounts } from '@/core/stock/stocktake'
@@ -19,7 +20,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { serverTime } from '@/store/sync/serverClock'
 import { productNow } from '@/store/views/kept/products'
-import { batchMerge } from '@/store/writes/batch'
+import { batchMerge, batchPut, changesIn } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
@@ -88,6 +89,15 @@ export function postFound(
 ): void {
   if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written })
   else postMoves(writes, { written, isMistyped })
+}
+
+/** For a quantity that is typed over that of the books, once its move is in the batch. */
+export function putCountBeside(writes: WriteBatch, product: Product, moveId: RecordId): void {
+  // Beside half of the earlier counts it would correct the shelf by the others.
+  if (!haveArrived('stockMoves')) return
+  const move = changesIn(writes, 'stockMoves').get(moveId)?.after
+  const count = move && countOfTyped(product, move, !inContact(), getData().stockMoves)
+  if (count) batchPut(writes, 'stockMoves', count)
 }
 
 /** Gives the number of products whose stock had to move. */

@@ -14,8 +14,9 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, type IsoTime, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
@@ -40,16 +41,23 @@ const sell = (qty: number, date = yesterday) =>
     }),
   )
 
-const buy = (qty: number) =>
+const buy = (qty: number, foundAt?: IsoTime) =>
   savePurchase(
     aPurchase({
       id: 'bill',
       date: yesterday,
-      items: [aPurchaseItem({ productId, qty, unitCost: COST })],
+      items: [aPurchaseItem({ productId, qty, unitCost: COST, foundAt })],
       goodsTotal: qty * COST,
       createdAt: undefined,
     }),
   )
+
+/** Their bill asks whether they had been counted. */
+function buyCounted(qty: number) {
+  const product = productNow(productId)
+  const bill = { id: 'bill', date: yesterday }
+  return buy(qty, product && foundBefore(bill, { product, qty }, getData().stockMoves)?.at)
+}
 
 const count = (counted: number) => saveCount([{ productId, counted }])
 
@@ -57,7 +65,8 @@ const restore = async () => restoreTrash(await storedTrash())
 
 const STEPS = {
   sell,
-  buy,
+  buy: (qty: number) => buy(qty),
+  buyCounted,
   count,
   restore,
   unsell: () => deleteInvoice('sale'),
@@ -135,6 +144,32 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
       [15, -1],
       [15, -5],
       [15, -1],
+    ],
+  },
+  {
+    what: 'a forgotten sale, and then a forgotten bill',
+    steps: [
+      ['count', 15],
+      ['sell', 12],
+      ['buyCounted', 7],
+    ],
+    leaves: [
+      [15, -5],
+      [15, 7],
+      [15, 0],
+    ],
+  },
+  {
+    what: 'a forgotten bill, and then a forgotten sale',
+    steps: [
+      ['count', 15],
+      ['buyCounted', 7],
+      ['sell', 12],
+    ],
+    leaves: [
+      [15, -5],
+      [15, -12],
+      [15, 0],
     ],
   },
   {

@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -20,12 +21,12 @@ const COUNT = { id: 'count', productId: 'product', counted: 8 }
 const soldGoods = (qty: number) => [anInvoiceLine({ productId: 'product', qty, costAtSale: 2_000 })]
 
 /** What another phone had sold before the count reaches these books. */
-async function receiveSale(createdAt: string): Promise<void> {
+async function receiveSale(createdAt: string, id = 'late'): Promise<void> {
   const sold = { device: 'other', offline: true, createdBy: 'seller', createdAt } as const
   await seed({
-    invoices: [anInvoice({ id: 'late', createdAt, customerId: undefined, items: soldGoods(2) })],
+    invoices: [anInvoice({ id, createdAt, customerId: undefined, items: soldGoods(2) })],
     stockMoves: [
-      aStockMove({ ...sold, id: 'late-0', invoiceId: 'late', qty: -2, reason: 'sale', unitCost: 2_000 }),
+      aStockMove({ ...sold, id: `${id}-0`, invoiceId: id, qty: -2, reason: 'sale', unitCost: 2_000 }),
     ],
     catalog: [{ ...aProduct(), ...productNow(), stock: (productNow()?.stock ?? 0) - 2 }],
   })
@@ -57,6 +58,19 @@ it('gives back what a count had written off for a sale that came later', async (
   expect(await saveCount([{ ...COUNT, id: 'next', counted: 6 }])).toBe(1)
   expect(await settleCounts()).toBe(0)
   expect(productNow()?.stock).toBe(6)
+})
+
+it.each([
+  { what: 'fewer are typed, as on the shelf', typed: 6, left: 6, missing: 0 },
+  { what: 'more are typed, that have just come', typed: 30, left: 28, missing: -22 },
+])('takes a late sale off the shelf once where $what', async ({ typed, left, missing }) => {
+  const soldAt = isoTime()
+  await saveProduct({ id: 'product', name: 'أرز', stock: typed })
+  await receiveSale(soldAt, 'next')
+  await settleCounts()
+  expect(productNow()?.stock).toBe(left)
+  expect(lost()).toBe(missing * 2_000)
+  await expectStockToHold()
 })
 
 it.each([

@@ -170,6 +170,6 @@ function worthOf(count: CountMove, qty: Quantity) {
 
 /** Short enough for one line in the product's history. */
 function settledNote({ found }: ShelfCount): string {
-  if (found === 0) return 'كانت في كمية كتبتها، ثم كُتبت فاتورتها'
+  if (found === 0) return 'حُسبت في كمية كتبتها، ثم وصلت فاتورتها'
   return `${found < 0 ? `عجز ${-found}` : `زيادة ${found}`}، ثم وصلت حركات أقدم`
 }

@@ -12,9 +12,17 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
-import { arrivedBy, type CountMove, correctedIn, countThatFound, shelfOf } from './lateMoves'
+import { arrivedBy, type CountMove, correctedIn, countMoment, countThatFound, shelfOf } from './lateMoves'
 import { unitSinceOf } from './recounts'
-import { inShelfOrder, isLookAtShelf, movesOfProduct, SETTLED, type StockMove, writtenAt } from './stockMove'
+import {
+  type CountMoment,
+  inShelfOrder,
+  isLookAtShelf,
+  movesOfProduct,
+  SETTLED,
+  type StockMove,
+  writtenAt,
+} from './stockMove'
 import { averageCost, costAfter } from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
@@ -106,6 +114,13 @@ function looksAt(
 }
 
 /**
+ * Whether a count may have found what a paper from an earlier day only tells now, however little was left over or missing: where a
+ * sale and a bill were both forgotten, one hides the other.
+ */
+const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, 'isCount' | 'qty' | 'date'>) =>
+  isCount && qty !== 0 && paper.date < date
+
+/**
  * When the goods of a bill may have been found before it was typed, unless `foundAt` tells it. A surplus asks for a bill sooner than
  * what came with its product. Devices are known by their numbers.
  */
@@ -142,7 +157,11 @@ export function foundBefore(
     .filter(({ qty }) => qty > 0)
     .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   const isMost = ({ qty }: Look) => 2 * qty >= billed
-  const found = looks.find(({ at }) => at === foundAt) ?? likely.find(isMost) ?? likely[0]
+  const found =
+    looks.find(({ at }) => at === foundAt) ??
+    likely.find(isMost) ??
+    likely[0] ??
+    looks.find((look) => mayHide({ date }, look))
   if (!found) return undefined
   const { isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
@@ -193,9 +212,16 @@ export function foundAlready(
   const since = looksAt(product, own, closedThrough).filter((look) =>
     isNew ? isLate(look) : writtenAt(paper) < look.at,
   )
-  const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
   // What somebody has found again since was there after all.
-  return since.find(({ qty }, at) => isMost(qty) && isMost(sumOf(since.slice(at), (look) => look.qty)))?.at
+  const left = since.map((look, at) => ({
+    ...look,
+    left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
+  }))
+  const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  const found =
+    left.find((look) => isMost(look.qty) && isMost(look.left)) ??
+    left.find((look) => isNew && look.left !== 0 && mayHide(paper, look))
+  return found?.at
 }
 
 /** The count that is missing where a quantity was typed: it moves nothing by itself. */
@@ -207,25 +233,50 @@ export function settlingCount(
   const own = movesOfProduct(product.id, moves)
   const { foundAt } = move
   if (!foundAt || countThatFound(move, own)) return undefined
-  const place = Date.parse(foundAt)
   const typed = typedQuantities(product, own).find(({ at }) => at === foundAt)
   const closed = own.find(({ shelfCount }) => shelfCount && rightAfter(shelfCount.at) === foundAt)
   const found =
     typed ?? (closed && { id: closed.id.split(SETTLED, 1)[0] ?? '', date: move.date, isFirst: false })
   if (!found) return undefined
-  const { date, isFirst } = found
+  return countBeside(product, found, arrivedBy(foundAt, moves), own)
+}
+
+/**
+ * For a quantity that was typed where others write in these books too: what was missing then, a phone without a line may have sold.
+ */
+export function countOfTyped(
+  product: Product,
+  move: StockMove,
+  isOffline: boolean,
+  moves: Rows<StockMove>,
+): CountMove | undefined {
+  const known = [...(moves ?? NO_ROWS), move]
+  const moment = countMoment(known, isOffline, writtenAt(move))
+  const hasOthers = Object.keys(moment.seen).some((device) => device !== move.device)
+  const typed = { ...move, isFirst: move.broughtIn !== undefined }
+  return hasOthers ? countBeside(product, typed, moment, movesOfProduct(product.id, known)) : undefined
+}
+
+/** It corrects nothing of what is known by now. */
+function countBeside(
+  product: Product,
+  { id, date, isFirst }: Pick<Typed, 'id' | 'date' | 'isFirst'>,
+  moment: CountMoment,
+  own: readonly StockMove[],
+): CountMove {
+  const { at } = moment
   const count = (due: Quantity): CountMove =>
     withoutAbsent({
-      id: settlingId(found),
+      id: settlingId({ id }),
       productId: product.id,
       qty: 0,
       date,
-      createdAt: foundAt,
+      createdAt: at,
       reason: 'count',
       ofFirst: isFirst || undefined,
-      shelfCount: { ...arrivedBy(foundAt, moves), shelf: shelfOf(product), place, due, found: 0 },
+      shelfCount: { ...moment, shelf: shelfOf(product), place: Date.parse(at), due, found: 0 },
     })
-  // It follows the counts from before, and corrects nothing of what is known by now.
+  // It follows the counts from before.
   const draft = count(0)
   const corrected = correctedIn([...own, draft]).find((each) => each.count === draft)
   return count(0 - (corrected?.qty ?? 0))
