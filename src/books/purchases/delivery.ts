@@ -11,7 +11,7 @@ import { cameBackProblem, type PlannedIssue, plannedIssue } from '@/books/projec
 import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { movesOfPurchase, movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
+import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
@@ -110,7 +110,7 @@ export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], nex
  * count had them in it.
  */
 export function productsCountedBy(purchaseId: RecordId): typeof trackedProduct {
-  const counted = new Set(movesOfPurchase(purchaseId).map(({ productId }) => productId))
+  const counted = new Set(storedMovesOf(purchaseId).map(({ productId }) => productId))
   const purchase = storedRow('purchases', purchaseId)
   const stored = purchase ? withProductsNow(purchase).items : NO_ROWS
   const uncounted = new Set(

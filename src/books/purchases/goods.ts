@@ -4,7 +4,7 @@
  */
 
 import type { PlannedIssue } from '@/books/projects/siteIssues'
-import { movesOfPurchase, movesWhere, postCostedMoves, type StockChange } from '@/books/stock/postMoves'
+import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
@@ -51,7 +51,7 @@ export function plannedGoods(goods: Goods): PlannedGoods {
   const batches = batchesOf(goods)
   const delivered = deliveredToSite(goods.id)
   return {
-    removed: [...movesOfPurchase(goods.id), ...delivered.moves],
+    removed: [...storedMovesOf(goods.id), ...delivered.moves],
     written: movesOf(goods),
     batches,
     goneBatches: staleBatches(goods.id, batches),

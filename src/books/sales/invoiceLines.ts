@@ -2,6 +2,7 @@
 
 import { batchesWithout } from '@/books/stock/batches'
 import { followedProduct } from '@/books/stock/deletedGoods'
+import { storedMovesOf } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -33,7 +34,6 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
 import { productNow } from '@/store/views/kept/products'
 import type { InvoiceInput } from './invoiceRecord'
-import { storedMovesOf } from './stockEffects'
 import { unitsBackOn } from './unitsBack'
 
 type TypedDocument = Pick<InvoiceInput, 'type' | 'date' | 'items' | 'asWritten'> & { readonly id: RecordId }

@@ -2,26 +2,20 @@
 
 import { haveArrived } from '@/books/frame/arrival'
 import { followedProduct, movesInOrder, takenBy } from '@/books/stock/deletedGoods'
-import { withProductsNow } from '@/books/stock/mergedGoods'
-import { postMoves, type StockChange } from '@/books/stock/postMoves'
+import { postMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves, type PlannedMove } from '@/core/stock/invoiceMoves'
-import { dayOnShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { dayOnShelf, moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { withIngredientBatches } from './ingredientBatches'
 import { unitsBackOn } from './unitsBack'
-
-/** Under the products that have their goods now. */
-export function storedMovesOf(invoiceId: RecordId): readonly StockMove[] {
-  return withProductsNow({ items: movesByDocument(getData().stockMoves).get(invoiceId) ?? NO_ROWS }).items
-}
 
 /** `before` is the document as it was stored, where it is an edit. */
 export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, before?: InvoiceRecord): void {

@@ -150,6 +150,7 @@ function misstatedOn(saleId: RecordId): Required<Pick<StockChange, 'removed' | '
 
 /** Also of one that is gone. */
 export function isMisstated({ id }: InvoiceRecord): boolean {
+  if (firstBills(getData().stockMoves).size === 0) return false
   const { removed, written } = misstatedOn(id)
   return removed.length + written.length > 0
 }

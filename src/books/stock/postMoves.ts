@@ -102,9 +102,9 @@ export function postCostedMoves(writes: WriteBatch, change: Omit<StockChange, 'r
   postMoves(writes, { ...change, recost })
 }
 
-/** Those that a purchase has brought, under the products that have its goods now. */
-export function movesOfPurchase(purchaseId: RecordId): readonly StockMove[] {
-  return withProductsNow({ items: movesByDocument(getData().stockMoves).get(purchaseId) ?? NO_ROWS }).items
+/** Those of a document, under the products that have its goods now. */
+export function storedMovesOf(documentId: RecordId): readonly StockMove[] {
+  return withProductsNow({ items: movesByDocument(getData().stockMoves).get(documentId) ?? NO_ROWS }).items
 }
 
 /** The stored moves that meet a condition. */

@@ -254,7 +254,8 @@ export function countOfTyped(
   const moment = countMoment(known, isOffline, writtenAt(move))
   const hasOthers = Object.keys(moment.seen).some((device) => device !== move.device)
   const typed = { ...move, isFirst: move.broughtIn !== undefined }
-  return hasOthers ? countBeside(product, typed, moment, movesOfProduct(product.id, known)) : undefined
+  if (!hasOthers) return undefined
+  return countBeside(product, typed, moment, [...movesOfProduct(product.id, moves), move])
 }
 
 /** It corrects nothing of what is known by now. */

@@ -11,7 +11,7 @@ import { NoticeRow } from '@/ui/notices/NoticeRow'
 import { Muted } from '@/ui/text/Muted'
 import { PadBanner } from './PadBanner'
 import { RevokeLink } from './PublicLinkActions'
-import { printStatus } from './printStatus'
+import { printStatus, UNSENT } from './printStatus'
 import type { Printing } from './usePrinting'
 import { type LinkedDocument, usePublicLink } from './usePublicLink'
 
@@ -46,8 +46,7 @@ export function DocSendBar(props: DocSendBarProps) {
   const isBusy = Boolean(busy) || publicLink.isBusy || whatsapp.busy
   const outcome = unsent ?? state
   const hasFailed = typeof outcome === 'object' && outcome.kind === 'failed'
-  // No other printer would help a file.
-  const words = failure ?? (unsent && 'تعذّر تجهيز المستند. حاول مجددًا.')
+  const words = failure ?? (unsent && UNSENT)
   const status = (hasFailed && words) || printStatus(outcome, copies)
   return (
     <View style={{ gap: 8 }}>

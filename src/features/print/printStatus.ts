@@ -1,6 +1,9 @@
 /** What is said of a print beside the button that began it. */
 import type { PrintOutcome } from './printing'
 
+/** Said of a file that could not be made or sent: no other printer would help it. */
+export const UNSENT = 'تعذّر تجهيز المستند. حاول مجددًا.'
+
 /** Nothing where there is nothing to say. */
 export function printStatus(state: PrintOutcome | 'running' | undefined, copies: number): string | undefined {
   if (!state) return undefined

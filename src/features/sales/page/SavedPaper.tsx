@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
-import { printStatus } from '@/features/print/printStatus'
+import { printStatus, UNSENT } from '@/features/print/printStatus'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useSettings } from '@/store/views/settings'
@@ -26,9 +26,8 @@ export function SavedPaper({ invoice, isNew, children }: SavedPaperProps) {
   const { c } = useTheme()
   const copies = invoiceCopies(invoice.type, useSettings())
   const { busy, state, unsent, print, share } = usePrinting((target) => invoicePrintJob(invoice.id, target))
-  const outcome = unsent ?? state
-  const isDone = outcome !== undefined && outcome !== 'running'
-  const status = printStatus(outcome, copies)
+  const isDone = state !== undefined && state !== 'running'
+  const status = unsent?.kind === 'failed' ? UNSENT : printStatus(unsent ?? state, copies)
   const [{ autoInvoice }] = useDevicePrint()
   useAutomaticPrint({ key: invoice.id, isOn: autoInvoice && isNew && invoice.type !== 'quote', print })
   return (
