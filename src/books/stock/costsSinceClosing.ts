@@ -1,28 +1,33 @@
 /**
  * Goods that had been sold before the books were closed, and whose bill came after, or was corrected then. The sale can't follow
- * their cost any more: what it lacks is a cost of the day on which they came.
+ * their cost any more: what it lacks is a cost of the day on which they came. It is one of the first open day where a phone
+ * without a line had yet to send what it had bought or sold by then.
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
-import { addTo, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { addTo, groupedBy, kept, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
 import { dayOnShelf, inShelfOrder, type StockMove } from '@/core/stock/stockMove'
-import type { CostedMove } from '@/core/stock/valuation'
-import { isoTime } from '@/core/values/days'
-import { type MoneyAmount, quantise } from '@/core/values/money'
+import { type CostedMove, hasOwnCost } from '@/core/stock/valuation'
+import { addDays, type IsoDay, isoTime } from '@/core/values/days'
+import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
-import { followedMoves, salesBehind } from './deletedGoods'
+import { followedMoves, salesBehind, takenByMove } from './deletedGoods'
 import { movesByRun } from './followingRuns'
+import { AWAITED_FOR_MS } from './mistypedCosts'
 import { costedTakers } from './pooledCosts'
 
-/** Call it once the moves of these products are written, and all that could follow them. */
-export async function syncCostsSinceClosing(productIds: Iterable<RecordId>): Promise<void> {
+/**
+ * Call it once the moves of these products are written, and all that could follow them. `isLate` looks also for what has come in
+ * from other phones.
+ */
+export async function syncCostsSinceClosing(productIds: Iterable<RecordId>, isLate = false): Promise<void> {
   if (!haveArrived('stockMoves', 'invoices')) return
-  const changed = [...productIds].flatMap(changedCosts)
+  const changed = [...productIds].flatMap((id) => changedSinceClosing(id, isLate))
   if (changed.length === 0) return
   await together((writes) => {
     for (const move of changed) {
@@ -36,8 +41,23 @@ const bookedCosts = groupedBy(({ costSinceClosing, productId }: StockMove) =>
   costSinceClosing === undefined ? undefined : productId,
 )
 
+/** The closed moves of each product whose costs have been found right: only what comes in among them is left to look at. */
+const foundRight = kept(
+  (_moves: readonly StockMove[]) => new Map<RecordId, readonly StockMove[]>(),
+  (found) => found,
+)
+
+/** The first of them, until a phone may not have heard of the others. */
+function knownToAll(closed: readonly StockMove[], through: IsoDay): readonly StockMove[] {
+  const oldest = isoTime(Date.parse(through) - AWAITED_FOR_MS)
+  const first = closed.findIndex(
+    ({ offline, typedCost, createdAt = '' }) => createdAt > oldest && (offline || typedCost !== undefined),
+  )
+  return first < 0 ? closed : closed.slice(0, first)
+}
+
 /** One move for each day on which such goods came. Two phones that notice write the same. */
-function changedCosts(productId: RecordId): StockMove[] {
+export function changedSinceClosing(productId: RecordId, isLate: boolean): StockMove[] {
   const product = storedRow('catalog', productId)
   if (!product) return []
   const { stockMoves, settings } = getData()
@@ -49,21 +69,29 @@ function changedCosts(productId: RecordId): StockMove[] {
   // Once the books are open again, what was booked still makes up for the old cost of the sales.
   const booked = (bookedCosts(stockMoves).get(productId) ?? NO_ROWS).filter(isSince)
   if (!booksClosedThrough && booked.length === 0) return []
-  const closed = moves.slice(0, moves.findLastIndex((move) => dayOnShelf(move) <= booksClosedThrough) + 1)
-  const days = booked.flatMap(({ date }) => (date > booksClosedThrough ? date : [])).sort()
-  const costs = new Map(days.map((date) => [date, 0]))
-  const { shelf, tail } = headOf(anchorOf(product, moves), moves, closed)
-  if (costs.size === 0 && !tail.some(({ date }) => date <= booksClosedThrough)) return []
+  const isClosed = (day: IsoDay) => day <= booksClosedThrough
+  const closed = moves.slice(0, moves.findLastIndex((move) => isClosed(dayOnShelf(move))) + 1)
+  const days = booked.map(({ date }) => date).sort()
+  const costs = new Map(days.flatMap((day) => (isClosed(day) ? [] : [[day, 0]])))
+  const found = foundRight(stockMoves)
+  // Mostly they are right, and each save would look through the sales of months.
+  const mayDiffer = booksClosedThrough !== '' && (isLate || booked.length > 0)
+  const right = mayDiffer ? (found.get(productId) ?? knownToAll(closed, booksClosedThrough)) : closed
+  const { shelf, tail } = headOf(anchorOf(product, moves), moves, right)
+  if (costs.size === 0 && !tail.some(({ date }) => isClosed(date))) return []
   const { taken, missing } = costsTakenAlong(shelf, tail, salesBehind())
+  // A sale may come in after its moves.
+  if (tail.some(({ invoiceId }) => invoiceId && !storedRow('invoices', invoiceId))) return []
   for (const goods of taken) {
     const [first] = goods.moves
-    if (!first || missing.has(first.id) || !isSince(first)) continue
+    if (!first || missing.has(first.id) || hasOwnCost(first) || !isSince(first)) continue
     const { date } = first
-    const isOpen = date > booksClosedThrough
     // By a bill that is typed once the books are open again, these may have been there in time after all.
-    const day = isOpen ? days.find((bookedOn) => bookedOn > date) : goods.thereOn
-    if (day && day > booksClosedThrough) addTo(costs, day, beyondBooked(goods))
+    const next = days.find((day) => day > date) ?? (isClosed(date) && addDays(booksClosedThrough, 1))
+    const day = isClosed(date) && !isClosed(goods.thereOn) ? goods.thereOn : next
+    if (day && !isClosed(day)) addTo(costs, day, beyondBooked(goods))
   }
+  if (mayDiffer && [...costs.values()].every((cost) => cost === 0)) found.set(productId, closed)
   return [...costs].flatMap(([date, cost]) => {
     const id = `${productId}-closed-${date}`
     const stored = storedRow('stockMoves', id)
@@ -77,6 +105,8 @@ function changedCosts(productId: RecordId): StockMove[] {
 /** What goods cost by now beyond what their sale says, or whatever else took them. */
 function beyondBooked({ moves: [first], qty, worth }: Taken): MoneyAmount {
   const move = storedRow('stockMoves', first?.id ?? '')
+  const [known, another] = move?.invoiceId ? takenByMove(move) : NO_ROWS
+  if (known !== undefined && another === undefined && isSameUnitCost(known, worth / qty)) return 0
   const ofRun = movesByRun(getData().stockMoves).get(move?.productionId ?? '')
   const [taken] = move ? costedTakers([move], ofRun ?? NO_ROWS) : NO_ROWS
   return worth - qty * (taken?.unitCost ?? 0)

@@ -14,7 +14,7 @@ import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/reco
 import { anchorOf } from '@/core/stock/costAnchor'
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, exceeds, gainByTyping, isBeforeTyping, setsCost } from '@/core/stock/valuation'
+import { type CostAnchor, exceeds, gainByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -220,8 +220,9 @@ export function followTypedCosts(
   const anchor = anchorOf(product, before)
   const { tail, tailAnew } = headOf(anchor, before, after)
   const changed = [...tail, ...tailAnew]
+  const inLine = orderAmong(after)
   for (const typed of after.filter(({ typedCost }) => typedCost !== undefined)) {
-    if (!changed.some((move) => isBeforeTyping(move, typed))) continue
+    if (!changed.some((move) => inLine(move, typed) < 0)) continue
     const gain = gainByTyping(typed, anchor, after)
     const change = gain - gainByTyping(typed, anchor, before)
     if (change === 0) continue

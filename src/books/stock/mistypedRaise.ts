@@ -17,7 +17,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { averageCost, gainByTyping, isBeforeTyping } from '@/core/stock/valuation'
+import { averageCost, gainByTyping, movesBefore } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
@@ -86,8 +86,7 @@ export function putTypedCostsRight(
 ): void {
   if (!first) return
   const moves = movesInOrder(product.id)
-  const earlier = moves.filter((move) => isBeforeTyping(move, first))
-  const { cost } = averageCost(anchorOf(product, moves), earlier)
+  const { cost } = averageCost(anchorOf(product, moves), movesBefore(first, moves))
   const right = isSameUnitCost(cost, typedCost) ? undefined : typedCost
   const anew = [{ ...first, typedCost: right }, ...others.map((move) => ({ ...move, typedCost: undefined }))]
   const corrections = retype(writes, anew.map(withoutAbsent))

@@ -6,7 +6,8 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
+import type { StockMove } from '@/core/stock/stockMove'
+import { orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -25,10 +26,11 @@ export function withPooledCosts(
   const changed = [...gone.map((move) => ({ ...move, qty: -move.qty })), ...come].filter(
     (move) => move.productId === productId && !move.mergeId,
   )
-  const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(inShelfOrder)
+  const inLine = orderAmong(moves)
+  const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(inLine)
   return moves.map((move) => {
     const { mergeId, mergedIds, qty, unitCost } = move
-    const isEarlier = (other: StockMove) => inShelfOrder(other, move) < 0
+    const isEarlier = (other: StockMove) => inLine(other, move) < 0
     // Other goods came with a later merge.
     const wasThere = ({ mergedFrom }: StockMove) =>
       mergedFrom === move.mergedFrom || !mergedIds || mergedIds.includes(mergedFrom ?? '')
@@ -38,7 +40,7 @@ export function withPooledCosts(
     if (unitCost === undefined) return { ...move, qty: -held }
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
-      typed.findLast((later) => isEarlier(later) && inShelfOrder(change, later) < 0)?.typedCost ??
+      typed.findLast((later) => isEarlier(later) && inLine(change, later) < 0)?.typedCost ??
       change.unitCost ??
       0
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))

@@ -872,4 +872,37 @@ describe('once 10 cartons are 120 cans', () => {
     expect(balance(ACCOUNT.inventory)).toBe(288 * DINAR)
     await expectStockToHold()
   })
+
+  it.each([
+    {
+      what: 'a cost was typed with them',
+      before() {
+        const typed = { name: 'أرز', unit: 'علبة', stock: 120, costPrice: 3 * DINAR }
+        return saveProduct({ id: 'product', ...typed }, undefined, { unitsInOne: CANS })
+      },
+      stock: 120,
+    },
+    {
+      what: 'their product was merged',
+      async before() {
+        await countAnew()
+        await sell(sold(20, CAN))
+        await saveOther()
+        await mergeProducts('product', 'other')
+      },
+      stock: 105,
+    },
+  ])(
+    'has the shelf in the books with a forgotten bill from before, where $what',
+    async ({ before, stock }) => {
+      await open()
+      await bill('first', cartons)
+      await before()
+      const goods = { items: [aPurchaseItem({ qty: 14, unitCost: 6 * DINAR })], goodsTotal: 84 * DINAR }
+      await savePurchase(aPurchase({ id: 'forgotten', date: addDays(date, -2), ...goods }))
+      expect(productNow()?.stock).toBe(stock + 14)
+      const shelf = (stock + 14) * (productNow()?.costPrice ?? 0)
+      expect(Math.abs(shelf - balance(ACCOUNT.inventory))).toBeLessThan(SLIGHTLY)
+    },
+  )
 })

@@ -24,6 +24,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
+import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves } from './deletedGoods'
 import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
@@ -81,6 +82,7 @@ export async function putLateSoldCosts(): Promise<void> {
   for (const product of haveArrived('stockMoves', 'invoices', 'catalog') ? costedApart() : NO_ROWS) {
     await next()
     goneUnseen(product)
+    changedSinceClosing(product.id, true)
   }
   return inTurn(async () => {
     const haveAll = haveArrived('purchases', 'invoices', 'stockMoves', 'catalog')
@@ -107,6 +109,10 @@ export async function putLateSoldCosts(): Promise<void> {
     })
     const recost = costedApart().flatMap((product) => (isAveragedUnseen(product) ? product.id : NO_ROWS))
     if (recost.length > 0) await together((writes) => postMoves(writes, { recost }))
+    await syncCostsSinceClosing(
+      costedApart().map(({ id }) => id),
+      true,
+    )
   })
 }
 

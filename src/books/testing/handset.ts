@@ -13,6 +13,7 @@ import { archiveCategory, saveCategory } from '@/books/expenses/categories'
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
 import { playDelivery } from '@/books/food/testing/playDelivery'
+import { closeBooks } from '@/books/frame/periodLock'
 import { applyInvoiceImport } from '@/books/imports/importInvoices'
 import { checkIn } from '@/books/memberships/checkIns'
 import { saveMemberSub } from '@/books/memberships/terms'
@@ -162,6 +163,7 @@ export const handset = {
   bookVanShortfall,
   checkIn,
   clearReceivedCheque,
+  closeBooks,
   convertQuote,
   deleteInvoice,
   deliverWorkOrder,

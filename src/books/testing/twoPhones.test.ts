@@ -384,6 +384,27 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     }
   })
 
+  it.each(['sells', 'bills'] as const)(
+    'leaves closed books as they are where a phone without a line %s by then, and the stock account at the shelf',
+    async (does) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      await manager.goOffline()
+      const [seller, buyer] = does === 'sells' ? [manager, owner] : [owner, manager]
+      await buyer.play({ ...PURCHASE, lines: [{ productId: 'rice', qty: 20, price: 4_000 }] })
+      await seller.play(aSaleOf(10))
+      await owner.closeBooks('2024-12-31', [])
+      await shop.sync()
+      // Both notice.
+      await Promise.all([owner.putLateSoldCosts(), manager.putLateSoldCosts()])
+      const books = await shop.sync()
+      expect(costOfRice(books)).toBe(3_000)
+      expect(books.invoices).toMatchObject([{ items: [{ costAtSale: 2_000 }] }])
+      const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+      expect(account).toBe(stockValue(books.catalog))
+    },
+  )
+
   describe('goods that were only typed on a sale', () => {
     const sale = (qty: number, productId = 'carrot', id?: RecordId) =>
       anInvoiceInput({ id, date: isoDay(), items: [anInvoiceLine({ productId, qty })] })

@@ -1,8 +1,8 @@
 /** What a product's stock costs, replayed from its moves. */
 
-import { groupBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -72,40 +72,40 @@ export function takenInOrder(moves: readonly CostedMove[]): void {
 export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
   moves && ordered.has(moves) ? moves : sorted(moves)
 
-const sorted = perList((moves: readonly CostedMove[]) => {
-  const whole = withWhole(moves)
-  const recounts = whole.filter(({ recount }) => recount)
-  if (recounts.length === 0) return whole.sort(inShelfOrder)
-  return whole
-    .map((move) => ({ move, id: move.id, ...placeInLine(move, recounts) }))
-    .sort(oldestFirst)
-    .map(({ move }) => move)
+const sorted = perList((moves: readonly CostedMove[]) => withWhole(moves).sort(orderAmong(moves)))
+
+type InLine = Pick<CostedMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'unitUntil'>
+
+/**
+ * The order in which one product's moves are replayed, told of all of them: that of the shelf, unless they count its goods in
+ * another unit.
+ */
+export const orderAmong = perList((moves: readonly CostedMove[]): ((a: InLine, b: InLine) => number) => {
+  const recounts = moves.filter(({ recount }) => recount)
+  if (recounts.length === 0) return inShelfOrder
+  const placeOf = perRecord((move: InLine) => ({ id: move.id, ...placeAmong(recounts, move) }))
+  return (a, b) => oldestFirst(placeOf(a), placeOf(b))
 })
 
-/** Goods that speak of an older unit, though they were written later, are costed in it. */
-function placeInLine(
-  move: CostedMove,
-  recounts: readonly CostedMove[],
-): Pick<CostedMove, 'date' | 'createdAt'> {
+/**
+ * What is written once goods are counted in another unit speaks of that one: its day goes back no further. Goods that speak of an
+ * older unit, though they were written later, are costed in it.
+ */
+function placeAmong(recounts: readonly CostedMove[], move: InLine): Pick<CostedMove, 'date' | 'createdAt'> {
   const { unitUntil, createdAt = '' } = move
   const missed = unitUntil ? recounts.find(({ recount }) => recount?.at === unitUntil) : undefined
   const since = missed?.createdAt ?? ''
-  return missed && since <= createdAt
-    ? // Together before that one, and among themselves as they were written.
-      { date: missed.date, createdAt: `${isoTime(Date.parse(since) - 1)} ${createdAt}` }
-    : { date: dayInLine(move, recounts), createdAt }
+  // Together before that one, and among themselves as they were written.
+  if (missed && since <= createdAt)
+    return { date: missed.date, createdAt: `${isoTime(Date.parse(since) - 1)} ${createdAt}` }
+  const known = recounts.filter((recount) => (recount.createdAt ?? '') < createdAt)
+  return { date: known.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)), createdAt }
 }
 
-/** What is written once goods are counted in another unit speaks of that one: among the moves its day goes back no further. */
-export function dayInLine(
-  { createdAt = '', ...move }: Pick<CostedMove, 'date' | 'movedOn' | 'createdAt'>,
-  moves: Rows<CostedMove>,
-): IsoDay {
-  let day = dayOnShelf(move)
-  for (const { recount, createdAt: since = '', date: from } of moves ?? NO_ROWS) {
-    if (recount && since < createdAt && from > day) day = from
-  }
-  return day
+/** Those of one product's moves that stand before one of them, or before a moment. */
+export function movesBefore(place: InLine, moves: Rows<CostedMove>): readonly CostedMove[] {
+  const inLine = orderAmong(moves)
+  return moves?.filter((move) => inLine(move, place) < 0) ?? NO_ROWS
 }
 
 /** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
@@ -221,14 +221,9 @@ export function costsFound(
   return costs
 }
 
-/** Goods are sold when their sale is written, whatever its day. By then it had taken the typed cost, or had not. */
-export const isBeforeTyping = (move: CostedMove, typed: CostedMove): boolean =>
-  move.invoiceId ? (move.createdAt ?? '') <= (typed.createdAt ?? '') : oldestFirst(move, typed) < 0
-
 /** What the shelf gains by a cost that was typed for its goods. */
 export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
-  const earlier = moves?.filter((move) => isBeforeTyping(move, typed))
-  const { cost, onHand } = averageCost(anchor, earlier)
+  const { cost, onHand } = averageCost(anchor, movesBefore(typed, moves))
   return roundHalfUp(onHand * ((typed.typedCost ?? cost) - cost))
 }
 
@@ -257,6 +252,10 @@ function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: Mo
   return isRounding ? 0 : roundHalfUp(value)
 }
 
+/** Goods that don't leave at the average: those that stay bear the difference. */
+export const hasOwnCost = ({ purchaseReturnId, countedAnew, ofFirst, broughtIn }: CostedMove) =>
+  Boolean(purchaseReturnId || countedAnew || ofFirst) || broughtIn !== undefined
+
 export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
   const { unitCost, revaluedBy, typedCost } = move
   if (typedCost !== undefined) return typedCost
@@ -267,7 +266,7 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   }
   // Most are sales, and years of them are replayed.
   if (typeof unitCost !== 'number') return cost
-  const { qty, purchaseReturnId, countedAnew, recount, broughtIn, ofFirst } = move
+  const { qty, recount } = move
   // Of an empty shelf there is no worth to share out.
   if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
@@ -275,7 +274,6 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
-  const hasOwnCost = purchaseReturnId || countedAnew || ofFirst || broughtIn !== undefined
-  if (!hasOwnCost || roundQty(staying) <= 0) return cost
+  if (!hasOwnCost(move) || roundQty(staying) <= 0) return cost
   return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying, staying))
 }

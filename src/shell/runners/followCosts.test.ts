@@ -27,3 +27,26 @@ it('corrects a sale as soon as it comes in with a cost that was mistyped on its 
   stop()
   expect(getData()).toMatchObject({ invoices: [{ items: [{ costAtSale: 4_000 }] }] })
 })
+
+it('books what a sale lacks that comes in once its day is closed', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  await openTestBusiness({
+    settings: { booksClosedThrough: '2024-05-31' },
+    catalog: [aProduct({ costPrice: 4_000, costAnchor: { qty: 10, cost: 4_000 } })],
+    stockMoves: [aStockMove({ id: 'found' })],
+  })
+  const stop = followCosts()
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const sold = { date: '2024-05-02', createdAt: isoTime() }
+  await seed({
+    invoices: [
+      anInvoice({ id: 'late', ...sold, items: [anInvoiceLine({ productId: 'product', costAtSale: 3_000 })] }),
+    ],
+    stockMoves: [aStockMove({ qty: -1, reason: 'sale', invoiceId: 'late', ...sold, offline: true })],
+  })
+  await whenData(({ stockMoves }) => stockMoves?.length === 3, 9_000)
+  stop()
+  expect(getData().stockMoves).toContainEqual(
+    expect.objectContaining({ date: '2024-06-01', costSinceClosing: 1_000 }),
+  )
+})

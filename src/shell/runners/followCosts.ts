@@ -3,6 +3,7 @@
  * taken goods for which a cost was typed since, or goods of a product that was deleted. And for goods that two phones bought
  * or took back unseen by each other, or paid in a supplier's currency.
  */
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { mistypedProducts } from '@/books/stock/mistypedCosts'
@@ -18,6 +19,8 @@ export function followCosts(): () => void {
     if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
     if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
       return true
+    // Closed sales can't follow: what they lack is booked since.
+    if (come.some(({ offline, date }) => offline && isInClosedPeriod(date))) return true
     const costed = come.flatMap(({ productId, unitCost }) => (unitCost === undefined ? NO_ROWS : productId))
     if (costedApart(new Set(costed)).length > 0) return true
     const cameLate = come.flatMap(({ productId, offline }) => (offline ? productId : NO_ROWS))

@@ -3,9 +3,7 @@
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { dayOnShelf } from '@/core/stock/stockMove'
-import { averageCost, type CostAnchor, type CostedMove, dayInLine } from '@/core/stock/valuation'
-import { compareText } from '@/core/values/arabicText'
+import { averageCost, type CostAnchor, type CostedMove, movesBefore } from '@/core/stock/valuation'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -55,10 +53,7 @@ export function costAtPoint(
   productMoves: Rows<CostedMove>,
   point: { readonly date: IsoDay; readonly createdAt: IsoTime },
 ): MoneyAmount {
-  const day = dayInLine(point, productMoves)
-  const isBefore = (move: CostedMove) =>
-    (compareText(dayOnShelf(move), day) || compareText(move.createdAt, point.createdAt)) < 0
-  return averageCost(anchor, productMoves?.filter(isBefore)).cost
+  return averageCost(anchor, movesBefore({ id: '', ...point }, productMoves)).cost
 }
 
 const landedValue = ({ qty, landedUnitCost }: PurchaseItem) => roundHalfUp(qty * landedUnitCost)
