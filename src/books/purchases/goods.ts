@@ -74,7 +74,7 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
  * the stock another average cost.
  */
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
-  const shared = { purchaseId, date, updatedAt: isoTime(), reason: 'purchase' } as const
+  const shared = { purchaseId, date, reason: 'purchase' } as const
   const productOf = productsCountedBy(purchaseId)
   return items.flatMap((item, at) => {
     const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item

@@ -311,18 +311,19 @@ describe('a sale that comes in after the correction', () => {
   const bags = (cost: number) => tenBags({ unitCost: cost, landedUnitCost: cost })
   const bill = (cost: number) => aBill([bags(cost)], { date: '2024-05-02' })
   const cameIn = async (costAtSale: number, fields: Partial<StockMove> = {}) => {
-    const { date = '2024-05-03', offline = true } = fields
+    const move = { date: '2024-05-03', offline: true, createdAt: isoTime(), ...fields } as const
+    const { date } = move
     const id = `late-${getData().invoices?.length}`
     const items = [anInvoiceLine({ productId: 'product', costAtSale })]
     await seed({
       invoices: [anInvoice({ id, date, items, customerId: undefined })],
-      stockMoves: [aStockMove({ id, invoiceId: id, qty: -1, reason: 'sale', date, offline, ...fields })],
+      stockMoves: [aStockMove({ id, invoiceId: id, qty: -1, reason: 'sale', ...move })],
     })
     return id
   }
   const costIn = (id: string) => storedRow('invoices', id)?.items[0]?.costAtSale
 
-  it('with the mistyped cost takes what its goods cost on its day, if it was made without a line', async () => {
+  it('takes what its goods cost on its day, whatever its phone had known', async () => {
     for (const cost of [40_000, 5_000, 4_000]) await savePurchase(bill(cost))
     await savePurchase({ ...bill(3_500), id: 'next', date: '2024-05-20' })
     const late = [
@@ -334,8 +335,8 @@ describe('a sale that comes in after the correction', () => {
       await cameIn(21_000, { date: '2024-05-21' }),
     ]
     await putLateSoldCosts()
-    // 9 bags at 2 and 10 at 4 dinars, then 15 of those and 10 at 3.5. The bill had stood at 5 dinars for a while.
-    expect(late.map(costIn)).toEqual([21_000, 3_053, 3_053, 9_000, 21_000, 3_232])
+    // 9 bags at 2 and 10 at 4 dinars, then 15 of those and 10 at 3.5.
+    expect(late.map(costIn)).toEqual([2_000, 3_053, 3_053, 3_053, 3_053, 3_232])
 
     await seed({ settings: { booksClosedThrough: '2024-05-03' } })
     const closed = await cameIn(21_000)
@@ -398,37 +399,11 @@ describe('a sale that comes in after the correction', () => {
     expect(costs).toEqual([1_750, 9_000])
   })
 
-  it.each([
-    {
-      what: 'the line above was removed',
-      bills: [[tenBags({ productId: 'oil' }), bags(4_000)], [bags(4_000)]],
-    },
-    { what: 'it was mistyped for a while', bills: [[bags(4_000)], [bags(40_000)], [bags(4_000)]] },
-  ])('keeps a cost that was right, though $what', async ({ bills }) => {
-    await seed({ catalog: [aProduct({ id: 'oil' })] })
-    for (const items of bills) await savePurchase(aBill(items, { date: '2024-05-02' }))
-    // Its phone has not heard of the next purchase.
-    await savePurchase({ ...bill(3_500), id: 'next', date: '2024-05-20' })
-    const late = await cameIn(3_000, { date: '2024-05-21' })
-    await putLateSoldCosts()
-    expect(costIn(late)).toBe(3_000)
-  })
-
-  it('keeps a cost that another purchase has made right since', async () => {
-    for (const cost of [40_000, 4_000]) await savePurchase(bill(cost))
-    await savePurchase({ ...bill(57_000), id: 'dearer', date: '2024-05-10' })
-    expect(productNow()?.costPrice).toBe(21_000)
-    await savePurchase({ ...bill(3_500), id: 'next', date: '2024-05-20' })
-    const late = await cameIn(21_000, { date: '2024-05-21' })
-    await putLateSoldCosts()
-    expect(costIn(late)).toBe(21_000)
-  })
-
-  it('keeps a cost that was typed for the product', async () => {
+  it('takes the cost that was typed for the product, once that was typed', async () => {
     await savePurchase(bill(40_000))
     await saveProduct({ id: 'product', name: 'أرز', costPrice: 9_000 })
     await savePurchase(bill(4_000))
-    const late = [await cameIn(9_000), await cameIn(21_000)]
+    const late = [await cameIn(21_000, { date: isoDay() }), await cameIn(9_000)]
     await putLateSoldCosts()
     expect(late.map(costIn)).toEqual([9_000, 3_000])
   })
@@ -441,7 +416,10 @@ describe('a sale that comes in after the correction', () => {
     })) as [MistypedCost, MistypedCost]
     await savePurchase(bill(4_000))
     await seed({ purchases: [{ ...bill(4_000), mistypedCosts: [old, recent] }] })
-    const late = [await cameIn(old.cost), await cameIn(recent.cost)]
+    const late = [
+      await cameIn(old.cost, { createdAt: old.correctedAt }),
+      await cameIn(recent.cost, { createdAt: recent.correctedAt }),
+    ]
     await putLateSoldCosts()
     expect(late.map(costIn)).toEqual([old.cost, 3_000])
     await savePurchase({ ...bill(4_000), note: 'وصلت كاملة' })

@@ -26,9 +26,9 @@ import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { followedMoves, salesBehind } from './deletedGoods'
-import { lateSoldCosts } from './mistypedCosts'
 import type { StockChange } from './postMoves'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
+import { costedApart, goneUnseen } from './unseenCosts'
 import { firstCountSince } from './unseenGoods'
 
 /** The product that it named at first. What was merged into another since may not have been counted. */
@@ -187,7 +187,7 @@ export async function settleFirstBills(): Promise<void> {
       from: move.unitCost ?? 0,
     })),
   )
-  await costTakenAnew([...lateSoldCosts(getData()), ...cameBack])
+  await costTakenAnew([...costedApart(lateIds).flatMap((product) => goneUnseen(product).sold), ...cameBack])
 }
 
 /** Two phones that typed a first bill unseen by each other have both taken the same sales off the stored figure. */

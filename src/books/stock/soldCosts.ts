@@ -15,9 +15,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { anchorOf } from '@/core/stock/costAnchor'
-import { inShelfOrder, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { gainByTyping } from '@/core/stock/valuation'
+import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
 import { isoDay } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -26,9 +24,9 @@ import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writ
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves } from './deletedGoods'
-import { lateSoldCosts, mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
+import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
-import { costedApart, goneUnseen, isAveragedUnseen } from './unseenCosts'
+import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
@@ -100,11 +98,11 @@ export async function putLateSoldCosts(): Promise<void> {
     }
     await together((writes) => {
       const unseen = costedApart().map(goneUnseen)
-      const late = [...lateSoldCosts(getData()), ...unseen.flatMap(({ sold }) => sold)]
-      const { soldCosts, following } = correctionsBy(NO_CHANGE, late)
+      const sold = unseen.flatMap((gone) => gone.sold)
+      const { soldCosts, following } = correctionsBy(NO_CHANGE, sold)
       const atAverage = unseen.flatMap((gone) => gone.atAverage)
       putCorrected(writes, { soldCosts, following: [...following, ...atAverage] })
-      for (const { id, revaluedBy } of gainsTypedUnseen())
+      for (const { id, revaluedBy } of costedApart().flatMap(gainedUnseen))
         batchMerge(writes, 'stockMoves', id, { revaluedBy })
     })
     const recost = costedApart().flatMap((product) => (isAveragedUnseen(product) ? product.id : NO_ROWS))
@@ -191,23 +189,4 @@ export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMov
 /** For sales and production runs whose goods turn out to have cost something else by another way than a bill. */
 export async function costTakenAnew(taken: readonly TakenCost[]): Promise<void> {
   await together((writes) => putCorrected(writes, correctionsBy(NO_CHANGE, taken)))
-}
-
-/**
- * Where a cost was typed on one phone, and another had corrected a bill from before, or sold some of the goods without a
- * line.
- */
-function gainsTypedUnseen(): Pick<StockMove, 'id' | 'revaluedBy'>[] {
-  const { stockMoves } = getData()
-  return [...typedCosts(stockMoves)].flatMap(([productId, ofProduct]) => {
-    const product = storedRow('catalog', productId)
-    // Here the other product's goods would count too.
-    if (!product || product.mergedIds) return []
-    const moves = movesOfProduct(productId, stockMoves)
-    return ofProduct.flatMap((typed) => {
-      if (isInClosedPeriod(typed.date)) return []
-      const revaluedBy = gainByTyping(typed, anchorOf(product, moves), moves)
-      return revaluedBy === typed.revaluedBy ? [] : { id: typed.id, revaluedBy }
-    })
-  })
 }

@@ -1,28 +1,39 @@
 /**
- * What goods cost where one phone has sold, counted, written off or bought some without a line, while another bought more of
- * them or typed another cost: neither had heard of the other.
+ * Which goods left the books at another cost than their moves give by now, in their order. So it comes where a phone has sold,
+ * counted, bought or corrected something without a line: it had not heard of the others, or they not of it.
  */
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
 import { kept, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf, shelfNow } from '@/core/stock/shelfLine'
-import { movedApart, type StockMove } from '@/core/stock/stockMove'
+import {
+  inShelfOrder,
+  movedApart,
+  type StockMove,
+  toldLate,
+  typedCosts,
+  writtenAt,
+} from '@/core/stock/stockMove'
+import { gainByTyping } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { isSameUnitCost } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { TakenCost } from './correctedCosts'
-import { followedMoves, salesBehind, takenByMove } from './deletedGoods'
+import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate } from './mistypedCosts'
 
 /** Whether a phone may not have heard of it yet. */
 function wasApart(): (move: StockMove) => boolean {
   const oldest = isoTime(now() - AWAITED_FOR_MS)
-  return ({ offline, typedCost, createdAt = '' }) =>
-    createdAt > oldest && (offline === true || typedCost !== undefined)
+  return (move) => {
+    const { updatedAt = writtenAt(move), mistypedCosts } = move
+    return toldLate(move) && (mistypedCosts?.at(-1)?.correctedAt ?? updatedAt) > oldest
+  }
 }
 
 /** The products for which phones may have known different costs. */
@@ -32,10 +43,15 @@ export function costedApart(
   const moves = movedApart(getData().stockMoves)
   const isApart = wasApart()
   return [...among].flatMap((id) => {
-    const product = moves.get(id)?.some(isApart) ? storedRow('catalog', id) : undefined
-    // What a merged product has sold had the cost of its own goods.
-    return product?.trackStock && !product.mergedIds ? product : NO_ROWS
+    const product = moves.get(id)?.some(isApart) ? followedProduct(id) : undefined
+    return product?.trackStock ? product : NO_ROWS
   })
+}
+
+/** Goods that had gone before a merge, or got another cost, were those of one of its products alone. */
+function sinceMerges(moves: readonly StockMove[]): (move: StockMove) => boolean {
+  const merge = moves.findLast(({ mergeId }) => mergeId)
+  return (move) => !merge || inShelfOrder(merge, move) < 0
 }
 
 /** The moves of each product whose costs have been found right: only what comes in after them is left to look at. */
@@ -59,7 +75,8 @@ export function goneUnseen(product: Product): GoneUnseen {
   if (right === moves) return { sold: NO_ROWS, atAverage: NO_ROWS }
   const { shelf, tailAnew } = headOf(anchorOf(product, moves), right, moves)
   const { costs, missing } = costsTakenAlong(shelf, tailAnew, salesBehind())
-  const gone = tailAnew.filter(({ qty }) => qty < 0)
+  const isOfAll = sinceMerges(moves)
+  const gone = tailAnew.filter((move) => move.qty < 0 && isOfAll(move))
   const sales = gone.filter(({ id, invoiceId }) => invoiceId && !missing.has(id))
   const sold = sales.flatMap((move): TakenCost[] => {
     const { id, invoiceId = '' } = move
@@ -81,6 +98,19 @@ export function goneUnseen(product: Product): GoneUnseen {
   return { sold, atAverage }
 }
 
+/** What the shelf has gained by typed costs, where that is another amount than their phone knew. */
+export function gainedUnseen(product: Product): readonly Pick<StockMove, 'id' | 'revaluedBy'>[] {
+  const typed = typedCosts(getData().stockMoves).get(product.id)
+  if (!typed) return NO_ROWS
+  const moves = followedMoves(product.id)
+  const isOfAll = sinceMerges(moves)
+  return typed.flatMap((move) => {
+    if (!isOfAll(move) || isInClosedPeriod(move.date)) return NO_ROWS
+    const revaluedBy = gainByTyping(move, anchorOf(product, moves), moves)
+    return revaluedBy === move.revaluedBy ? NO_ROWS : { id: move.id, revaluedBy }
+  })
+}
+
 /** Whether the average is not that of all its goods: a phone has written its own over that of the others. */
 export function isAveragedUnseen(product: Product): boolean {
   const { id, stock, costPrice } = product
@@ -94,5 +124,5 @@ export function isAveragedUnseen(product: Product): boolean {
 
 export function isCostedUnseen(product: Product): boolean {
   const { sold, atAverage } = goneUnseen(product)
-  return sold.length + atAverage.length > 0 || isAveragedUnseen(product)
+  return sold.length + atAverage.length > 0 || gainedUnseen(product).length > 0 || isAveragedUnseen(product)
 }

@@ -55,7 +55,7 @@ import { saveHrFile } from '@/books/staff/hrFiles'
 import { repairStockFromMoves, saveCount } from '@/books/stock/adjustments'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
-import { writeOffExpired } from '@/books/stock/writeOffs'
+import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import { handOverRepCash } from '@/books/wholesale/repCash'
 import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
@@ -223,6 +223,7 @@ export const handset = {
   upsertCustomer,
   voidSale,
   writeOffExpired,
+  writeOffStock,
 }
 
 export type Phone = typeof handset

@@ -47,6 +47,22 @@ const aShelfEvent = fields({
   ),
 })
 
+const aCostEvent = fields({
+  who,
+  does: fc.constantFrom(
+    ...(['sells', 'bills', 'corrects its bill', 'types a cost', 'writes off'] as const),
+    ...(['loses the line', 'finds the line'] as const),
+  ),
+  qty: fc.integer({ min: 1, max: 4 }),
+  cost: fc.integer({ min: 1, max: 20 }).map((dinars) => dinars * 1_000_000),
+})
+
+const CORRECTED_UNSEEN = [
+  { who: 'owner', does: 'loses the line', qty: 1, cost: 0 } as const,
+  { who: 'owner', does: 'corrects its bill', qty: 1, cost: 16_000_000 } as const,
+  { who: 'manager', does: 'sells', qty: 4, cost: 0 } as const,
+]
+
 /** The later count is that of the phone which has counted less often. */
 const COUNTED_UNSEEN = [
   ...(['owner', 'manager'] as const).map((who) => ({ who, does: 'loses the line' }) as const),
@@ -383,6 +399,53 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
     }
   })
+
+  it.each([false, true])(
+    'keeps the stock account at the shelf, whatever two phones sell, buy and correct (of merged goods: %s)',
+    (isMerged) =>
+      fc.assert(
+        fc.asyncProperty(aHistoryOf(aCostEvent, 10), async (history) => {
+          const { owner } = shop.phones
+          await shop.startOver()
+          const bill = (phone: Phone, id: string, { qty, cost }: Record<'qty' | 'cost', number>) => {
+            const items = [aPurchaseItem({ productId: 'rice', qty, unitCost: cost })]
+            return phone.billFirst(
+              aPurchase({ id, serial: undefined, date: isoDay(), items, goodsTotal: qty * cost }),
+            )
+          }
+          await bill(owner, 'first', { qty: 60, cost: 10_000_000 })
+          if (isMerged) await owner.mergeProducts('rice', 'oil')
+          await shop.sync()
+          const offline = new Set<string>()
+          for (const { who, does, qty, cost } of history) {
+            const phone = shop.phones[who]
+            if (does === 'sells') await phone.play(aSaleOf(qty, { date: isoDay() }))
+            else if (does === 'bills') await bill(phone, `of the ${who}`, { qty, cost })
+            else if (does === 'corrects its bill') await bill(phone, 'first', { qty: 60, cost })
+            else if (does === 'types a cost')
+              await phone.saveProduct({ id: 'rice', name: 'أرز', costPrice: cost })
+            else if (does === 'writes off')
+              await phone.writeOffStock({ productId: 'rice', qty, kind: 'damaged' })
+            else if (does === 'loses the line') {
+              offline.add(who)
+              await phone.goOffline()
+            } else {
+              offline.delete(who)
+              await phone.sendAll()
+            }
+            // With a line, each hears of the other at once.
+            if (offline.size === 0) await shop.sync()
+          }
+          await shop.sync()
+          await owner.putLateSoldCosts()
+          const books = await shop.sync()
+          const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+          // The average is rounded.
+          expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(1_000)
+        }),
+        { numRuns: 15, examples: [[CORRECTED_UNSEEN]] },
+      ),
+  )
 
   it.each(['sells', 'bills'] as const)(
     'leaves closed books as they are where a phone without a line %s by then, and the stock account at the shelf',

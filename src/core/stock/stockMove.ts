@@ -5,7 +5,7 @@
  */
 import type { Product } from '@/core/catalogue/product'
 import type { MistypedCost } from '@/core/purchases/purchase'
-import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
@@ -205,10 +205,21 @@ export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
 )
 
-/** Those that were written without a line, and typed costs, which don't say whether they were: by product. */
-export const movedApart = groupedBy(({ offline, typedCost, productId }: StockMove) =>
-  offline || typedCost !== undefined ? productId : undefined,
+/** Whether other phones may have heard of it late: it was written without a line or changed since, or is the trace of a change. */
+export const toldLate = ({ offline, updatedAt, typedCost, mistypedCosts, evensOut }: StockMove): boolean =>
+  Boolean(offline ?? updatedAt ?? mistypedCosts ?? evensOut) || typedCost !== undefined
+
+/** Those moves, by product. */
+export const movedApart = groupedBy((move: StockMove) => (toldLate(move) ? move.productId : undefined))
+
+/** How many moves each device has written. */
+const writtenOn = summedBy(
+  ({ device }: StockMove) => device,
+  () => 1,
 )
+
+/** Whether all that the books know was written on this one phone or another: it has missed nothing then. */
+export const isOfOnePhone = (moves: Rows<StockMove>) => writtenOn(moves).size === 1
 
 const byWhetherMerged = groupedBy(({ mergeId }: StockMove) => mergeId && true)
 

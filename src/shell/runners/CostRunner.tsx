@@ -3,20 +3,23 @@ import { useEffect } from 'react'
 import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
-import { typedCosts } from '@/core/stock/stockMove'
+import { isOfOnePhone, movedApart, typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'
 import { useOwnersPhone } from './useOwnersPhone'
 
+/** Nothing that one phone alone has written, but for a correction that it made without a line. */
 const awaitsOthers = (books: StoreSnapshot) =>
   costCorrections(books).length > 0 ||
+  // These don't say on which phone.
   typedCosts(books.stockMoves).size > 0 ||
+  (!isOfOnePhone(books.stockMoves) && movedApart(books.stockMoves).size > 0) ||
   deletionsByProduct(books.stockMoves).size > 0 ||
   foreignPaymentsBySupplier(books.expenses).size > 0
 
 /**
- * Where one of two records was written without a line: gives sales the cost that a purchase was corrected to, the books what a
- * typed cost came to, and payments in a supplier's currency their exchange difference. Writes off what such a sale did to the
+ * Where one of two records was written without a line: gives sales the cost that their goods had, the books what a typed cost came
+ * to, and payments in a supplier's currency their exchange difference. Writes off what such a sale did to the
  * shelf of a deleted product. Draws nothing.
  */
 export function CostRunner() {

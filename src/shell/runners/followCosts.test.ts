@@ -20,7 +20,14 @@ it('corrects a sale as soon as it comes in with a cost that was mistyped on its 
       anInvoice({ id: 'late', items: [anInvoiceLine({ productId: 'product', costAtSale: 40_000 })] }),
     ],
     stockMoves: [
-      aStockMove({ qty: -1, reason: 'sale', invoiceId: 'late', date: '2024-05-02', offline: true }),
+      aStockMove({
+        qty: -1,
+        reason: 'sale',
+        invoiceId: 'late',
+        date: '2024-05-02',
+        createdAt: isoTime(),
+        offline: true,
+      }),
     ],
   })
   await whenData(({ invoices }) => invoices?.[0]?.items[0]?.costAtSale === 4_000, 20_000)

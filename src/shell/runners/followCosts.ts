@@ -1,16 +1,13 @@
 /**
- * Looks for sales that were made without a line: they may come in with a cost that was mistyped on a purchase, or have
- * taken goods for which a cost was typed since, or goods of a product that was deleted. And for goods that two phones bought
- * or took back unseen by each other, or paid in a supplier's currency.
+ * Looks for goods that left the books at another cost than they had, as two phones sold, bought or corrected them unseen by each
+ * other, and for late sales of a product that was deleted. And for what was paid in a supplier's currency.
  */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
-import { mistypedProducts } from '@/books/stock/mistypedCosts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
-import { NO_ROWS } from '@/core/records/lists'
-import { typedCosts } from '@/core/stock/stockMove'
+import { type StockMove, toldLate } from '@/core/stock/stockMove'
 import { followMoves } from './followMoves'
 
 export function followCosts(): () => void {
@@ -21,17 +18,14 @@ export function followCosts(): () => void {
       return true
     // Closed sales can't follow: what they lack is booked since.
     if (come.some(({ offline, date }) => offline && isInClosedPeriod(date))) return true
-    const costed = come.flatMap(({ productId, unitCost }) => (unitCost === undefined ? NO_ROWS : productId))
-    if (costedApart(new Set(costed)).length > 0) return true
-    const cameLate = come.flatMap(({ productId, offline }) => (offline ? productId : NO_ROWS))
-    if (costedApart(new Set(cameLate)).some(isCostedUnseen)) return true
-    const late = come.filter((move) => move.offline || move.updatedAt)
-    // Mostly there are none, and each sale would search hundreds of corrected bills.
-    if (late.length === 0) return false
-    const [mistyped, typed] = [mistypedProducts(books), typedCosts(books.stockMoves)]
-    return late.some(({ productId }) => mistyped.has(productId) || typed.has(productId))
+    // The average that follows from these comes after them.
+    const costed = come.filter(({ unitCost, evensOut }) => evensOut || unitCost !== undefined)
+    if (costedApart(productsOf(costed)).length > 0) return true
+    return costedApart(productsOf(come.filter(toldLate))).some(isCostedUnseen)
   })
 }
+
+const productsOf = (moves: readonly StockMove[]) => new Set(moves.map(({ productId }) => productId))
 
 async function putLate(): Promise<void> {
   await Promise.all([putLateSoldCosts(), writeOffLate(), putUnseenDifferences()])

@@ -143,11 +143,15 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     dropReplayed: averageCost(dropAnchor, dropMoves).cost,
     anchor,
     moves,
-    /** The moves alone lead to another cost, or will once a sale from before is changed. So a last one tells it. */
+    /**
+     * The moves alone lead to another cost, or will once a sale from before is changed, or speak of one product's goods. So a last
+     * one tells it.
+     */
     needsReset:
       tracked &&
       stockAfter > 0 &&
-      (!isSameUnitCost(replayed, stockCost) || (stockCost > 0 && moves.some(({ qty }) => qty < 0))),
+      (!isSameUnitCost(replayed, stockCost) ||
+        (stockCost > 0 && moves.some(({ qty, typedCost }) => qty < 0 || typedCost !== undefined))),
   }
 }
 

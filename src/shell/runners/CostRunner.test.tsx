@@ -1,0 +1,63 @@
+import { render } from '@testing-library/react-native'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoDay, isoTime } from '@/core/values/days'
+import { getData, whenData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { CostRunner } from './CostRunner'
+import * as following from './followCosts'
+
+jest.mock('./useOwnersPhone', () => ({ useOwnersPhone: () => true }))
+
+/** Ten bags were sold without a line, after ten dearer ones had been bought. */
+async function openShop({ seller, buyer }: Record<'seller' | 'buyer', string>): Promise<void> {
+  const date = isoDay()
+  const [billed, sold] = [isoTime(Date.now() - 2_000), isoTime(Date.now() - 1_000)]
+  const goods = { productId: 'product', qty: 10 }
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 10, costPrice: 3_000, costAnchor: { qty: 10, cost: 2_000 } })],
+    purchases: [
+      aPurchase({ date, createdAt: billed, items: [aPurchaseItem({ ...goods, unitCost: 4_000 })] }),
+    ],
+    invoices: [anInvoice({ id: 'sale', date, items: [anInvoiceLine({ ...goods, costAtSale: 2_000 })] })],
+    stockMoves: [
+      aStockMove({
+        ...goods,
+        date,
+        unitCost: 4_000,
+        purchaseId: 'purchase',
+        createdAt: billed,
+        device: buyer,
+      }),
+      aStockMove({
+        ...goods,
+        id: 'sold',
+        qty: -10,
+        reason: 'sale',
+        date,
+        invoiceId: 'sale',
+        createdAt: sold,
+        device: seller,
+        offline: true,
+      }),
+    ],
+  })
+}
+
+const costAtSale = () => getData().invoices?.[0]?.items[0]?.costAtSale
+
+it('gives a sale that was made without a line what its goods cost, though nothing else awaits a correction', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  await openShop({ seller: 'manager', buyer: 'owner' })
+  const { unmount } = await render(<CostRunner />)
+  await whenData(() => costAtSale() === 3_000, 20_000)
+  expect(costAtSale()).toBe(3_000)
+  await unmount()
+})
+
+it('looks for nothing in a shop with one phone', async () => {
+  const followCosts = jest.spyOn(following, 'followCosts')
+  await openShop({ seller: 'owner', buyer: 'owner' })
+  await render(<CostRunner />)
+  expect(followCosts).not.toHaveBeenCalled()
+})
