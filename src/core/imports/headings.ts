@@ -39,11 +39,17 @@ const IN_FOREIGN_MONEY =
  * A column of units is one all the same: "الوحدة (حبة/كرتونة)".
  */
 const OF_A_CARTON =
-  /^(?!الوحده|unit \().*(?<!\p{L})(cartons?|ctns?|dozen|(ب?ال|لل|ب|ل)?(كرتون(ه|ات)?|كراتين|دزينه|درزن|دسته)|في (علبه|صندوق|باكيت|كيس|ربطه)|(qty|quantity) per)(?!\p{L})/u
+  /^(?!الوحده|unit \().*(?<!\p{L})(cartons?|ctns?|dozen|(ب?ال|لل|ب|ل)?(كرتون(ه|ات)?|كراتين|دزينه|درزن|دسته)|في (علبه|صندوق|باكيت|كيس|ربطه)|(ال)?عدد بال(علبه|صندوق|باكيت|كيس|ربطه)|(qty|quantity) per)(?!\p{L})/u
+
+/** Many shops sell by the box. Where a list has the price of a piece as well, that one is theirs. */
+const PRICE_OF_A_PIECE = /^سعر (حبه|قطعه)(?!\p{L})/u
+const PRICE_OF_A_BOX = /^سعر (علبه|صندوق|باكيت|كيس|ربطه)(?!\p{L})/u
 
 function keysOf(header: readonly string[]): string[] {
   const keys = header.map((heading) => headingKey(heading ?? ''))
-  return keys.map((key) => (IN_FOREIGN_MONEY.test(key) || OF_A_CARTON.test(key) ? '' : key))
+  const left = [IN_FOREIGN_MONEY, OF_A_CARTON]
+  if (keys.some((key) => PRICE_OF_A_PIECE.test(key))) left.push(PRICE_OF_A_BOX)
+  return keys.map((key) => (left.some((words) => words.test(key)) ? '' : key))
 }
 
 /** Each column serves one field. */

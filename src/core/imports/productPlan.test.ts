@@ -40,7 +40,7 @@ it('tells a column by its heading, and no column by a heading that is another fi
   })
 })
 
-it.each(['الكمية في الكرتونة', 'العدد بالكرتونة', 'Qty per carton', 'الكمية في العلبة', 'Quantity (ctn)'])(
+it.each(['الكمية في الكرتونة', 'Qty per carton', 'الكمية في العلبة', 'العدد بالعلبة', 'Quantity (ctn)'])(
   'takes "%s" for no stock',
   (heading) => {
     expect(mapColumns(['الصنف', heading]).stock).toBe(-1)
@@ -52,6 +52,8 @@ it('takes the price of a piece, and not that of its carton', () => {
   const header = ['الصنف', 'باركود الكرتونة', 'سعر الكرتونة', 'سعر القطعة', 'سعر الشراء للكرتونة']
   expect(mapColumns(header)).toMatchObject({ barcode: -1, salePrice: 3, costPrice: -1 })
   expect(mapColumns(['الصنف', 'الوحدة (حبة/كرتونة)']).unit).toBe(1)
+  expect(mapColumns(['الصنف', 'سعر العلبة', 'سعر الحبة']).salePrice).toBe(2)
+  expect(mapColumns(['الصنف', 'سعر العلبة']).salePrice).toBe(1)
 })
 
 it.each([
