@@ -218,8 +218,9 @@ async function plannedEdit(
       if (isStepped && (cost || isInOtherUnit)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
       else if (isStepped) postFound(writes, [move], { isMistyped: isOfFirst })
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
-      // More are mostly what has come since, and that goes on top of whatever the books have.
-      if (isStepped && step < 0 && !isSameShelf && !input.imported) putCountBeside(writes, product, move.id)
+      // More are mostly what has come since, and that goes on top of whatever the books have. A slip was no look at the shelf.
+      const isLook = step < 0 && !isOfFirst && !isSameShelf && !input.imported
+      if (isStepped && isLook) putCountBeside(writes, product, move.id)
       cost?.write(writes)
       if (!product.trackStock) forgetFirstBill(writes, id)
       passCostOn(writes, stored, product)

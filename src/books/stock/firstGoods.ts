@@ -12,6 +12,7 @@ import { tellsOfGoods } from '@/core/money/openingBalances'
 import type { Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { isTypedFor } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, exceeds, gainByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
@@ -222,7 +223,7 @@ export function followTypedCosts(
   const changed = [...tail, ...tailAnew]
   const inLine = orderAmong(after)
   for (const typed of after.filter(({ typedCost }) => typedCost !== undefined)) {
-    if (!changed.some((move) => inLine(move, typed) < 0)) continue
+    if (!changed.some((move) => inLine(move, typed) < 0 && isTypedFor(typed, move, after))) continue
     const gain = gainByTyping(typed, anchor, after)
     const change = gain - gainByTyping(typed, anchor, before)
     if (change === 0) continue

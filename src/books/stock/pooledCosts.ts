@@ -6,6 +6,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { hadPartIn, isTypedFor } from '@/core/stock/merge/mergedLine'
 import type { StockMove } from '@/core/stock/stockMove'
 import { orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -29,18 +30,17 @@ export function withPooledCosts(
   const inLine = orderAmong(moves)
   const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(inLine)
   return moves.map((move) => {
-    const { mergeId, mergedIds, qty, unitCost } = move
+    const { mergeId, qty, unitCost } = move
     const isEarlier = (other: StockMove) => inLine(other, move) < 0
-    // Other goods came with a later merge.
-    const wasThere = ({ mergedFrom }: StockMove) =>
-      mergedFrom === move.mergedFrom || !mergedIds || mergedIds.includes(mergedFrom ?? '')
-    const earlier = mergeId ? changed.filter((other) => isEarlier(other) && wasThere(other)) : NO_ROWS
+    const earlier = mergeId ? changed.filter((other) => isEarlier(other) && hadPartIn(move, other)) : NO_ROWS
     if (earlier.length === 0) return move
     const held = roundQty((unitCost === undefined ? -qty : qty) + sumOf(earlier, (change) => change.qty))
     if (unitCost === undefined) return { ...move, qty: -held }
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
-      typed.findLast((later) => isEarlier(later) && inLine(change, later) < 0)?.typedCost ??
+      typed.findLast(
+        (later) => isEarlier(later) && inLine(change, later) < 0 && isTypedFor(later, change, moves),
+      )?.typedCost ??
       change.unitCost ??
       0
     const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))

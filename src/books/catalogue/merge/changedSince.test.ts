@@ -1,5 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
@@ -108,6 +109,16 @@ describe.each([
       [100, 11_000],
     ])
   })
+})
+
+it("knows an older sale's goods from those for which a cost was typed before the merge", async () => {
+  await open({}, { kept: 2_000, dropped: 5_000 })
+  const items = [anInvoiceLine({ productId: 'dropped', qty: 50, costAtSale: 5_000 })]
+  const id = await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  await type({ costPrice: 3_000 })()
+  await mergeProducts('kept', 'dropped')
+  await deleteInvoice(id)
+  expect(await shelves()).toEqual([[200, 4_000]])
 })
 
 it('leaves both the cost that was typed since where neither had any', async () => {

@@ -5,6 +5,8 @@
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { StockMove } from '@/core/stock/stockMove'
+import { orderAmong } from '@/core/stock/valuation'
 
 export type MergedLine = {
   readonly productId?: RecordId
@@ -28,6 +30,23 @@ export function isMergedFrom(
 ): boolean {
   const { mergedFrom } = line
   return mergedFrom !== undefined && (mergedFrom === id || mergedIds?.includes(mergedFrom) === true)
+}
+
+/** Whether these goods had a part in what a merge left on the shelf. Others came with a later one. */
+export const hadPartIn = ({ mergeId, mergedIds, mergedFrom }: StockMove, goods: MergedLine): boolean =>
+  mergeId !== undefined &&
+  (goods.mergedFrom === mergedFrom || !mergedIds || mergedIds.includes(goods.mergedFrom ?? ''))
+
+/**
+ * Whether a cost was typed for these goods, among the moves of their product. Before two products were merged, it was typed for
+ * those of one alone.
+ */
+export function isTypedFor(cost: StockMove, goods: MergedLine, moves: readonly StockMove[]): boolean {
+  if (cost.mergedFrom === goods.mergedFrom) return true
+  const inLine = orderAmong(moves)
+  return moves.some(
+    (merge) => hadPartIn(merge, goods) && merge.mergedFrom === cost.mergedFrom && inLine(merge, cost) < 0,
+  )
 }
 
 /** The lines of a paper that is edited. One that was typed anew is what stood there, if that was all of the merged product. */
