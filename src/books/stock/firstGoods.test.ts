@@ -40,6 +40,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
 import { adjustStock, saveCount } from './adjustments'
+import { deleteWriteOff, writeOffStock } from './writeOffs'
 
 const OPENING = { date: '2024-01-01', cash: 50_000, bank: 0, stock: 0 }
 
@@ -150,6 +151,57 @@ it('follows a cost that is corrected, also where some of the goods are sold', as
   const free = await saveProduct({ name: 'ملح', trackStock: true, stock: 4 })
   await saveProduct({ id: free, name: 'ملح', costPrice: 100 })
   expect(goods()).toEqual(agreed(8_400, 2_000))
+})
+
+describe('goods whose cost is typed once some of them have gone', () => {
+  const tea = { id: 'tea', name: 'شاي', trackStock: true }
+  const cost = (costPrice: number, isCostMistyped = false) =>
+    saveProduct({ ...tea, costPrice }, undefined, { isCostMistyped })
+  const lose = () => writeOffStock({ productId: 'tea', qty: 2, kind: 'damaged' })
+
+  it.each([
+    {
+      what: 'where it was mistyped, and put right on the same day',
+      live: async () => {
+        await cost(70_000)
+        await cost(7_000)
+      },
+      left: 11 * 7_000,
+    },
+    {
+      what: 'where it was mistyped, and put right on another day',
+      live: async () => {
+        await cost(70_000)
+        passDays(1)
+        await cost(7_000, true)
+      },
+      left: 11 * 7_000,
+    },
+    {
+      what: 'where others were thrown away, and the sale is deleted later',
+      live: async (sale: string) => {
+        await lose()
+        await cost(7_000)
+        await applyCostToPastSales('tea', 7_000)
+        await deleteInvoice(sale)
+      },
+      left: 13 * 7_000,
+    },
+    {
+      what: 'where others were thrown away, and that is taken back',
+      live: async () => {
+        const id = await lose()
+        await cost(7_000)
+        await deleteWriteOff(id)
+      },
+      left: 11 * 7_000,
+    },
+  ])('are worth the same on the shelf and in the books $what', async ({ live, left }) => {
+    await saveProduct({ ...tea, stock: 15, costPrice: 0 })
+    await live(await sell('tea', 4, 0))
+    await applyCostToPastSales('tea', 7_000)
+    expect(goods()).toMatchObject({ shelves: 10_000 + left, books: 10_000 + left })
+  })
 })
 
 it('loses the goods of a deleted product once, and has them again with it', async () => {

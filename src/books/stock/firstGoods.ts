@@ -1,6 +1,7 @@
 /** How goods that came with their product enter the books, once somebody has written down what these began with. */
 import { haveArrived } from '@/books/frame/arrival'
 import { takeUnnamed } from '@/books/frame/boughtGoods'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
 import { firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
@@ -9,7 +10,7 @@ import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { tellsOfGoods } from '@/core/money/openingBalances'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { isTypedFor } from '@/core/stock/merge/mergedLine'
@@ -170,6 +171,28 @@ function knownOfUncosted({ id }: Product, worth: MoneyAmount): MoneyAmount {
   return worth === 0 || madeOf(papers.catalog).has(id) ? worth : (goodsUnfollowed(id, papers) ?? 0)
 }
 
+const unpricedOf = ({ id }: Product): readonly StockMove[] =>
+  movesOfProduct(id, getData().stockMoves).filter(
+    (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
+  )
+
+/**
+ * First goods that were missing or thrown away before anybody knew what they had cost: once that is typed, they pass for goods
+ * that never came, and are no loss.
+ */
+export function leaveUnpriced(writes: WriteBatch, before: Product, cost: MoneyAmount): void {
+  for (const { id, qty } of goneUnpriced(before)) {
+    batchMerge(writes, 'stockMoves', id, { broughtIn: newToBooks(writes, roundHalfUp(qty * cost)) })
+  }
+}
+
+function goneUnpriced(before: Product): readonly StockMove[] {
+  const { qty, cost } = firstGoodsOf(before, getData().stockMoves)
+  return qty > 0 && cost === 0
+    ? unpricedOf(before).filter((move) => move.qty < 0 && !isInClosedPeriod(move.date))
+    : NO_ROWS
+}
+
 /**
  * What the shelf gains where its goods are said to have cost something else. Those that were sold keep the cost of their
  * sale, unless it had been mistyped: `followed` is what these turn out to have cost more. Where none was known, it is for
@@ -189,10 +212,8 @@ export function revaluation(
     return { revaluedBy, typedCost: costPrice }
   }
   // What was counted or typed since is worth something only now.
-  const unpriced = movesOfProduct(before.id, getData().stockMoves).filter(
-    (move) => isByHand(move) && move.broughtIn === undefined && !move.unitCost,
-  )
-  const typedSince = sumOf(unpriced, ({ qty }) => qty)
+  const neverThere = goneUnpriced(before)
+  const typedSince = sumOf(unpricedOf(before), (move) => (neverThere.includes(move) ? 0 : move.qty))
   const ofFirst = roundHalfUp(first.qty * change)
   const typed = (first.qty + typedSince) * change
   const gain =

@@ -101,7 +101,7 @@ export function firstCostPutRight(
   const removed = (isCostMistyped && typedCosts(stockMoves).get(before.id)) || NO_ROWS
   const change = { removed, written: NO_ROWS, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
-  const sold = isCostMistyped ? soldCostsOf(before.id) : NO_ROWS
+  const sold = isCostMistyped ? soldCostsOf(before.id, (_, cost) => cost > 0) : NO_ROWS
   const { corrections, ...all } = correctionsBy(change, sold)
   const isOwn = (goods: Pick<StockMove, 'productId'>) => goods.productId === before.id
   const ofGoods = all.soldCosts.filter((cost) => isOwn(cost) && isOpen(cost))
@@ -118,13 +118,17 @@ export function firstCostPutRight(
 
   // A sale that was deleted may have left the shelf with another cost than its moves give.
   const { cost, onHand } = averageCost(anchor, moves)
-  const drift = roundHalfUp(onHand * (before.costPrice - cost))
+  const { cost: costPrice } = averageCost(costAnchor, after)
+  // A typed cost counts at once for what came back without one. Its move has yet to learn it.
+  const driftAfter = isCostMistyped ? 0 : product.costPrice - costPrice
+  const drift = roundHalfUp(onHand * (before.costPrice - cost - driftAfter))
   const byHand = changed.filter((move) => !isBack(move))
   const valueBefore = (move: StockMove) => moveValue({ ...move, unitCost: costBefore(move) })
   const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
   const takenBack = sumOf(removed, ({ revaluedBy = 0 }) => revaluedBy)
   const addedToSales = costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn))
-  const worth = drift + takenBack + addedToSales + addedByHand
+  const yetToLearn = worthToLearn(moves, costAnchor.cost) - worthToLearn(moves, anchor.cost)
+  const worth = drift + takenBack + addedToSales + addedByHand + yetToLearn
   const mistyped = asMistyped(before, anchor, corrections)
   return {
     soldCosts,
@@ -133,7 +137,7 @@ export function firstCostPutRight(
     own,
     mistyped,
     worth,
-    costPrice: averageCost(costAnchor, after).cost,
+    costPrice,
     costAnchor,
   }
 }
@@ -192,6 +196,15 @@ function costAdded(changes: readonly SoldCost[]): MoneyAmount {
         ? onAccount(sale.type, costOf({ ...sale, items }, decimals) - costOf(sale, decimals))
         : 0
     },
+  )
+}
+
+/** What goods that were sold without a cost are worth at this one: until their sales learn it, the books go on having them. */
+function worthToLearn(moves: readonly StockMove[], to: MoneyAmount): MoneyAmount {
+  return costAdded(
+    moves.flatMap(({ invoiceId, productId, qty }) =>
+      invoiceId && qty < 0 ? { invoiceId, productId, from: 0, to } : [],
+    ),
   )
 }
 

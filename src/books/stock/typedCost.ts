@@ -16,7 +16,7 @@ import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
-import { keepsFirstCost, revaluation } from './firstGoods'
+import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
 import {
   type FirstCostPutRight,
   firstCostPutRight,
@@ -121,6 +121,7 @@ function fromNowOn(typing: Typing): TypedCost {
     move,
     isBooked: stockNow !== 0,
     write(writes) {
+      if (worth.broughtIn !== undefined) leaveUnpriced(writes, stored, product.costPrice)
       // It goes right before the goods with which it was typed, where it may be put right later.
       const isOfMore = move.qty > 0 && worth.typedCost !== undefined
       if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, worth))
