@@ -55,6 +55,9 @@ export type Corrections = {
   readonly following: readonly StockMove[]
 }
 
+/** Far more than sales, returns and dishes have ever needed to agree. */
+const MOST_ROUNDS = 1_000
+
 /** To be asked before the goods are written. `awaited` is what sales and runs have yet to learn of earlier corrections. */
 export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = NO_ROWS): Corrections {
   const change = withRests(planned)
@@ -67,8 +70,9 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   const mayGoodsFollow = knowsDocuments() || !own.some(({ purchaseId }) => purchaseId)
   const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
   let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
-  // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end.
-  for (;;) {
+  // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end: but
+  // should two ever depend on each other, the app must not stand still.
+  for (let round = 1; ; round++) {
     for (const productId of new Set(news.map((move) => move.productId))) {
       const correction = correctionOf(productId, change, awaited, following)
       if (correction) byProduct.set(productId, correction)
@@ -81,7 +85,7 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
-    if (news.length === 0) {
+    if (news.length === 0 || round === MOST_ROUNDS) {
       const soldCosts = [...changes, ...next].flatMap(({ move: { invoiceId, productId }, from, to }) =>
         invoiceId ? { invoiceId, productId, from, to } : [],
       )

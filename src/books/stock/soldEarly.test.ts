@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -193,6 +194,19 @@ it.each([
     left: 3 * 20,
     sold: 0,
   },
+  {
+    what: 'some came back before the others were counted in another unit, and some after',
+    async play() {
+      await sell('flour', 7)
+      await WORK.takeBack({ place: 0, qty: 4 })
+      await saveProduct({ id: 'flour', name: 'دقيق', unit: 'علبة' }, undefined, { unitsInOne: 10 })
+      await WORK.takeBack({ place: 0, qty: 1 })
+      await buy(7, 18)
+      await buy(20, 8)
+    },
+    left: 7 * 8,
+    sold: 7 * 18 + 13 * 8,
+  },
 ])('gives goods that left before their bill was typed its cost: $what', async ({ play, left, sold }) => {
   await play()
   expect(figures()).toEqual({ shelf: left, stockAccount: left, sold })
@@ -348,7 +362,7 @@ const WORK = {
     if (sale) await saveInvoice(anInvoiceInput({ ...walkIn, id: sale.id, date: sale.date, items }))
   },
   deleteSale: ({ place }: Step) => deleteInvoice(saleAt(place)?.id ?? ''),
-  takeBack: ({ place, qty }: Step) => {
+  takeBack: ({ place, qty }: Pick<Step, 'place' | 'qty'>) => {
     const allocations = [{ invoiceId: saleAt(place)?.id ?? '', lineIndex: 0, qty }]
     return createCustomerReturn(walkIn, { allocations })
   },

@@ -18,7 +18,13 @@ export type Taken = {
 }
 
 /** Some of it was not there yet: its bill was typed later, or is yet to be. */
-type Short = { readonly taken: Taken; qty: Quantity; cost: MoneyAmount }
+type Short = {
+  readonly taken: Taken
+  qty: Quantity
+  cost: MoneyAmount
+  /** How many one of those that were taken is by now, where another unit has been counted since. */
+  units: number
+}
 
 type CostsTaken = {
   /** By the ids of the moves: the average, but for goods that were not there yet what those cost that came for them. */
@@ -39,7 +45,8 @@ export function costsTakenAlong(
   const costs = new Map<RecordId, MoneyAmount>()
   // Nobody knows who took what was missing from the start.
   const byNobody = { moves: [], qty: 0, worth: 0, thereOn: '' }
-  const short: Short[] = anchor.qty < 0 ? [{ taken: byNobody, qty: -anchor.qty, cost: anchor.cost }] : []
+  const short: Short[] =
+    anchor.qty < 0 ? [{ taken: byNobody, qty: -anchor.qty, cost: anchor.cost, units: 1 }] : []
   const filled = new Set<Taken>()
   const allTaken: Taken[] = []
   let { cost, qty: onHand } = anchor
@@ -50,9 +57,12 @@ export function costsTakenAlong(
     onHand = roundQty(heldQty + move.qty)
     costs.set(move.id, cost)
     if (move.countedAnew || move.typedCost !== undefined) {
+      // Of a few grams that are missing, none may be left in a larger unit.
+      const units = onHand / heldQty || 1
       for (const part of short) {
-        part.qty *= onHand / heldQty
-        part.cost = cost
+        part.qty *= units
+        part.units *= units
+        part.cost = move.typedCost ?? part.cost / units
       }
     } else if (move.qty < 0) {
       const taken = takenWith(move, allTaken.at(-1))
@@ -60,7 +70,7 @@ export function costsTakenAlong(
       taken.qty -= move.qty
       taken.worth -= move.qty * heldCost
       const qty = Math.min(-move.qty, -onHand)
-      if (qty > 0) short.push({ taken, qty, cost: heldCost })
+      if (qty > 0) short.push({ taken, qty, cost: heldCost, units: 1 })
     } else {
       const sales = heldQty < 0 && move.reason === 'return' ? salesOf(move) : NO_ROWS
       const isOwn = ({ taken: { moves: own } }: Short) => sales.includes(own[0]?.invoiceId ?? '')
@@ -69,7 +79,7 @@ export function costsTakenAlong(
         const part = own ?? short[0]
         const qty = Math.min(come, part.qty)
         // What comes back of a sale tells nothing of its cost.
-        if (own) part.taken.qty -= qty
+        if (own) part.taken.qty -= qty / part.units
         part.taken.worth += qty * ((own ? 0 : (move.unitCost ?? part.cost)) - part.cost)
         part.taken.thereOn = dayOnShelf(move)
         filled.add(part.taken)
