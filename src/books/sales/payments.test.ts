@@ -271,6 +271,13 @@ describe('vouchers', () => {
     })
   })
 
+  it('are refused for money that the books no longer hold', async () => {
+    const gone = { kind: 'payment', paymentId: 'deleted-elsewhere' } as const
+    await expect(issueVoucherSerial(gone, { manageExpenses: true })).rejects.toThrow(
+      'لم يُحفظ التسجيل بعد. حاول بعد لحظة.',
+    )
+  })
+
   it('carry the letter of the member who numbers them beside the whole number', async () => {
     await seed({ payments: [aPayment({ invoiceId: 'old' }), aPayment({ id: 'his', invoiceId: 'new' })] })
     await issueReceiptNumber('payment-1')

@@ -34,9 +34,10 @@ export async function issueVoucherSerial(
   const isMissing = moneyRecordView(getData(), record)?.serials.some((serial) => !serial) ?? true
   // Of a group's rows, some may bear the number and others not.
   if (isMissing || record.kind === 'group') await issueNumbersOf(record)
-  const serials = moneyRecordView(getData(), record)?.serials ?? []
-  if (serials.length === 0 || serials.includes('')) throw new LedgerRefusal(NOT_NUMBERED)
-  return [...serials]
+  const view = moneyRecordView(getData(), record)
+  if (!view) throw new LedgerRefusal('لم يُحفظ التسجيل بعد. حاول بعد لحظة.')
+  if (view.serials.includes('')) throw new LedgerRefusal(NOT_NUMBERED)
+  return [...view.serials]
 }
 
 async function issueNumbersOf(record: MoneyRecordRef): Promise<void> {

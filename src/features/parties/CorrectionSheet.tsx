@@ -71,7 +71,7 @@ export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: Co
           {form.way === 'held' && (
             <>
               <Muted style={styles.note}>مبلغ استلمته منه، ينقص من حسابه ويُخصم من فواتيره القادمة.</Muted>
-              <TenderFields label="كيف وصلت" tender={form.tender} />
+              <TenderFields label="كيف وصلت" bankLabel="أي حساب" tender={form.tender} />
             </>
           )}
           <Field label="ملاحظة" hint="اختيارية">

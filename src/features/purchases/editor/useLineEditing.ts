@@ -55,11 +55,13 @@ export function useLineEditing() {
 
   function land(key: string, picks: readonly ProductPick[]) {
     const form = held.get()
-    const lines = withPicks(form.lines, key, picks, form)
+    const picked = { ...form, lines: withPicks(form.lines, key, picks, form) }
     const usual = storedRow('suppliers', picks[0]?.product?.supplierId ?? '')
     const isOpen = !form.saved && !form.supplier && usual
-    held.set(isOpen ? withSupplier({ ...form, lines }, usual, productStored) : { ...form, lines })
-    focus.after(focusAfterPick(lines, key, picks))
+    // His currency can leave the lines without a price.
+    const landed = isOpen ? withSupplier(picked, usual, productStored) : picked
+    held.set(landed)
+    focus.after(focusAfterPick(landed.lines, key, picks))
     setPicker(undefined)
   }
 
