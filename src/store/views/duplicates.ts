@@ -1,5 +1,6 @@
-/** Sales that may have been entered twice. */
+/** Sales and bills that may have been entered twice. */
 
+import { type PurchaseProbe, purchaseDuplicates } from '@/core/purchases/duplicates'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { customerDuplicates, type DuplicateBooks, invoiceDuplicates } from '@/core/sales/duplicates'
@@ -16,4 +17,8 @@ export const useInvoiceDuplicates = viewHook((books, invoice: InvoiceRecord) =>
 
 export const useCustomerDuplicates = viewHook((books, customerId: RecordId | undefined) =>
   customerId ? customerDuplicates(customerId, booksOf(books)) : NO_ROWS,
+)
+
+export const usePurchaseDuplicates = viewHook(({ purchases }, probe: PurchaseProbe) =>
+  purchaseDuplicates(probe, purchases),
 )

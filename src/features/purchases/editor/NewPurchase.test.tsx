@@ -102,6 +102,18 @@ it('asks how the customs are paid, also where the goods are owed', async () => {
   expect(screen.getByText('طريقة الدفع')).toBeTruthy()
 })
 
+it('warns of a bill that is in the books already, but not of itself', async () => {
+  await seed({ purchases: [{ ...bill, supplierRef: 'IST-77' }] })
+  const warning = () => screen.queryByText(/مسجّلة من قبل: شراء 1 بتاريخ .* بقيمة .*، برقم فاتورة المورّد نفسه/)
+  const page = await renderAsync(<NewPurchase />)
+  await fireEventAsync.changeText(await screen.findByLabelText('رقم فاتورته'), 'ist-77 ')
+  expect(warning()).toBeTruthy()
+  await page.unmountAsync()
+  await renderAsync(<NewPurchase id={bill.id} />)
+  expect(await screen.findByDisplayValue('IST-77')).toBeTruthy()
+  expect(warning()).toBeNull()
+})
+
 describe('of a saved bill, on whose day a cashier had a drawer open', () => {
   const at = (hour: string) => `${bill.date}T${hour}:00:00.000Z`
   const khaled = aShift({ openedBy: 'khaled', openedByName: 'خالد', openedAt: at('00'), closedAt: at('23') })

@@ -1,6 +1,10 @@
 import { inCurrency, isHome } from '@/core/money/currencies'
+import { cleanRef } from '@/core/sales/duplicates'
+import { dayParts } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { usePurchaseDuplicates } from '@/store/views/duplicates'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
+import { Hint } from '@/ui/forms/Hint'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -9,7 +13,28 @@ import type { Saving } from './useSaving'
 type SaveBarProps = { saving: Saving; onReopen: () => void }
 
 export function SaveBar({ saving, onReopen }: SaveBarProps) {
-  return <DocumentBar saving={saving} sum={<Totals />} onSave={saving.save} onReopen={onReopen} />
+  return (
+    <DocumentBar saving={saving} sum={<Totals />} onSave={saving.save} onReopen={onReopen}>
+      <EnteredBefore />
+    </DocumentBar>
+  )
+}
+
+/** Warns while he types a bill that may be in the books already. */
+function EnteredBefore() {
+  const { c } = useTheme()
+  const { homeDecimals } = useHeldForm().get()
+  const { goodsTotal: goods } = useFormValue(formFigures)
+  const { id, saved, supplier, date, supplierRef: ref } = useFormValue((form) => form)
+  const [bill] = usePurchaseDuplicates({ id, supplierId: supplier?.id, goods, date, ref })
+  if (saved || !bill) return null
+  const { day, month } = dayParts(bill.date)
+  const isSamePaper = ref && cleanRef(bill.supplierRef) === cleanRef(ref)
+  return (
+    <Hint tone={c.warn}>
+      {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${day}/${month} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}
+    </Hint>
+  )
 }
 
 function Totals() {
