@@ -1,7 +1,22 @@
 import type { Purchase } from '@/core/purchases/purchase'
-import { aBatch, aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import {
+  aBatch,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aSerialUnit,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
 import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
-import { countedIn, fromBatch, itemOf, otherBilledText, pickedLine, type Shelf } from './returnLine'
+import {
+  countedIn,
+  fromBatch,
+  itemOf,
+  otherBilledText,
+  pickedLine,
+  type Shelf,
+  withDevices,
+} from './returnLine'
 
 const carton = { unit: 'كرتونة', per: 12 }
 const product = aProduct({ stock: 10, costPrice: 2_000, packs: [carton] })
@@ -79,6 +94,30 @@ it('knows what this supplier billed last, though another has billed the goods si
   expect(otherBilledText({ ...line, cost: '1.9' }, his, 3)).toBeUndefined()
   expect(otherBilledText(countedIn(line, carton.unit, his, 3), his, 3)).toBe('22.8')
   expect(pick({ ...his, supplierId: 'another' }).cost).toBe('3.5')
+})
+
+it('sends each numbered device back at what the bill that brought it says', () => {
+  const billAt = (id: string, date: string, unitCost: number) => {
+    const items = [aPurchaseItem({ productId: 'product', unitCost })]
+    return aPurchase({ id, date, items, currency: 'TRY', rate: 0.2 })
+  }
+  const from = {
+    product,
+    live: [],
+    purchases: [billAt('first', '2024-03-01', 15_000), billAt('last', '2024-04-01', 20_000)],
+    serialUnits: [
+      aSerialUnit({ id: 'old', purchaseId: 'first' }),
+      aSerialUnit({ id: 'new', purchaseId: 'last' }),
+    ],
+  }
+  const [old, recent] = from.serialUnits
+  const line = pickedLine({ shelf: from, qty: 1, hasDevices: true }, 3)
+  expect(withDevices(line, old ? [old] : [], from, 3)).toMatchObject({ qty: '1', cost: '3' })
+  expect(withDevices(line, old && recent ? [old, recent] : [], from, 3)).toMatchObject({
+    qty: '2',
+    cost: '3.5',
+  })
+  expect(withDevices({ ...line, cost: '2.5' }, old ? [old] : [], from, 3).cost).toBe('2.5')
 })
 
 it('sends packs in base units, and says beforehand what they come to', () => {

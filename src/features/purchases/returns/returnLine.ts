@@ -3,12 +3,13 @@ import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { billedCost } from '@/core/purchases/billedCost'
 import type { Purchase, PurchaseReturnItem } from '@/core/purchases/purchase'
-import type { Rows } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
-import type { SoldUnitRef } from '@/core/stock/serials'
+import type { SerialUnit, SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 
@@ -37,6 +38,7 @@ export type Shelf = {
   readonly supplierId?: RecordId
   readonly purchases?: Rows<Purchase>
   readonly stockMoves?: Rows<StockMove>
+  readonly serialUnits?: Rows<SerialUnit>
 }
 
 export function blankLine(): ReturnFormLine {
@@ -47,17 +49,24 @@ function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Qua
   return (product && packOf(product, unit)?.per) ?? 1
 }
 
-type FromShelf = Pick<ReturnFormLine, 'batchId' | 'unit'>
+type FromShelf = Pick<ReturnFormLine, 'batchId' | 'unit' | 'units'>
 
 const batchOf = ({ live }: Shelf, batchId: RecordId) => live.find(({ batch }) => batch.id === batchId)?.batch
 
-function billedOn(shelf: Shelf, batchId: RecordId) {
-  const { product, supplierId } = shelf
-  return billedCost(shelf, {
-    productId: product.id,
-    purchaseId: batchOf(shelf, batchId)?.purchaseId,
-    supplierId,
-  })
+/** Each device was billed on the day it came. Of several that go back together, one costs their average. */
+function billedOn(shelf: Shelf, { batchId, units }: Omit<FromShelf, 'unit'>) {
+  const { product, supplierId, serialUnits } = shelf
+  const bills = units?.length
+    ? units.map(({ id }) => byId(serialUnits).get(id)?.purchaseId)
+    : [batchOf(shelf, batchId)?.purchaseId]
+  const billed = bills.flatMap(
+    (purchaseId) => billedCost(shelf, { productId: product.id, purchaseId, supplierId }) ?? [],
+  )
+  if (billed.length === 0) return undefined
+  return {
+    unitCost: sumOf(billed, ({ unitCost }) => unitCost) / billed.length,
+    isHisCredit: billed.some(({ isHisCredit }) => isHisCredit),
+  }
 }
 
 function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimals: number): string {
@@ -66,15 +75,15 @@ function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimal
 }
 
 /** What the goods cost, or what he billed where he gives back that alone. Without a known cost it is left to be typed. */
-function costText(shelf: Shelf, { batchId, unit }: FromShelf, decimals: number): string {
-  const billed = billedOn(shelf, batchId)
-  const stoodAt = batchOf(shelf, batchId)?.unitCost ?? shelf.product.costPrice
-  return textOf(billed?.isHisCredit ? billed.unitCost : stoodAt, unit, shelf, decimals)
+function costText(shelf: Shelf, from: FromShelf, decimals: number): string {
+  const billed = billedOn(shelf, from)
+  const stoodAt = batchOf(shelf, from.batchId)?.unitCost ?? shelf.product.costPrice
+  return textOf(billed?.isHisCredit ? billed.unitCost : stoodAt, from.unit, shelf, decimals)
 }
 
 /** What the supplier billed for them, where that is another price than the line has. */
 export function otherBilledText(line: ReturnFormLine, shelf: Shelf, decimals: number): string | undefined {
-  const text = textOf(billedOn(shelf, line.batchId)?.unitCost ?? 0, line.unit, shelf, decimals)
+  const text = textOf(billedOn(shelf, line)?.unitCost ?? 0, line.unit, shelf, decimals)
   return text === line.cost ? undefined : text || undefined
 }
 
@@ -106,8 +115,13 @@ export function fromBatch(
   shelf: Shelf,
   decimals: number,
 ): ReturnFormLine {
-  const auto = costText(shelf, { batchId, unit: line.unit }, decimals)
-  return { ...line, batchId, auto, cost: isTyped(line) ? line.cost : auto }
+  return recosted({ ...line, batchId }, shelf, decimals)
+}
+
+/** With the cost of what is chosen by now. A typed one stays. */
+function recosted(line: ReturnFormLine, shelf: Shelf, decimals: number): ReturnFormLine {
+  const auto = costText(shelf, line, decimals)
+  return { ...line, auto, cost: isTyped(line) ? line.cost : auto }
 }
 
 /** Counted in another unit, of which one costs as much more as it holds. */
@@ -129,8 +143,15 @@ export function countedIn(
   return { ...line, unit, cost: unitCostText(scaled, decimals) }
 }
 
-export function withDevices(line: ReturnFormLine, units: readonly SoldUnitRef[]): ReturnFormLine {
-  return { ...line, units, qty: String(units.length) }
+/** Without a shelf, the product is gone. */
+export function withDevices(
+  line: ReturnFormLine,
+  units: readonly SoldUnitRef[],
+  shelf: Shelf | undefined,
+  decimals: number,
+): ReturnFormLine {
+  const chosen = { ...line, units, qty: String(units.length) }
+  return shelf ? recosted(chosen, shelf, decimals) : chosen
 }
 
 /** The line as it is stored. Nothing for one without a product or a quantity. */

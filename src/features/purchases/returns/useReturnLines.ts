@@ -10,7 +10,7 @@ import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalog
 import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineChanges } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
 import { useHasModule } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
@@ -32,7 +32,17 @@ export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Sh
   live: useLiveBatches.read(product.id),
   purchases: getData().purchases,
   stockMoves: getData().stockMoves,
+  serialUnits: getData().serialUnits,
 })
+
+function changedDevices(
+  { supplier, decimals }: ReturnForm,
+  line: ReturnFormLine,
+  units: readonly SoldUnitRef[],
+): ReturnFormLine {
+  const product = storedRow('catalog', line.productId ?? '')
+  return withDevices(line, units, product && shelfNow(product, supplier), decimals)
+}
 
 /** Pieces that came without numbers go back without them. */
 export function hasNumberedStock({ id, serialized }: Product): boolean {
@@ -53,7 +63,7 @@ function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => vo
     pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
     removeDevice: (key: string, unitId: string) =>
       changes.change(key, (line) =>
-        withDevices(line, line.units?.filter(({ id }) => id !== unitId) ?? NO_ROWS),
+        changedDevices(held.get(), line, line.units?.filter(({ id }) => id !== unitId) ?? NO_ROWS),
       ),
   }
 }
@@ -96,7 +106,7 @@ export function useReturnLines() {
   }
 
   function addDevices(key: string, devices: readonly SoldUnitRef[]) {
-    actions.change(key, (line) => withDevices(line, [...(line.units ?? NO_ROWS), ...devices]))
+    actions.change(key, (line) => changedDevices(held.get(), line, [...(line.units ?? NO_ROWS), ...devices]))
     closeSheet()
   }
 
