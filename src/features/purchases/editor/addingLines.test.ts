@@ -1,5 +1,5 @@
 import { aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
 import { blankLine, boughtOn, type PurchaseFormLine } from './purchaseLine'
@@ -70,6 +70,13 @@ it('takes the dinar costs back when the bill turns out to be in lira, and leaves
   const changed = withCurrency(aForm({ lines }), 'TRY', () => rice)
   expect(changed.lines.map(({ cost }) => cost)).toEqual(['', '7'])
   expect(withCurrency(changed, 'LYD', () => rice).lines.map(({ cost }) => cost)).toEqual(['1.5', '7'])
+})
+
+it('takes no rate over from another currency', () => {
+  const inLira = aForm({ currency: 'TRY', rate: '0.17', saved: aPurchase({ currency: 'TRY', rate: 0.17 }) })
+  const inDollars = withCurrency(inLira, 'USD', () => undefined)
+  expect(inDollars.rate).toBe('')
+  expect(withCurrency({ ...inDollars, rate: '6.5' }, 'TRY', () => undefined).rate).toBe('0.17')
 })
 
 it('starts a bill in the currency of its supplier, while no cost was typed', () => {

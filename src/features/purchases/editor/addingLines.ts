@@ -10,7 +10,7 @@ import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { withLine } from '@/features/sales/editor/formLines'
-import type { PurchaseForm } from './purchaseForm'
+import { type PurchaseForm, rateText } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 
 export type ScannedGoods = { readonly product: Product; readonly qty: number; readonly pack?: ProductPack }
@@ -100,16 +100,21 @@ type ProductOf = (id: RecordId) => Product | undefined
 
 const isTyped = ({ cost, auto }: PurchaseFormLine) => cost !== '' && cost !== auto
 
-/** A cost that the catalogue filled in is in dinars, and means nothing in another currency. What was typed stays. */
+/**
+ * A cost that the catalogue filled in is in dinars, and means nothing in another currency. What was typed stays,
+ * but for the rate, which is that of the other currency.
+ */
 export function withCurrency(form: PurchaseForm, currency: string, productOf: ProductOf): PurchaseForm {
   if (currency === form.currency) return form
+  const { saved } = form
+  const rate = saved?.currency === currency ? rateText(saved) : ''
   const lines = form.lines.map((line) => {
     const product = line.productId && productOf(line.productId)
     if (isTyped(line) || !product) return line
     const { auto: _old, ...rest } = line
     return withoutAbsent({ ...rest, ...costFrom(product, line.pack, { ...form, currency }) })
   })
-  return { ...form, currency, lines }
+  return { ...form, currency, rate, lines }
 }
 
 /** A new bill is in the currency in which he usually bills, unless its costs were typed already. */

@@ -85,6 +85,10 @@ export function newForm(today: IsoDay, { decimals, paymentMethods }: FormSetting
   }
 }
 
+export function rateText({ currency, rate }: Pick<Purchase, 'currency' | 'rate'>): string {
+  return isHome(currency) ? '' : String(rate)
+}
+
 export function formOf(
   saved: Purchase,
   { decimals: homeDecimals, paymentMethods }: FormSettings,
@@ -104,7 +108,7 @@ export function formOf(
     supplier: supplierId ? { id: supplierId, name: supplierName } : undefined,
     supplierRef: saved.supplierRef ?? '',
     currency,
-    rate: isHome(currency) ? '' : String(rate),
+    rate: rateText({ currency, rate }),
     rateSource: saved.rateSource ?? '',
     lines: lines.length > 0 ? lines : [blankLine()],
     extras: (saved.extras ?? []).map((extra) => extraRowOf(extra, saved, homeDecimals)),
