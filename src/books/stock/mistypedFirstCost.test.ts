@@ -3,6 +3,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as arrival from '@/books/frame/arrival'
 import { importProducts } from '@/books/imports/importProducts'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
@@ -15,7 +16,7 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { DAY_MS, isoDay } from '@/core/values/days'
@@ -54,6 +55,11 @@ const STEPS = {
       costAtSale: 3 * cost,
       recipe: { uses: [{ productId: 'flour', qty: 3, cost }], absorbed: 0 },
     })
+  },
+  sendBack: (qty: number) => {
+    const unitCost = productNow('flour')?.costPrice ?? 0
+    const items = [{ productId: 'flour', name: 'دقيق', qty, unitCost }]
+    return savePurchaseReturn({ date: isoDay(), supplierId: 'mill', items })
   },
   buy: (qty: number) => {
     const items = [aPurchaseItem({ productId: 'flour', qty: 10 * qty, unitCost: 3_000 })]
@@ -112,7 +118,7 @@ async function live(
   sales = []
   returned = []
   deleted = []
-  await seed({ projects: [aProject({ id: 'villa' })] })
+  await seed({ projects: [aProject({ id: 'villa' })], suppliers: [aSupplier({ id: 'mill' })] })
   const flour = async (costPrice: number, stock?: number, isCostMistyped = false) => {
     const line = jest.spyOn(arrival, 'knowsDocuments').mockReturnValue(hasLine)
     const product = { id: 'flour', name: 'دقيق', trackStock: true, costPrice, stock }
@@ -155,7 +161,18 @@ const stepsOf = (...names: readonly (keyof typeof STEPS)[]) =>
     maxLength: 8,
   })
 
-const { buy: _, ...WITHOUT_BILLS } = STEPS
+const { buy: _, sendBack: __, ...WITHOUT_BILLS } = STEPS
+
+/** A supplier gives what was agreed, whatever the goods had cost: only the two together are the same. */
+const asAgreed = (states: Awaited<ReturnType<typeof live>>) =>
+  states.map(({ balances, costs }) => {
+    const {
+      [ACCOUNT.payable]: owed = 0,
+      [ACCOUNT.inventoryLoss]: lost = 0,
+      ...others
+    } = Object.fromEntries(balances)
+    return { others, costs, agreed: owed + lost }
+  })
 
 describe.each([
   { of: 'with the quantity of a new product', there: 0 },
@@ -172,6 +189,19 @@ describe.each([
           expect(await live([20_000, 200, 2_000], steps, { there })).toEqual(right)
           expect(await live([20_000, 2_000], steps, { there, hasLine: false })).toEqual(right)
           expect(await live([20_000, 2_000], steps, { there, days: 2 })).toEqual(right)
+        },
+      ),
+      { numRuns: 30 },
+    )
+  })
+
+  it('leaves what suppliers gave for some of them, and the others at their cost', async () => {
+    await fc.assert(
+      fc.asyncProperty(
+        stepsOf('sendBack', 'sellFlour', 'sellDish', 'waste', 'site', 'bake', 'giveBack'),
+        async (steps) => {
+          const right = asAgreed(await live([2_000], steps, { there }))
+          expect(asAgreed(await live([20_000, 2_000], steps, { there, days: 2 }))).toEqual(right)
         },
       ),
       { numRuns: 30 },
@@ -275,7 +305,7 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
   beforeEach(async () => {
     let tick = 0
     jest.spyOn(Date, 'now').mockImplementation(() => clock() + ++tick)
-    await openTestBusiness()
+    await openTestBusiness({ suppliers: [aSupplier({ id: 'mill' })] })
     await saveProduct({ ...flour, stock: 10, costPrice: 20_000 })
   })
 
@@ -285,6 +315,13 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
     await putRight()
     expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 2_000 }] }])
     expect(shelfAndBooks()).toEqual([30_000, 30_000])
+  })
+
+  it('leaves the others at it where a supplier had given 20 for each that went back', async () => {
+    await STEPS.sendBack(5)
+    await putRight()
+    expect(shelfAndBooks()).toEqual([10_000, 10_000])
+    expect(getData().entries).toMatchObject([{ amount: -100_000, unclaimedCost: -90_000 }])
   })
 
   it.each([

@@ -3,6 +3,7 @@
  * so. What was sold or used up by then follows, or the mistake would stay in the profit for good.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
 import { firstCostInDoubt, isSlip } from '@/core/accounting/mistypedCost'
@@ -28,6 +29,7 @@ import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { costTypedWith } from './mistypedRaise'
 import { putCorrected } from './soldCosts'
+import { sentBackAnew, syncUnclaimedCosts, unclaimedAmong } from './unclaimedCosts'
 
 type Saving = {
   /** Somebody says that the first cost was wrong, also on a later day. */
@@ -37,7 +39,7 @@ type Saving = {
 }
 
 export type FirstCostPutRight = Pick<Corrections, 'soldCosts' | 'following'> & {
-  /** What was thrown away, was sent to a project's site or came back. */
+  /** What was thrown away, was sent to a project's site, came back or went back to its supplier. */
   readonly own: readonly StockMove[]
   /** Costs that were typed since, and go with the first. */
   readonly removed: readonly StockMove[]
@@ -99,7 +101,9 @@ export function firstCostPutRight(
   // What was typed in between had been wrong with it.
   const moves = movesOfProduct(before.id, stockMoves)
   const removed = (isCostMistyped && typedCosts(stockMoves).get(before.id)) || NO_ROWS
-  const change = { removed, written: NO_ROWS, begunAnew: product }
+  const since = movesInOrder(before.id).filter((move) => !removed.includes(move))
+  const sentBack = sentBackAnew(since, costAnchor.cost)
+  const change = { removed, written: sentBack, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id, (_, cost) => cost > 0) : NO_ROWS
   const { corrections, ...all } = correctionsBy(change, sold)
@@ -110,7 +114,7 @@ export function firstCostPutRight(
   const following = hasRuns ? all.following.filter((move) => !isOwn(move)) : NO_ROWS
 
   const cameBack = all.following.filter((move) => isOwn(move) && isOpen(move))
-  const after = movesAnew(before, removed, cameBack, costAnchor)
+  const after = movesAnew(before, removed, [...cameBack, ...sentBack], costAnchor)
   const costBefore = ({ id }: StockMove) => byId(moves).get(id)?.unitCost
   const changed = after.filter((move) => move.unitCost !== costBefore(move))
   const isBack = ({ id }: StockMove) => byId(cameBack).has(id)
@@ -127,14 +131,18 @@ export function firstCostPutRight(
   const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
   const takenBack = sumOf(removed, ({ revaluedBy = 0 }) => revaluedBy)
   const addedToSales = costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn))
-  const yetToLearn = worthToLearn(moves, costAnchor.cost) - worthToLearn(moves, anchor.cost)
-  const worth = drift + takenBack + addedToSales + addedByHand + yetToLearn
+  // Where more was given for goods than all were worth, others had left at no cost, and have one now.
+  const learnt = new Set(ofGoods.flatMap(({ invoiceId, from }) => (from === 0 ? invoiceId : [])))
+  const unlearnt = moves.filter(({ invoiceId = '' }) => !learnt.has(invoiceId))
+  const yetToLearn = worthToLearn(unlearnt, costAnchor.cost) - worthToLearn(unlearnt, anchor.cost)
+  const unclaimed = unclaimedAmong(costAnchor, after) - unclaimedAmong(anchor, moves)
+  const worth = drift + takenBack + addedToSales + addedByHand + yetToLearn + unclaimed
   const mistyped = asMistyped(before, anchor, corrections)
   return {
     soldCosts,
     following,
     removed,
-    own,
+    own: [...own, ...sentBack],
     mistyped,
     worth,
     costPrice,
@@ -146,12 +154,12 @@ export function firstCostPutRight(
 function movesAnew(
   before: Product,
   removed: readonly StockMove[],
-  cameBack: readonly StockMove[],
+  changed: readonly StockMove[],
   costAnchor: CostAnchor,
 ): readonly StockMove[] {
   const planned = movesInOrder(before.id)
     .filter((move) => !removed.includes(move))
-    .map((move) => byId(cameBack).get(move.id) ?? move)
+    .map((move) => byId(changed).get(move.id) ?? move)
   // It stands before them all, so that each is valued anew.
   const start: StockMove = { id: '', productId: before.id, qty: 0, date: '', reason: 'adjust' }
   return withHandCosts(before, planned, [start], { anchorAfter: costAnchor })
@@ -214,6 +222,7 @@ export function putFirstCostRight(
 ): void {
   for (const { id } of removed) batchDelete(writes, 'stockMoves', id)
   batchPut(writes, 'stockMoves', mistyped)
-  for (const { id, unitCost } of own) batchMerge(writes, 'stockMoves', id, { unitCost })
+  for (const { id, unitCost, atAverage } of own) batchMerge(writes, 'stockMoves', id, { unitCost, atAverage })
+  afterwards(writes, () => syncUnclaimedCosts(new Set([mistyped.productId])))
   putCorrected(writes, { ...corrected, soldCosts: corrected.soldCosts.filter(mayFollowNow) })
 }

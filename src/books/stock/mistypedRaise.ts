@@ -16,7 +16,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { inShelfOrder, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, gainByTyping, movesBefore } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
@@ -29,6 +29,7 @@ import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { postCostedMoves } from './postMoves'
 import { correctSales } from './soldCosts'
+import { sentBackAnew } from './unclaimedCosts'
 
 /** The move that types a cost together with more goods, right before them. */
 export function costTypedWith(
@@ -122,13 +123,15 @@ export function takeCostBack(writes: WriteBatch, typed: StockMove): void {
 /** The moves that typed costs, and the goods with which one was typed: all of one product, as they will be stored. */
 function retype(
   writes: WriteBatch,
-  planned: readonly StockMove[],
+  typed: readonly StockMove[],
   alongside: readonly StockMove[] = NO_ROWS,
 ): readonly Correction[] {
-  const productId = planned[0]?.productId ?? ''
-  const product = storedRow('catalog', productId)
-  if (!product) return NO_ROWS
-  const before = movesInOrder(productId)
+  const [first] = typed
+  const product = storedRow('catalog', first?.productId ?? '')
+  if (!first || !product) return NO_ROWS
+  const before = movesInOrder(product.id)
+  const since = movesAfter(before, typed, typed).filter((move) => inShelfOrder(first, move) < 0)
+  const planned = [...typed, ...sentBackAnew(since, first.typedCost)]
   const replaced = new Set(planned.map(({ id }) => id))
   const removed = before.filter(({ id }) => replaced.has(id))
   const after = withHandCosts(product, movesAfter(before, planned, planned), planned)

@@ -12,6 +12,7 @@ import { orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { costAt } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 
@@ -62,6 +63,7 @@ export function costedTakers(
   document?: InvoiceRecord,
 ): readonly StockMove[] {
   return moves.map((move) => {
+    if (move.purchaseReturnId) return { ...move, unitCost: costSentBack(move) }
     if (move.qty >= 0 || move.unitCost !== undefined) return move
     if (move.invoiceId) return { ...move, unitCost: costOnSale(move, document) }
     return move.productionId ? { ...move, unitCost: costOnRun(move, changed) } : move
@@ -79,6 +81,19 @@ function costOnSale(
   )
   const qty = sumOf(taken, (move) => move.qty)
   return qty > 0 ? sumOf(taken, (move) => move.qty * (move.unitCost ?? 0)) / qty : undefined
+}
+
+/**
+ * With what its supplier did not give for it, or gave beyond it: that has left the books, too. Of several products, nobody knows
+ * any more whose it was.
+ */
+function costSentBack({ purchaseReturnId = '', productId, unitCost = 0 }: StockMove): MoneyAmount {
+  const { entryId = '' } = storedRow('purchaseReturns', purchaseReturnId) ?? {}
+  const { unclaimedCost } = storedRow('entries', entryId) ?? {}
+  if (!unclaimedCost) return unitCost
+  const sent = (getData().stockMoves ?? NO_ROWS).filter((move) => move.purchaseReturnId === purchaseReturnId)
+  const isAlone = sent.every((move) => move.productId === productId)
+  return isAlone ? unitCost - unclaimedCost / sumOf(sent, ({ qty }) => qty) : unitCost
 }
 
 /** What its output is worth beyond the other ingredients. */

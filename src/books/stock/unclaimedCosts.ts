@@ -1,11 +1,12 @@
 /** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { hasOtherCosts } from '@/core/accounting/mistypedCost'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import type { StockMove } from '@/core/stock/stockMove'
-import { unclaimedCost } from '@/core/stock/valuation'
+import { type CostAnchor, unclaimedCost } from '@/core/stock/valuation'
 import { type MoneyAmount, quantise } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
@@ -31,6 +32,28 @@ export function unclaimedOn(
     return unclaimedCost(anchorOf(product, before), moves, sentBack.id)
   })
   return quantise(unclaimed, decimals)
+}
+
+/** The same on all returns of one product, as far as they may still follow. */
+export function unclaimedAmong(anchor: CostAnchor, moves: readonly StockMove[]): MoneyAmount {
+  const open = moves.filter(({ date }) => !isInClosedPeriod(date))
+  const returnIds = new Set(open.flatMap(({ purchaseReturnId }) => purchaseReturnId ?? NO_ROWS))
+  return sumOf(returnIds, (id) => unclaimedCost(anchor, moves, id))
+}
+
+/**
+ * Goods that had gone back before their cost is put right: what the supplier gave for them was agreed, and the others cost what
+ * somebody says. `since` are the moves from then on, the oldest first. Once there were goods at another cost than this, it may
+ * have been those.
+ */
+export function sentBackAnew(since: readonly StockMove[], cost: MoneyAmount | undefined): StockMove[] {
+  const isOther = (move: StockMove) =>
+    !move.purchaseReturnId && hasOtherCosts([move]) && (move.typedCost ?? move.unitCost) !== cost
+  const others = since.findIndex(isOther)
+  return since
+    .slice(0, others < 0 ? undefined : others)
+    .filter((move) => move.purchaseReturnId && !move.atAverage && !isInClosedPeriod(move.date))
+    .map((move) => ({ ...move, atAverage: true }))
 }
 
 /** The goods were those of one product then, and the moves now tell of two. */

@@ -76,6 +76,11 @@ export type StockMove = StoredRecord & {
   /** Goods of a bill that was typed late: the count of that moment had found them on the shelf. */
   readonly foundAt?: IsoTime
   readonly purchaseReturnId?: RecordId
+  /**
+   * Beside that, where the cost of its goods was put right later: they left at the average, and what the supplier gave beyond it is
+   * a gain. Otherwise the goods that stay bear the difference.
+   */
+  readonly atAverage?: true
   /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */
   readonly countedAnew?: true
   /** Beside that, unless the same goods only have another name. Older moves have none. */

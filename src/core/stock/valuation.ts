@@ -30,6 +30,7 @@ export type CostedMove = Pick<
   | 'restOf'
   | 'broughtIn'
   | 'ofFirst'
+  | 'atAverage'
   | 'revaluedBy'
   | 'typedCost'
   | 'evensOut'
@@ -242,7 +243,12 @@ export function unclaimedCost(anchor: CostAnchor, moves: Rows<CostedMove>, retur
   return unclaimed
 }
 
-function unclaimedBy({ qty, unitCost = 0 }: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
+function unclaimedBy(
+  { qty, unitCost = 0, atAverage }: CostedMove,
+  onHand: number,
+  cost: MoneyAmount,
+): MoneyAmount {
+  if (atAverage) return roundHalfUp(qty * (unitCost - cost))
   const staying = roundQty(onHand + qty)
   const value = onHand * cost + qty * unitCost
   if (staying < 0 || (staying > 0 && value >= 0)) return 0
@@ -274,6 +280,6 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:
   // 0.1 + 0.2 - 0.3 leaves a speck, and dividing by it would give a cost in the quadrillions.
   const staying = onHand + qty
-  if (!hasOwnCost(move) || roundQty(staying) <= 0) return cost
+  if (!hasOwnCost(move) || move.atAverage || roundQty(staying) <= 0) return cost
   return Math.max(0, roundUnitCost((onHand * cost + qty * unitCost) / staying, staying))
 }

@@ -201,6 +201,17 @@ it.each([
   expect(Math.abs(stockValue(getData().catalog) - account)).toBeLessThan(30)
 })
 
+it('brings back what goods had cost that had gone to their supplier for more than all were worth', async () => {
+  const { products, account } = await after([
+    correct,
+    () => sendBack('kept', 10, 6_000),
+    merge,
+    () => deletePurchaseReturn('return'),
+  ])
+  const worth = 20 * 2_500 + 10 * 3_500
+  expect([products[0], account]).toEqual([[30, Math.round(worth / 30)], worth])
+})
+
 it('goes on with the loss on goods that had gone back to their supplier for less', async () => {
   const sendAllBack = () => sendBack('kept', 20, 1_000)
   const { account } = await after([
