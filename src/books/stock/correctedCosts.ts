@@ -10,8 +10,9 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
+import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { reachOf } from '@/core/stock/shelfLine'
-import { inShelfOrder, type StockMove, takerOf } from '@/core/stock/stockMove'
+import { type StockMove, takerOf } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -139,9 +140,8 @@ function correctionOf(
     : reachOf(anchor, before, planned)
   const { costs, missing } = costsTakenOver(reach.before, salesBehind())
   const { costs: corrected, missing: stillMissing } = costsTakenOver(reach.after, salesBehind(document))
-  // What had gone by a merge had the cost of its own product. The shelf that the merge found takes in all of the change.
-  const merge = before.findLast(({ mergeId }) => mergeId)
-  const isOfOwn = (move: StockMove) => merge !== undefined && inShelfOrder(move, merge) < 0
+  // The shelf that a merge found takes in all of a change from before it.
+  const isSince = sinceMerges(before)
   // Where a line has left a sale, the others have moved up, and another move has its id. Their place tells them.
   const idAfter = ({ id, invoiceId, createdAt }: StockMove) =>
     document && document.id === invoiceId
@@ -162,7 +162,7 @@ function correctionOf(
     const isKnown = to > 0 && !(isGone && stillMissing.has(now))
     if (!isKnown && !productionId) return []
     if (from !== to) gone.push(move)
-    if (isOfOwn(move) || isInClosedPeriod(move.date)) return []
+    if (!isSince(move) || isInClosedPeriod(move.date)) return []
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
       (invoiceId ? takenByMove(move, document).filter((cost) => hasCome || goesWith(cost, from, to)) : [from])
@@ -178,7 +178,7 @@ function correctionOf(
     const { id, invoiceId, productionId, qty, date, createdAt = '' } = move
     const to = corrected.get(id)
     const isOfNow = isBack || isAnew(move)
-    if (qty >= 0 || !to || isOfOwn(move) || (costs.has(id) && !isAnew(move))) return []
+    if (qty >= 0 || !to || !isSince(move) || (costs.has(id) && !isAnew(move))) return []
     const ofSale = isOfNow && invoiceId && !stillMissing.has(id) ? takenByMove(move, document) : NO_ROWS
     const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]

@@ -9,9 +9,10 @@ import { addTo, groupedBy, kept, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
+import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
-import { dayOnShelf, inShelfOrder, type StockMove } from '@/core/stock/stockMove'
-import { type CostedMove, hasOwnCost } from '@/core/stock/valuation'
+import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
+import { hasOwnCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -63,9 +64,7 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   const { stockMoves, settings } = getData()
   const { booksClosedThrough = '', decimals = 3 } = settings ?? {}
   const moves = followedMoves(productId)
-  // What had gone by a merge had the cost of its own product.
-  const merge = product.mergedIds && moves.findLast(({ mergeId }) => mergeId)
-  const isSince = (move: CostedMove) => !merge || inShelfOrder(merge, move) <= 0
+  const isSince = sinceMerges(moves)
   // Once the books are open again, what was booked still makes up for the old cost of the sales.
   const booked = (bookedCosts(stockMoves).get(productId) ?? NO_ROWS).filter(isSince)
   if (!booksClosedThrough && booked.length === 0) return []

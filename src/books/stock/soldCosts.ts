@@ -24,6 +24,7 @@ import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writ
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves } from './deletedGoods'
+import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
@@ -85,6 +86,8 @@ export async function putLateSoldCosts(): Promise<void> {
   return inTurn(async () => {
     const haveAll = haveArrived('purchases', 'invoices', 'stockMoves', 'catalog')
     if (!haveAll || !knowsDocuments() || runsAreOff()) return
+    // Until it is known that three cartons were sold, and not three cans, they would get the cost of cans.
+    await settleUnits()
     for (const { id, soldCosts } of getData().purchases ?? NO_ROWS) {
       if (!soldCosts) continue
       const awaited = soldCosts.filter(({ invoiceId }) => {

@@ -8,15 +8,9 @@ import { kept, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
+import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf, shelfNow } from '@/core/stock/shelfLine'
-import {
-  inShelfOrder,
-  movedApart,
-  type StockMove,
-  toldLate,
-  typedCosts,
-  writtenAt,
-} from '@/core/stock/stockMove'
+import { movedApart, type StockMove, toldLate, typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { gainByTyping } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { isSameUnitCost } from '@/core/values/money'
@@ -48,12 +42,6 @@ export function costedApart(
   })
 }
 
-/** Goods that had gone before a merge, or got another cost, were those of one of its products alone. */
-function sinceMerges(moves: readonly StockMove[]): (move: StockMove) => boolean {
-  const merge = moves.findLast(({ mergeId }) => mergeId)
-  return (move) => !merge || inShelfOrder(merge, move) < 0
-}
-
 /** The moves of each product whose costs have been found right: only what comes in after them is left to look at. */
 const foundRight = kept(
   (_moves: readonly StockMove[]) => new Map<RecordId, readonly StockMove[]>(),
@@ -75,8 +63,8 @@ export function goneUnseen(product: Product): GoneUnseen {
   if (right === moves) return { sold: NO_ROWS, atAverage: NO_ROWS }
   const { shelf, tailAnew } = headOf(anchorOf(product, moves), right, moves)
   const { costs, missing } = costsTakenAlong(shelf, tailAnew, salesBehind())
-  const isOfAll = sinceMerges(moves)
-  const gone = tailAnew.filter((move) => move.qty < 0 && isOfAll(move))
+  const isSince = sinceMerges(moves)
+  const gone = tailAnew.filter((move) => move.qty < 0 && isSince(move))
   const sales = gone.filter(({ id, invoiceId }) => invoiceId && !missing.has(id))
   const sold = sales.flatMap((move): TakenCost[] => {
     const { id, invoiceId = '' } = move
@@ -103,9 +91,9 @@ export function gainedUnseen(product: Product): readonly Pick<StockMove, 'id' | 
   const typed = typedCosts(getData().stockMoves).get(product.id)
   if (!typed) return NO_ROWS
   const moves = followedMoves(product.id)
-  const isOfAll = sinceMerges(moves)
+  const isSince = sinceMerges(moves)
   return typed.flatMap((move) => {
-    if (!isOfAll(move) || isInClosedPeriod(move.date)) return NO_ROWS
+    if (!isSince(move) || isInClosedPeriod(move.date)) return NO_ROWS
     const revaluedBy = gainByTyping(move, anchorOf(product, moves), moves)
     return revaluedBy === move.revaluedBy ? NO_ROWS : { id: move.id, revaluedBy }
   })

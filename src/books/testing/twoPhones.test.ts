@@ -400,6 +400,26 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     }
   })
 
+  it('leaves a late sale in an older unit at the cost that its goods had before they were merged with others', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await owner.play(SALE)
+    await shop.sync()
+    await manager.goOffline()
+    const costPrice = costOfRice(await owner.books()) ?? 0
+    const inCans = { id: 'rice', name: 'أرز', unit: 'علبة', costPrice: costPrice / 10 }
+    await owner.saveProduct(inCans, undefined, { unitsInOne: 10 })
+    await owner.mergeProducts('rice', 'oil')
+    await manager.play(aSaleOf(3, { date: isoDay() }))
+    await shop.sync()
+    await owner.putLateSoldCosts()
+    const books = await shop.sync()
+    expect(books.invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual([costPrice, costPrice])
+    const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+    // The average of a can is rounded.
+    expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(100)
+  })
+
   it.each([false, true])(
     'keeps the stock account at the shelf, whatever two phones sell, buy and correct (of merged goods: %s)',
     (isMerged) =>

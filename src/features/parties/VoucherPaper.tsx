@@ -4,7 +4,7 @@ import type { MoneyRecordRef, MoneyRecordView } from '@/core/parties/vouchers'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { PadBanner } from '@/features/print/PadBanner'
 import { PublicLinkActions } from '@/features/print/PublicLinkActions'
-import { printStatus } from '@/features/print/printStatus'
+import { printStatus, unsentStatus } from '@/features/print/printStatus'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { usePrinting } from '@/features/print/usePrinting'
 import { numberedVoucherJob, VOUCHER_UNSENT } from '@/features/print/voucherJobs'
@@ -97,7 +97,7 @@ export function VoucherPaper({ record, view, printing, disabled, onOpen }: Vouch
         </View>
       )}
       {isRefused ? <RefusalNote text={status} /> : status && <Muted role="status">{status}</Muted>}
-      <RefusalNote text={unsent?.kind === 'refused' ? unsent.sentence : unsent && VOUCHER_UNSENT} />
+      <RefusalNote text={unsentStatus(unsent, VOUCHER_UNSENT)} />
     </>
   )
 }

@@ -6,7 +6,7 @@ import { nextTask } from '@/platform/device/nextTask'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { keepThroughCrash } from '@/store/writes/drafts'
-import { useCorrection } from './useCorrection'
+import { type CorrectionKind, useCorrection } from './useCorrection'
 
 it('does not write over an opening balance that another device changed while the form was open', async () => {
   const account = { party: 'supplier', partyId: 'supplier-1' } as const
@@ -24,6 +24,16 @@ it('does not write over an opening balance that another device changed while the
   unmount()
   expect(onSaved).not.toHaveBeenCalled()
   expect(getData().entries).toMatchObject([{ amount: 50_000 }])
+})
+
+it('says at once that an opening balance of a closed month may not change, and lets the account be corrected', async () => {
+  const account = { party: 'supplier', partyId: 'supplier-1' } as const
+  const opening = aPartyEntry({ ...account, kind: 'opening' })
+  await openTestBusiness({ entries: [opening], settings: { booksClosedThrough: opening.date } })
+  const errorOf = (kind: CorrectionKind) =>
+    renderHook(() => useCorrection(kind, account, opening, jest.fn())).result.current.error
+  expect(errorOf('opening')).toMatch(/^الدفاتر مقفلة حتى/)
+  expect(errorOf('adjust')).toBeUndefined()
 })
 
 it('does not bring back what was typed over an opening balance that has changed since', async () => {

@@ -6,7 +6,7 @@ import { blankAmount, typedAmountOf } from '@/core/parties/typedAmount'
 import { isoDay } from '@/core/values/days'
 import { changedElsewhere } from '@/core/values/refusal'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
-import { useSetting } from '@/store/views/settings'
+import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { useTypedAmount } from './useTypedAmount'
@@ -40,6 +40,7 @@ export function useCorrection(
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const tender = useTender('in', fields, type, { asksDrawer: way === 'held' })
   const { isBusy, error, submit } = useSubmit()
+  const locked = usePeriodLock(isoDay(), kind === 'opening' ? opened?.date : undefined)
   const { amount, foreign } = money
 
   const write = () => {
@@ -71,7 +72,7 @@ export function useCorrection(
     /** No opening balance is an answer too; a correction of nothing is none. */
     isReady: kind === 'opening' || money.isTyped,
     isBusy,
-    error,
+    error: error ?? locked,
     save,
   }
 }

@@ -11,7 +11,7 @@ import { NoticeRow } from '@/ui/notices/NoticeRow'
 import { Muted } from '@/ui/text/Muted'
 import { PadBanner } from './PadBanner'
 import { RevokeLink } from './PublicLinkActions'
-import { printStatus, UNSENT } from './printStatus'
+import { printStatus, unsentStatus } from './printStatus'
 import type { Printing } from './usePrinting'
 import { type LinkedDocument, usePublicLink } from './usePublicLink'
 
@@ -44,10 +44,8 @@ export function DocSendBar(props: DocSendBarProps) {
   const publicLink = usePublicLink(link ?? NO_LINK)
   const whatsapp = useWaSend(wa?.kind, wa?.id, wa?.customerId)
   const isBusy = Boolean(busy) || publicLink.isBusy || whatsapp.busy
-  const outcome = unsent ?? state
-  const hasFailed = typeof outcome === 'object' && outcome.kind === 'failed'
-  const words = failure ?? (unsent && UNSENT)
-  const status = (hasFailed && words) || printStatus(outcome, copies)
+  const unprinted = failure && unsentStatus(state, failure)
+  const status = unsentStatus(unsent, failure) ?? unprinted ?? printStatus(state, copies)
   return (
     <View style={{ gap: 8 }}>
       <PadBanner paper={paper} />

@@ -1,8 +1,15 @@
 /** What is said of a print beside the button that began it. */
 import type { PrintOutcome } from './printing'
 
-/** Said of a file that could not be made or sent: no other printer would help it. */
-export const UNSENT = 'تعذّر تجهيز المستند. حاول مجددًا.'
+/** Why a document did not get out. No other printer would help a file: `failure` tells what could not be made ready. */
+export function unsentStatus(
+  outcome: PrintOutcome | 'running' | undefined,
+  failure = 'تعذّر تجهيز المستند. حاول مجددًا.',
+): string | undefined {
+  if (typeof outcome !== 'object') return undefined
+  if (outcome.kind === 'refused') return outcome.sentence
+  return outcome.kind === 'failed' ? failure : undefined
+}
 
 /** Nothing where there is nothing to say. */
 export function printStatus(state: PrintOutcome | 'running' | undefined, copies: number): string | undefined {

@@ -6,6 +6,8 @@ import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/setting
 import { homeShapeOf } from '@/core/trade/businessTypes'
 import { hasModule, type ModuleId, modulesFor } from '@/core/trade/modules'
 import { wordsFor } from '@/core/trade/words'
+import type { IsoDay } from '@/core/values/days'
+import { anyDayLockProblem } from '@/core/values/refusal'
 import { getData, type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { viewHook } from './view'
 
@@ -24,6 +26,11 @@ export function useSettings(): BusinessSettings {
 /** One field, which redraws its reader only when that field changes. */
 export function useSetting<Key extends keyof BusinessSettings>(key: Key): BusinessSettings[Key] {
   return useData((snapshot) => settingsOf(snapshot)[key])
+}
+
+/** Why nothing of these days may change. A form says so before somebody fills it in, and its save would refuse it. */
+export function usePeriodLock(...days: readonly (IsoDay | undefined)[]): string | undefined {
+  return anyDayLockProblem(days, useSetting('booksClosedThrough')) ?? undefined
 }
 
 /** False while `useSettings` gives only the defaults. */

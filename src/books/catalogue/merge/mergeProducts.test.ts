@@ -355,6 +355,16 @@ describe('refuses', () => {
     expect((await restoreTrash([again.item])).refused).toMatchObject([{ message: 'الصنف الذي دُمج فيه حُذف' }])
   })
 
+  it('to undo the first of two merges in a row, and says which comes before it', async () => {
+    await openTestBusiness({ catalog: THREE })
+    const { item } = await mergeProducts('kept', 'dropped')
+    const { item: later } = await mergeProducts('third', 'kept')
+    expect((await restoreTrash([item])).refused).toMatchObject([
+      { message: 'الصنف الذي دُمج فيه حُذف بدمجه في صنف آخر، استعد «سكر» أولًا' },
+    ])
+    expect((await restoreTrash([item, later])).refused).toEqual([])
+  })
+
   it('to part goods that have become one with others since, or are counted in another unit', async () => {
     await openTestBusiness({ catalog: THREE.map((product) => ({ ...product, unit: 'كرتونة' })) })
     const { item } = await mergeProducts('kept', 'dropped')

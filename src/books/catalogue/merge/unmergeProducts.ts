@@ -16,6 +16,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
+import { keptGoneProblem } from '@/core/stock/merge/mergedInto'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
@@ -52,7 +53,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       const { stockMoves, ...books } = mergeBooks()
       const costed = counted.length > 0 ? stockMoves?.map((move) => costs.get(move.id) ?? move) : stockMoves
       const plan = planUnmerge({ ...books, stockMoves: costed }, { product, merge })
-      if (!plan) throw new LedgerRefusal('الصنف الذي دُمج فيه حُذف')
+      if (!plan) throw new LedgerRefusal(keptGoneProblem(merge, books.catalog))
       if (!knowsDocuments() && (taken.length > 0 || !namesNoDocument(plan))) {
         throw new LedgerRefusal(
           'فصل الصنفين يغيّر سطور فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.',

@@ -3,8 +3,9 @@
  * the old id then counts for the product that stayed.
  */
 import type { Product } from '@/core/catalogue/product'
-import { kept, NO_ROWS } from '@/core/records/lists'
+import { kept, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { MergeRecord } from './mergeRecord'
 
 /** By the id of the product that is gone. */
 export type MergedInto = ReadonlyMap<RecordId, RecordId>
@@ -20,3 +21,10 @@ export const mergedInto = kept(
   (before, { gone, come }, catalog) =>
     wordsFor(gone) === wordsFor(come) ? before : new Map(pairsIn(catalog)),
 )
+
+/** Why a merge can't be taken back: the product that stayed is gone by now, perhaps by a later merge. */
+export function keptGoneProblem({ into, intoName }: MergeRecord, catalog: Rows<Product>): string {
+  const problem = 'الصنف الذي دُمج فيه حُذف'
+  const isMerged = mergedInto(catalog ?? NO_ROWS).has(into)
+  return isMerged ? `${problem} بدمجه في صنف آخر، استعد «${intoName}» أولًا` : problem
+}

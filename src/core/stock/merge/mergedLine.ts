@@ -6,7 +6,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
-import { orderAmong } from '@/core/stock/valuation'
+import { type CostedMove, orderAmong } from '@/core/stock/valuation'
 
 export type MergedLine = {
   readonly productId?: RecordId
@@ -47,6 +47,16 @@ export function isTypedFor(cost: StockMove, goods: MergedLine, moves: readonly S
   return moves.some(
     (merge) => hadPartIn(merge, goods) && merge.mergedFrom === cost.mergedFrom && inLine(merge, cost) < 0,
   )
+}
+
+/**
+ * Whether a move stands behind the last merge of its product, of which all moves are given. What had gone by then had the cost of
+ * its own product.
+ */
+export function sinceMerges(moves: readonly StockMove[]): (move: CostedMove) => boolean {
+  const merges = moves.filter(({ mergeId }) => mergeId)
+  const inLine = orderAmong(moves)
+  return (move) => merges.every((merge) => inLine(merge, move) <= 0)
 }
 
 /** The lines of a paper that is edited. One that was typed anew is what stood there, if that was all of the merged product. */

@@ -9,6 +9,7 @@ import type { ProductStyle } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
 import { counted, NOUNS, type NounForms } from '@/core/values/counted'
 import { formatNumber } from '@/core/values/numbers'
+import { unsentStatus } from '@/features/print/printStatus'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useProducts } from '@/store/views/lists'
 import { useStyle } from '@/store/views/styles'
@@ -37,6 +38,10 @@ const MOST_AT_ONCE = 5_000
 
 const TOO_MANY = `لا يُطبع أكثر من ${formatNumber(MOST_AT_ONCE)} ملصق دفعة واحدة. راجع المخزون، أو اختر «لكل مقاس ولون».`
 
+const NO_PIECES = 'لا توجد قطع في المخزون. اختر «لكل مقاس ولون».'
+
+const NOT_READY = 'تعذّر تجهيز الملصقات. حاول مجددًا.'
+
 const MODES = [
   { value: true, label: 'لكل قطعة' },
   { value: false, label: 'لكل مقاس ولون' },
@@ -61,6 +66,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
   const isBusy = Boolean(printing.busy) || codes.isBusy
   const isTooMany = count > MOST_AT_ONCE
   const canPrint = !isBusy && count > 0 && !isTooMany
+  const unsent = unsentStatus(printing.unsent ?? printing.state, count > 0 ? NOT_READY : NO_PIECES)
 
   return (
     <Screen>
@@ -104,9 +110,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
               </Button>
             </Card>
           )}
-          <RefusalNote
-            text={codes.error ?? (isTooMany ? TOO_MANY : printingProblem(printing.unsent ?? printing.state))}
-          />
+          <RefusalNote text={codes.error ?? (isTooMany ? TOO_MANY : unsent)} />
           <Muted size={12}>
             تُطبع على ورقة A4 ثلاثة في الصف وثمانية صفوف، أو على ورق الرول ملصقًا تحت الآخر، حسب ورق الطباعة في
             الإعدادات.
@@ -115,13 +119,6 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
       </ColumnScroll>
     </Screen>
   )
-}
-
-function printingProblem(state: ReturnType<typeof usePrinting>['state']): string | undefined {
-  if (typeof state !== 'object' || state.kind !== 'failed') return undefined
-  return state.reason === 'not-ready'
-    ? 'لا توجد قطع في المخزون. اختر «لكل مقاس ولون».'
-    : 'تعذّر تجهيز الملصقات. حاول مجددًا.'
 }
 
 const styles = StyleSheet.create({

@@ -75,6 +75,7 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
         <Text role="heading" aria-level={2} bold size={16}>
           {titleOf(mode)}
         </Text>
+        <RefusalNote text={state.locked} />
         <MoneyFields state={state} />
         <Field label="البيان">
           <Input

@@ -20,7 +20,7 @@ import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import { useExpenseCategories } from '@/store/views/lists'
 import { useTypedGoods } from '@/store/views/products'
-import { useHasModule, useSettings } from '@/store/views/settings'
+import { useHasModule, usePeriodLock, useSettings } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
@@ -159,6 +159,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     cheques,
     isWritten,
     discard,
+    locked: usePeriodLock(held.date, saved?.date),
     isBusy,
     error,
     save,

@@ -6,7 +6,7 @@ import type { RecordId } from '@/core/records/record'
 import { sellsGoods } from '@/core/reports/costCoverage'
 import { isoDay } from '@/core/values/days'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
-import { useSettings } from '@/store/views/settings'
+import { usePeriodLock, useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import type { SupplierLedger } from './SupplierPage'
@@ -27,6 +27,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
   const { kind, note, goodsIds } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const { isBusy, error, submit } = useSubmit()
+  const locked = usePeriodLock(isoDay())
 
   const save = () =>
     submit(async () => {
@@ -55,7 +56,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
     isTyped,
     isReady: money.isTyped && kind !== undefined,
     isBusy,
-    error,
+    error: error ?? locked,
     save,
   }
 }

@@ -47,6 +47,14 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findByDisplayValue('77')).toBeTruthy()
 })
 
+it('says before anything is typed that a bill of a closed month may not change', async () => {
+  await seed({ settings: { booksClosedThrough: bill.date } })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  expect(await screen.findByText(/^الدفاتر مقفلة حتى/)).toBeOnTheScreen()
+  await act(async () => void (await seed({ settings: { booksClosedThrough: addDays(bill.date, -1) } })))
+  expect(screen.queryByText(/^الدفاتر مقفلة حتى/)).toBeNull()
+})
+
 it('keeps all that was typed for a product that is deleted meanwhile, and writes nothing before he knows', async () => {
   const phone = aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 0 })
   await seed({ settings: { modules: ['serials'] }, catalog: [phone] })

@@ -5,6 +5,7 @@ import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { deletionMessage } from '@/features/purchases/deletionMessage'
 import { showAlert } from '@/platform/device/alerts'
+import { usePeriodLock } from '@/store/views/settings'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
@@ -75,5 +76,16 @@ export function useSaving(opening: PurchaseForm) {
 
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  return { save, remove, dropDraft, busy: isBusy || isDone, error, isOutdated: refusal?.isOutdated ?? false }
+  const locked = usePeriodLock(
+    useFormValue(({ date }) => date),
+    opening.saved?.date,
+  )
+  return {
+    save,
+    remove,
+    dropDraft,
+    busy: isBusy || isDone,
+    error: error ?? locked,
+    isOutdated: refusal?.isOutdated ?? false,
+  }
 }

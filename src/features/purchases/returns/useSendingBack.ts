@@ -6,6 +6,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
+import { usePeriodLock } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
 import { useKeptSource, withoutOpeningDay } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -47,5 +48,6 @@ export function useSendingBack(opening: ReturnForm) {
       setDone({ supplier, total: totalOf(items, decimals) })
     })
 
-  return { save, isBusy, error, done }
+  const locked = usePeriodLock(useFormValue(({ date }) => date))
+  return { save, isBusy, error: error ?? locked, done }
 }

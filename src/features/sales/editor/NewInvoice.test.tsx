@@ -38,6 +38,13 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findAllByText(/40/)).not.toEqual([])
 })
 
+it('says before anything is typed that a sale of a closed month may not change', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()] })
+  await openTestBusiness({ invoices: [sale], settings: { booksClosedThrough: sale.date } })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  expect(await screen.findByText(/^الدفاتر مقفلة حتى/)).toBeOnTheScreen()
+})
+
 it.each([
   { closings: [], receipts: 'الإيصال رقم 3 والإيصال رقم 2' },
   // Only the first was written after the final invoice.

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
+import { usePeriodLock } from '@/store/views/settings'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
@@ -46,5 +47,9 @@ export function useSaving(opening: InvoiceForm) {
 
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  return { save, busy, error, isOutdated, dropDraft }
+  const locked = usePeriodLock(
+    useFormValue(({ date }) => date),
+    opening.saved?.invoice.date,
+  )
+  return { save, busy, error: error ?? locked, isOutdated, dropDraft }
 }

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/invoiceJobs'
-import { printStatus, UNSENT } from '@/features/print/printStatus'
+import { printStatus, unsentStatus } from '@/features/print/printStatus'
 import { useAutomaticPrint } from '@/features/print/useAutomaticPrint'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useSettings } from '@/store/views/settings'
@@ -27,7 +27,7 @@ export function SavedPaper({ invoice, isNew, children }: SavedPaperProps) {
   const copies = invoiceCopies(invoice.type, useSettings())
   const { busy, state, unsent, print, share } = usePrinting((target) => invoicePrintJob(invoice.id, target))
   const isDone = state !== undefined && state !== 'running'
-  const status = unsent?.kind === 'failed' ? UNSENT : printStatus(unsent ?? state, copies)
+  const status = unsentStatus(unsent) ?? printStatus(state, copies)
   const [{ autoInvoice }] = useDevicePrint()
   useAutomaticPrint({ key: invoice.id, isOn: autoInvoice && isNew && invoice.type !== 'quote', print })
   return (
