@@ -8,6 +8,7 @@ import { costTakenAnew } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { RecordId } from '@/core/records/record'
 import { type BackfillCount, type BackfillPlan, planCostBackfill } from '@/core/reports/costBackfill'
+import { soldAlone } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -72,7 +73,7 @@ function keepShelf(
   const sale = storedRow('invoices', invoiceId)
   if (!sale) return
   const withOwn = (lines: readonly InvoiceLine[]) => ({
-    invoices: [{ ...sale, items: lines.filter((line) => line.productId === productId) }],
+    invoices: [{ ...sale, items: lines.flatMap(soldAlone).filter((line) => line.productId === productId) }],
   })
   const moves = storedMovesOf(invoiceId)
   keepFirstCounts(writes, { before: withOwn(sale.items), after: withOwn(items), moves, isLearning: true })

@@ -1,13 +1,14 @@
 /** What a sales document does to the stock. Each save replaces its moves as a whole. */
 
 import { haveArrived } from '@/books/frame/arrival'
+import { costAt } from '@/books/stock/costAt'
 import { followedProduct, movesInOrder, takenBy } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import { groupBy } from '@/core/records/lists'
-import { newestFirst, type RecordId } from '@/core/records/record'
+import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves, type PlannedMove } from '@/core/stock/invoiceMoves'
 import { dayOnShelf, moveIdAt, type StockMove } from '@/core/stock/stockMove'
@@ -81,13 +82,30 @@ function newMovesOf(
     // An edit keeps their place, or the next purchase would work out another average cost. What it adds leaves the shelf now.
     const place = move.createdAt ? undefined : earlier?.get(move.productId)
     const movedOn = place ? dayOnShelf(place) : lastMovedOn(move)
-    return {
+    return withoutAbsent({
       id: moveIdAt(invoice.id, at),
       ...move,
+      unitCost: tellsNoCost(invoice, move) ? undefined : move.unitCost,
       ...(unitsBack !== 1 && { unitsBack }),
       ...(movedOn !== move.date && { movedOn }),
       createdAt: place?.createdAt ?? move.createdAt ?? (earlier ? now : createdAt),
-    }
+    })
+  })
+}
+
+/**
+ * Whether goods come back that tell nothing of what the others on the shelf cost: nobody knows it yet, or it was typed after
+ * they had been sold, and their sale has yet to learn it.
+ */
+function tellsNoCost({ type, items }: InvoiceRecord, { productId, unitCost }: PlannedMove): boolean {
+  const product = type === 'return' && !unitCost ? followedProduct(productId) : undefined
+  // Before a merge, its own product's goods had another cost than the moves of both give.
+  if (!product || product.mergedIds || !haveArrived('stockMoves')) return false
+  if (product.costPrice === 0) return true
+  const sold = items.flatMap(({ sourceId }) => (sourceId ? storedMovesOf(sourceId) : NO_ROWS))
+  return sold.some((move) => {
+    const { createdAt = '' } = move
+    return move.productId === productId && costAt({ date: dayOnShelf(move), createdAt }, product) > 0
   })
 }
 

@@ -14,6 +14,7 @@ import { addSupplierBill } from '@/books/parties/entries'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -40,6 +41,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
 import { adjustStock, saveCount } from './adjustments'
+import { saveProduction } from './production'
 import { deleteWriteOff, writeOffStock } from './writeOffs'
 
 const OPENING = { date: '2024-01-01', cash: 50_000, bank: 0, stock: 0 }
@@ -158,6 +160,10 @@ describe('goods whose cost is typed once some of them have gone', () => {
   const cost = (costPrice: number, isCostMistyped = false) =>
     saveProduct({ ...tea, costPrice }, undefined, { isCostMistyped })
   const lose = () => writeOffStock({ productId: 'tea', qty: 2, kind: 'damaged' })
+  const walkIn = { customerId: undefined, customerName: '' }
+  const giveBack = (invoiceId: string, qty: number) =>
+    createCustomerReturn(walkIn, { allocations: [{ invoiceId, lineIndex: 0, qty }] })
+  const madeOfTea = { name: 'شاي بالنعناع', recipe: aRecipe({ tea: 2 }) }
 
   it.each([
     {
@@ -195,6 +201,47 @@ describe('goods whose cost is typed once some of them have gone', () => {
         await deleteWriteOff(id)
       },
       left: 11 * 7_000,
+    },
+    {
+      what: 'where all were sold, and some come back before and after it',
+      live: async (sale: string) => {
+        await sell('tea', 11, 0)
+        await giveBack(sale, 1)
+        await cost(9_000)
+        await cost(7_000)
+        await giveBack(sale, 2)
+        expect(getData().catalog).toContainEqual(expect.objectContaining({ id: 'tea', costPrice: 7_000 }))
+      },
+      left: 3 * 7_000,
+    },
+    {
+      what: 'where dishes have taken them, and one comes back',
+      live: async () => {
+        const dish = await sell(await saveProduct(madeOfTea), 3, 0)
+        await cost(7_000)
+        await giveBack(dish, 1)
+      },
+      left: 7 * 7_000,
+    },
+    {
+      what: 'where dishes have taken them before a bill told a cost, and are deleted later',
+      live: async () => {
+        const dish = await sell(await saveProduct(madeOfTea), 3, 0)
+        await buy('tea', 9, 7_000)
+        await applyCostToPastSales('tea', 7_000)
+        await deleteInvoice(dish)
+      },
+      left: 9 * 7_000,
+    },
+    {
+      what: 'where others were made of them, and sold in part',
+      live: async () => {
+        const productId = await saveProduct({ ...madeOfTea, trackStock: true, stock: 0 })
+        await saveProduction({ productId, qty: 3 })
+        await sell(productId, 1, 0)
+        await cost(7_000)
+      },
+      left: (5 + 4) * 7_000,
     },
   ])('are worth the same on the shelf and in the books $what', async ({ live, left }) => {
     await saveProduct({ ...tea, stock: 15, costPrice: 0 })

@@ -34,6 +34,8 @@ function cameBack(
   return [...others, ...returnsOfSale(document && [document], invoiceId)]
     .filter(({ items }) => items.some((line) => hasTaken(line, { productId, cost: from })))
     .flatMap(({ id }) => (id === document?.id ? written : movesByDocument(stockMoves).get(id)) ?? NO_ROWS)
-    .filter((move) => move.productId === productId && move.unitCost === from && oldestFirst(sent, move) < 0)
+    .filter(
+      (move) => move.productId === productId && (move.unitCost ?? 0) === from && oldestFirst(sent, move) < 0,
+    )
     .map((move) => ({ move, from, to }))
 }

@@ -210,8 +210,8 @@ function costAdded(changes: readonly SoldCost[]): MoneyAmount {
 /** What goods that were sold without a cost are worth at this one: until their sales learn it, the books go on having them. */
 function worthToLearn(moves: readonly StockMove[], to: MoneyAmount): MoneyAmount {
   return costAdded(
-    moves.flatMap(({ invoiceId, productId, qty }) =>
-      invoiceId && qty < 0 ? { invoiceId, productId, from: 0, to } : [],
+    moves.flatMap(({ invoiceId, productId, qty, unitCost }) =>
+      invoiceId && (qty < 0 || unitCost === undefined) ? { invoiceId, productId, from: 0, to } : [],
     ),
   )
 }

@@ -3,6 +3,7 @@
  * which were typed in later, or all that is there has another price from now on.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
@@ -16,6 +17,7 @@ import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
+import type { TakenCost } from './correctedCosts'
 import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
 import {
   type FirstCostPutRight,
@@ -25,6 +27,7 @@ import {
   putFirstCostRight,
 } from './mistypedFirstCost'
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
+import { costTakenAnew } from './soldCosts'
 
 type Typing = {
   readonly stored: Product
@@ -121,7 +124,11 @@ function fromNowOn(typing: Typing): TypedCost {
     move,
     isBooked: stockNow !== 0,
     write(writes) {
-      if (worth.broughtIn !== undefined) leaveUnpriced(writes, stored, product.costPrice)
+      if (worth.broughtIn !== undefined) {
+        leaveUnpriced(writes, stored, product.costPrice)
+        const taken = takenUncosted(stored)
+        if (taken.length > 0) afterwards(writes, () => costTakenAnew(taken))
+      }
       // It goes right before the goods with which it was typed, where it may be put right later.
       const isOfMore = move.qty > 0 && worth.typedCost !== undefined
       if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, worth))
@@ -129,6 +136,15 @@ function fromNowOn(typing: Typing): TypedCost {
       else if (worth.revaluedBy !== 0 || stockLeft(typing) === 0) revalueShelf(writes, typing, worth)
     },
   }
+}
+
+/** What runs have made of goods without a cost is on the shelf: it costs more at once, and waits for no sale to learn it. */
+function takenUncosted(stored: Product): readonly TakenCost[] {
+  const moves = movesOfProduct(stored.id, getData().stockMoves)
+  if (anchorOf(stored, moves).cost > 0) return NO_ROWS
+  return moves.flatMap(({ productId, productionId, qty }) =>
+    productionId && qty < 0 ? { productId, productionId, from: 0 } : NO_ROWS,
+  )
 }
 
 const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>

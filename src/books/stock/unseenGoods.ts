@@ -6,6 +6,7 @@ import { type DocumentBooks, goodsUnfollowed } from '@/core/accounting/firstGood
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { soldAlone } from '@/core/sales/ingredientCosts'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -30,7 +31,8 @@ type PaperChange = {
   readonly isLearning?: true
 }
 
-export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLearning }: PaperChange): void {
+export function keepFirstCounts(writes: WriteBatch, { moves, isLearning, ...change }: PaperChange): void {
+  const [before, after] = [change.before, change.after].map(withIngredients)
   const { purchases, purchaseReturns, invoices }: Paper = before ?? after ?? {}
   const followed = new Set(moves.map(({ productId }) => productId))
   for (const paper of purchases ?? purchaseReturns ?? invoices ?? NO_ROWS) {
@@ -39,11 +41,12 @@ export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLe
       // Two phones that delete a paper unseen by each other write this once.
       const moveId = `${paper.id}-${productId}-unseen`
       const known = storedRow('stockMoves', moveId)
-      const begun = followed.has(productId) ? isLearning && paper : shelfBegun(paper, productId)
-      const first = known ?? begun
+      const learnt = known ?? (isLearning && followed.has(productId) ? paper : undefined)
+      const first = learnt ?? (followed.has(productId) ? undefined : shelfBegun(paper, productId))
       const less = first ? worthOn(before, productId) - worthOn(after, productId) : 0
       // What is there without a cost, or of an ingredient, passes for what the books have.
-      const isValued = followedProduct(productId)?.costPrice && !madeOf(getData().catalog).has(productId)
+      const isValued =
+        followedProduct(productId)?.costPrice && (learnt || !madeOf(getData().catalog).has(productId))
       if (!first || !isValued || less === 0) continue
       const worth = (known?.broughtIn ?? 0) + less
       const { date, createdAt: countedAt } = first
@@ -52,6 +55,11 @@ export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLe
     }
   }
 }
+
+const withIngredients = (paper: Paper | undefined): Paper | undefined =>
+  paper?.invoices
+    ? { invoices: paper.invoices.map((each) => ({ ...each, items: each.items.flatMap(soldAlone) })) }
+    : paper
 
 /** Since when a shelf is counted on which the goods of a paper had no part: with its first bill, or a look at it. */
 function shelfBegun({ date: day, createdAt = '' }: DatedPaper, productId: RecordId): StockMove | undefined {

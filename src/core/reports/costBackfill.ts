@@ -2,8 +2,9 @@
  * Products that were sold without a cost, and how a cost typed later reaches their past sales.
  * A line that has a cost keeps it, and a closed period is left alone.
  */
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { goodsOf, hasTaken, soldAlone, withCost } from '@/core/sales/ingredientCosts'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -12,7 +13,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { type CostScope, flatReason, GOODS_SCOPE, lineCost, lineRevenues, signOf } from './costCoverage'
+import { type CostScope, flatReason, GOODS_SCOPE, lineRevenues, shouldCost, signOf } from './costCoverage'
 
 export const PAST_INVOICE: NounForms = [
   'فاتورة سابقة واحدة',
@@ -26,7 +27,9 @@ export type UncostedProduct = {
   /** As its latest sale called it. */
   readonly name: string
   readonly qty: Quantity
+  /** Of the lines that took it, as it is or in a dish. */
   readonly revenue: MoneyAmount
+  readonly isInDishes?: true
   readonly documents: number
   readonly lastSold: IsoDay
 }
@@ -49,10 +52,24 @@ const isFillable = (document: InvoiceRecord) => isLedgerDoc(document) && !flatRe
 
 const isLocked = ({ date }: InvoiceRecord, closedThrough?: IsoDay) => !!closedThrough && date <= closedThrough
 
-/** The product whose cost the line waits for. A dish's cost comes from its recipe instead. */
-function awaitedProduct({ productId, costAtSale, recipe }: InvoiceLine): RecordId | undefined {
-  return costAtSale || recipe ? undefined : productId
-}
+/** The goods whose cost a line waits for, a dish for those of its ingredients. */
+const uncostedGoods = (line: InvoiceLine): readonly InvoiceLine[] =>
+  // Nearly all have theirs, and whole years are looked through.
+  goodsOf(line).every(({ cost }) => cost)
+    ? NO_ROWS
+    : soldAlone(line).filter(({ productId }) => productId && hasTaken(line, { productId, cost: 0 }))
+
+/** Those among them whose cost somebody should type. */
+const goodsToCost = (line: InvoiceLine, scope: CostScope) =>
+  line.unitPrice > 0
+    ? uncostedGoods(line).filter(({ productId = '' }) => shouldCost(productId, scope))
+    : NO_ROWS
+
+/** Also where only a part of a dish's cost is missing, and its profit is no estimate. */
+export const awaitCosts = (documents: readonly InvoiceRecord[], scope: CostScope): boolean =>
+  documents.some(
+    (document) => document.items.some((line) => goodsToCost(line, scope).length > 0) && isFillable(document),
+  )
 
 /** The largest revenue first. */
 export function uncostedProducts(
@@ -67,25 +84,28 @@ export function uncostedProducts(
     const revenues = lineRevenues(document, decimals)
     const counted = new Set<RecordId>()
     document.items.forEach((line, at) => {
-      const productId = awaitedProduct(line)
-      if (!productId || lineCost(line, scope) !== 'missing') return
-      const row = rows.get(productId) ?? {
-        name: '',
-        qty: 0,
-        revenue: 0,
-        documents: 0,
-        lastSold: document.date,
+      for (const goods of goodsToCost(line, scope)) {
+        const { productId = '', qty } = goods
+        const row: UncostedProduct = rows.get(productId) ?? {
+          productId,
+          name: '',
+          qty: 0,
+          revenue: 0,
+          documents: 0,
+          lastSold: document.date,
+        }
+        const isLatest = document.date >= row.lastSold
+        rows.set(productId, {
+          ...row,
+          name: (isLatest && !line.recipe && line.name) || row.name,
+          qty: row.qty + signOf(document) * qty * unitsOn(document, goods),
+          revenue: row.revenue + signOf(document) * (revenues[at] ?? 0),
+          ...(line.recipe && { isInDishes: true }),
+          documents: row.documents + (counted.has(productId) ? 0 : 1),
+          lastSold: isLatest ? document.date : row.lastSold,
+        })
+        counted.add(productId)
       }
-      const isLatest = document.date >= row.lastSold
-      rows.set(productId, {
-        productId,
-        name: (isLatest && line.name) || row.name,
-        qty: row.qty + signOf(document) * line.qty * unitsOn(document, line),
-        revenue: row.revenue + signOf(document) * (revenues[at] ?? 0),
-        documents: row.documents + (counted.has(productId) ? 0 : 1),
-        lastSold: isLatest ? document.date : row.lastSold,
-      })
-      counted.add(productId)
     })
   }
   return Array.from(rows.values(), (row) => ({ ...row, qty: roundQty(row.qty) }))
@@ -102,20 +122,21 @@ export function planCostBackfill(
   moves?: Rows<StockMove>,
 ): BackfillPlan {
   const unitsOn = unitsNowIn(moves)
-  const waits = (line: InvoiceLine) => awaitedProduct(line) === productId
+  const awaitedOn = (line: InvoiceLine) => uncostedGoods(line).find((goods) => goods.productId === productId)
   const touched = (documents ?? NO_ROWS).filter(
-    (document) => isFillable(document) && document.items.some(waits),
+    (document) => isFillable(document) && document.items.some(awaitedOn),
   )
   const open = touched.filter((document) => !isLocked(document, closedThrough))
   return {
     writes: open.map((document) => ({
       invoiceId: document.id,
       date: document.date,
-      items: document.items.map((line) =>
-        waits(line) ? { ...line, costAtSale: cost * unitsOn(document, line) } : line,
-      ),
+      items: document.items.map((line) => {
+        const goods = awaitedOn(line)
+        return goods ? withCost(line, { productId, from: 0, to: cost * unitsOn(document, goods) }) : line
+      }),
     })),
-    lines: sumOf(open, ({ items }) => items.filter(waits).length),
+    lines: sumOf(open, ({ items }) => items.filter(awaitedOn).length),
     locked: touched.length - open.length,
   }
 }
@@ -127,14 +148,18 @@ export function backfillCounts(
 ): Map<RecordId, BackfillCount> {
   const counts = new Map<RecordId, BackfillCount>()
   for (const document of (documents ?? NO_ROWS).filter(isFillable)) {
-    for (const [productId, lines] of groupBy(document.items, (line) => awaitedProduct(line) || undefined)) {
-      const count = counts.get(productId) ?? { documents: 0, lines: 0, locked: 0 }
+    const isClosed = isLocked(document, closedThrough)
+    const counted = new Set<RecordId>()
+    for (const { productId = '' } of document.items.flatMap(uncostedGoods)) {
+      const { documents, lines, locked } = counts.get(productId) ?? { documents: 0, lines: 0, locked: 0 }
+      const more = counted.has(productId) ? 0 : 1
       counts.set(
         productId,
-        isLocked(document, closedThrough)
-          ? { ...count, locked: count.locked + 1 }
-          : { ...count, documents: count.documents + 1, lines: count.lines + lines.length },
+        isClosed
+          ? { documents, lines, locked: locked + more }
+          : { documents: documents + more, lines: lines + 1, locked },
       )
+      counted.add(productId)
     }
   }
   return counts

@@ -5,11 +5,12 @@ import { invoiceImportMarker } from '@/core/records/marks'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { backfillCounts, planCostBackfill, uncostedProducts } from './costBackfill'
+import { awaitCosts, backfillCounts, planCostBackfill, uncostedProducts } from './costBackfill'
 import {
   costCoverage,
   costScopeOf,
   flatReason,
+  GOODS_SCOPE,
   lineCost,
   lineRevenues,
   PAST_SALES_NOTE,
@@ -134,5 +135,22 @@ describe('a cost typed later', () => {
     expect(plan).toMatchObject({ lines: 2, locked: 1, writes: [{ invoiceId: 'open' }] })
     expect(plan.writes[0]?.items.map(({ costAtSale }) => costAtSale)).toEqual([450, 450, 300])
     expect(backfillCounts(documents, CLOSED).get('rice')).toEqual({ documents: 1, lines: 2, locked: 1 })
+  })
+
+  it('is that of an ingredient, too: for each dish as much as it has taken', () => {
+    const [rice, oil] = [
+      { productId: 'rice', qty: 2, cost: 0 },
+      { productId: 'oil', qty: 1, cost: 100 },
+    ]
+    const dish = { productId: 'kabsa', qty: 3, costAtSale: 150, recipe: { uses: [rice, oil], absorbed: 50 } }
+    const mixed = [sale([line(dish), line()])]
+    expect(awaitCosts(mixed, GOODS_SCOPE)).toBe(true)
+    expect(uncostedProducts(mixed)).toMatchObject([
+      { productId: 'rice', qty: 7, revenue: 4_000, documents: 1, isInDishes: true },
+    ])
+    expect(backfillCounts(mixed).get('rice')).toEqual({ documents: 1, lines: 2, locked: 0 })
+    const [written] = planCostBackfill(mixed, 'rice', 450).writes
+    expect(written?.items.map(({ costAtSale }) => costAtSale)).toEqual([1_050, 450])
+    expect(awaitCosts([sale([...(written?.items ?? [])])], GOODS_SCOPE)).toBe(false)
   })
 })

@@ -17,6 +17,17 @@ const ROUNDED_OFF = 2
 export const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine): readonly IngredientCost[] =>
   recipe?.uses ?? [{ productId, cost: costAtSale }]
 
+/** The same as lines of their own, each with the whole quantity. */
+export const soldAlone = (line: InvoiceLine): readonly InvoiceLine[] =>
+  line.recipe?.uses.map(({ productId, mergedFrom, qty, cost }) => ({
+    ...line,
+    recipe: undefined,
+    productId,
+    mergedFrom,
+    qty: line.qty * qty,
+    costAtSale: cost,
+  })) ?? [line]
+
 /** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. */
 export function hasTaken(line: InvoiceLine, { productId, cost }: IngredientCost): boolean {
   return costsTaken(line, productId).includes(cost)

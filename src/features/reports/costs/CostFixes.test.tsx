@@ -1,7 +1,8 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
-
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { useSalesFigures } from '@/features/reports/page/useSalesFigures'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useCostCoverage } from '@/store/views/takings'
@@ -20,6 +21,24 @@ it('gives a product its cost, and leaves it the name that it has had since it wa
   await fireEventAsync.changeText(screen.getByLabelText(/^سعر شراء/), '2')
   await press('احفظ فقط')
   expect(storedRow('catalog', 'rice')).toMatchObject({ name: 'أرز بسمتي', costPrice: 2_000 })
+})
+
+it('asks for the cost of an ingredient whose dishes were sold, though the profit passes for known', async () => {
+  const uses = [
+    { productId: 'rice', qty: 2, cost: 0 },
+    { productId: 'oil', qty: 1, cost: 100 },
+  ]
+  const dish = { ...sold, productId: 'kabsa', name: 'كبسة', qty: 2, costAtSale: 100 }
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'rice', name: 'أرز', costPrice: 500 })],
+    invoices: [anInvoice({ items: [anInvoiceLine({ ...dish, recipe: { uses, absorbed: 0 } })] })],
+    expenses: [],
+  })
+  const figures = useSalesFigures.read(undefined, isoDay(), false)
+  expect(figures).toMatchObject({ profitIsEstimate: false, awaitsCosts: true })
+  await renderAsync(<CostFixes />)
+  expect(screen.getByText(/^دخل منه 4 في مبيعات/)).toBeTruthy()
+  expect(screen.getByRole('button', { name: 'طبّق على فاتورة سابقة واحدة' })).toBeTruthy()
 })
 
 it('takes a typed 0 for an answer, and asks no more', async () => {

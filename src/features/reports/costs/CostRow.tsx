@@ -29,16 +29,15 @@ type CostRowProps = {
 export function CostRow({ item, ...actions }: CostRowProps) {
   const written = useMoneyText()
   const { manageCatalogue } = useCapabilities()
-  const { name, qty, revenue, lastSold, product } = item
+  const { name, qty, revenue, isInDishes, lastSold, product } = item
+  const gone = isInDishes ? `دخل منه ${formatNumber(qty)} في مبيعات` : `بيع منه ${formatNumber(qty)}`
   return (
     <Card style={styles.card}>
       <View>
         <Text bold numberOfLines={1}>
           {name}
         </Text>
-        <Muted size={12.5}>
-          {`بيع منه ${formatNumber(qty)} بـ ${written(revenue)}، آخرها ${formatDayShort(lastSold)}`}
-        </Muted>
+        <Muted size={12.5}>{`${gone} بـ ${written(revenue)}، آخرها ${formatDayShort(lastSold)}`}</Muted>
       </View>
       {!product ? (
         <Muted>حُذف هذا الصنف من الأصناف، فلا تُضاف له تكلفة.</Muted>

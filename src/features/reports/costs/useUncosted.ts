@@ -19,6 +19,8 @@ export const useUncosted = viewHook((books) => {
       const product = products.get(item.productId)
       return {
         ...item,
+        // Only dishes have taken it, and their lines don't name it.
+        name: item.name || (product?.name ?? 'صنف محذوف'),
         index,
         /** Absent for a product that was deleted. */
         product: product && { name: product.name, cost: product.costPrice, isCounted: product.trackStock },

@@ -1,4 +1,5 @@
 import { NO_ROWS } from '@/core/records/lists'
+import { awaitCosts } from '@/core/reports/costBackfill'
 import { priorWindow, seriesWithPrior } from '@/core/reports/priorSales'
 import { isEstimate } from '@/core/reports/profitNotes'
 import { summarise } from '@/core/reports/salesSummary'
@@ -24,6 +25,7 @@ export const useSalesFigures = viewHook((books, from: IsoDay | undefined, to: Is
   return {
     summary,
     profitIsEstimate: isEstimate(summary.coverage),
+    awaitsCosts: awaitCosts(documents, scope),
     prior: priorWindow(priorSales, start, to).net,
     ...seriesWithPrior(documents, withPrior ? priorSales : NO_ROWS, start, to, settings.decimals, scope),
   }
