@@ -384,7 +384,7 @@ describe('a sale of 180 that is corrected', () => {
     { change: 'is given to another with the price', to: 180, who: { customerId: 'other' } },
   ])('leaves his credit with the customer when it $change', async ({ to, who }) => {
     await sale(180)
-    await transfer(180)
+    await addPayment('sale', 180, 'bank')
     await sale(to, { paidInAll: to })
     await expect(sale(160, { ...who, paidInAll: to === 160 ? 180 : 160 })).rejects.toThrow(
       'والزائد رصيد لزبونها',

@@ -46,6 +46,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { paymentsUnder } from './formerCustomer'
 import { addedPaymentId, givingWay } from './handedOver'
 import { expandedLines } from './invoiceLines'
 import { nextInvoiceNumber } from './invoiceNumber'
@@ -127,15 +128,12 @@ async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {
 
 function checkEdit(draft: Draft, stored: InvoiceRecord): void {
   const { invoices, projectHolds, fundStatements } = getData()
-  const payments = storedPaymentsOf(stored.id)
-  if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(payments))) {
+  if (draft.opened && isChangedSince(draft.opened, stored, sumPayments(storedPaymentsOf(stored.id)))) {
     throw changedElsewhere()
   }
   if (movesTheBill(draft, stored)) refuseIf(statementSaleProblem(stored.id, fundStatements))
   const isClaim = projectHolds?.some(({ invoiceId }) => invoiceId === stored.id) ?? false
-  const hasCredit = payments.some(({ fromBalance }) => fromBalance)
-  const tie = isClaim ? 'claim' : hasCredit ? 'credit' : undefined
-  refuseIf(editedSaleProblem(stored, draft, invoices, tie))
+  refuseIf(editedSaleProblem(stored, draft, invoices, isClaim))
 }
 
 /** A new day or note leaves the bill as it is. */
@@ -208,11 +206,12 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
   const { number = (await nextInvoiceNumber(draft.type)).number } = stored
   const customerId = draft.customerId || customer?.id
   const edited = recordOf(draft, { number, customerId }, decimals, { stored })
-  const invoice = withTruePayments(edited, stored, storedPaymentsOf(stored.id))
+  const { payments, leaveOthers } = await paymentsUnder(customerId, stored)
+  const invoice = withTruePayments(edited, stored, payments)
   refuseIf(gatheredEditProblem(getData().closings, stored, invoice))
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const movePayments = movedPayments(stored, invoice.date)
-  const writePayments = await settlingPayments(invoice, stored, draft)
+  const writePayments = await settlingPayments(invoice, stored, draft, payments)
   const amount = retentionAfterEdit(stored, invoice, decimals)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
   return {
@@ -221,8 +220,9 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
     write(writes) {
       batchPut(writes, 'invoices', invoice)
       customer?.write(writes)
-      // First, since the other may delete some of them.
+      // First, since the others may delete some of them.
       movePayments(writes)
+      leaveOthers(writes)
       writePayments(writes)
       // A claim's hold says what its retention lines say.
       if (hold && amount !== undefined && hold.amount !== amount) {
@@ -344,17 +344,17 @@ function firstMoneyOf(
 }
 
 /**
- * Brings the payments of an edited document to what the form says, against those that are stored now. Money that was
+ * Brings the payments of an edited document to what the form says. `payments` are those that stay on it. Money that was
  * collected later is not lowered with the price: what the sale has too much of it is the customer's credit.
  */
 async function settlingPayments(
   invoice: InvoiceRecord,
   stored: InvoiceRecord,
   draft: Draft,
+  payments: readonly Payment[],
 ): Promise<(writes: WriteBatch) => void> {
   const { id, total, customerId } = invoice
   const books = getData()
-  const payments = storedPaymentsOf(id)
   const before = sumPayments(payments)
   const { paidInAll: paid = before, isPaidTyped } = draft
   const hasAccount = Boolean(customerId || stored.customerId)

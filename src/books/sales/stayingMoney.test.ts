@@ -1,6 +1,6 @@
 /**
- * Receipts that a customer holds in his hand while the sales that they paid are deleted and restored. The test adds up
- * for itself what lies in the till.
+ * Receipts that a customer holds in his hand while the sales that they paid are deleted, restored, and given to another
+ * customer and back. The test adds up for itself what lies in the till.
  */
 import fc from 'fast-check'
 
@@ -27,8 +27,10 @@ import { issueGroupReceipt } from './voucherNumbers'
 
 const ID = 'customer-1'
 
+const OTHER = 'customer-2'
+
 /** What one receipt paid, in its parts. Without a sale, a part is credit from the start. */
-type Part = { readonly amount: number; readonly saleId?: string; is: 'on its sale' | 'credit' | 'gone' }
+type Part = { readonly amount: number; saleId?: string; is: 'on its sale' | 'credit' | 'gone' }
 
 type Receipt = { readonly groupId: string; readonly parts: readonly Part[] }
 
@@ -39,6 +41,15 @@ function takeAway({ parts }: Receipt, saleIds: readonly string[]): void {
   const hit = parts.filter(isHit)
   const isAll = parts.every((part) => part.is === 'gone' || isHit(part))
   for (const part of hit) part.is = isAll ? 'gone' : 'credit'
+}
+
+/** It takes none of his money along, and brings none back. */
+function giveAway({ parts }: Receipt, saleId: string): void {
+  for (const part of parts) {
+    if (part.saleId !== saleId) continue
+    part.saleId = undefined
+    if (part.is === 'on its sale') part.is = 'credit'
+  }
 }
 
 const aStep = fc.record(
@@ -52,6 +63,7 @@ const aStep = fc.record(
       'delete two',
       'restore',
       'void',
+      'give',
       'spend',
       'refund',
     ),
@@ -69,6 +81,8 @@ const sumOnReceipt = (groupId: string) =>
 
 const salesNow = () => getData().invoices ?? []
 
+const soldTo = (id: string) => sumOf(salesNow(), ({ customerId, total }) => (customerId === id ? total : 0))
+
 const sell = (total: number) => saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ unitPrice: total })] }))
 
 function withoutStamps(books: Books) {
@@ -84,10 +98,10 @@ let tick = 0
 // What was written first is told by the time.
 beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick))
 
-it('keeps the sum of every receipt that paid for more than what is deleted', () =>
+it('keeps the sum of every receipt that paid for more than what is deleted, and leaves it with its customer', () =>
   fc.assert(
     fc.asyncProperty(fc.array(aStep, { minLength: 5, maxLength: 15, size: 'max' }), async (steps) => {
-      await openTestBusiness({ customers: [aCustomer()] })
+      await openTestBusiness({ customers: [aCustomer(), aCustomer({ id: OTHER })] })
       const receipts: Receipt[] = []
       let refunded = 0
       const voided = new Set<string>()
@@ -124,6 +138,10 @@ it('keeps the sum of every receipt that paid for more than what is deleted', () 
           })
           for (const receipt of receipts) takeAway(receipt, ids)
         }
+        if (does === 'give' && sale) {
+          await saveInvoice({ ...sale, customerId: sale.customerId === ID ? OTHER : ID })
+          for (const receipt of receipts) giveAway(receipt, sale.id)
+        }
         if (does === 'restore') {
           const items = (await trashItems()).filter(({ kind }) => kind === 'invoice')
           const item = items[amount % items.length]
@@ -144,7 +162,8 @@ it('keeps the sum of every receipt that paid for more than what is deleted', () 
         expect(receipts.map(({ groupId }) => sumOnReceipt(groupId))).toEqual(sums)
         const cash = sumOf(sums, (sum) => sum) - refunded
         expect(cashNow()).toBe(cash)
-        expect(accountBalanceOf(getData(), ID)).toBe(sumOf(salesNow(), ({ total }) => total) - cash)
+        expect(accountBalanceOf(getData(), ID)).toBe(soldTo(ID) - cash)
+        expect(accountBalanceOf(getData(), OTHER)).toBe(soldTo(OTHER))
         expectBooksToAgree(getData(), getData().settings)
       }
 

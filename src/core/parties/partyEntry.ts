@@ -43,7 +43,7 @@ export type PartyEntry = StoredRecord & {
   /** What all rows of that collection came to. */
   readonly groupAmount?: MoneyAmount
   readonly fromBalance?: boolean
-  /** It had paid a sale that was deleted, and has the id of that payment. */
+  /** It had paid a sale that was deleted or given to another customer, and has the id of that payment. */
   readonly wasPayment?: boolean
   readonly receiptNumber?: number
   readonly payoutNumber?: number

@@ -67,7 +67,6 @@ it('keeps a voided sale as it is, and the customer of whatever hangs on him', ()
   })
   expect(editedSaleProblem(sale, sale, [sale, whole])).toContain('كلها')
   const ofAli = { ...sale, customerId: 'ali' }
-  expect(editedSaleProblem(sale, ofAli, [sale], 'claim')).toContain('مستخلص مشروع')
-  expect(editedSaleProblem(sale, ofAli, [sale], 'credit')).toContain('رصيد زبونها')
+  expect(editedSaleProblem(sale, ofAli, [sale], true)).toContain('مستخلص مشروع')
   expect(editedSaleProblem(sale, ofAli, [sale])).toBeNull()
 })

@@ -71,24 +71,18 @@ export function builtOnProblem(
 
 type Edited = Pick<InvoiceRecord, 'items' | 'customerId'>
 
-/** Why a sale on which no goods came back may still not change its customer. */
-const TIED_TO_CUSTOMER = {
-  claim: 'هذه الفاتورة مستخلص مشروع، فلا يتغيّر زبونها.',
-  credit: 'سُدّد من هذه الفاتورة من رصيد زبونها، فلا يتغيّر زبونها.',
-}
-
-/** Why a saved sale may not be written as it was edited. `tie`: it is a project's claim, or was paid from credit. */
+/** Why a saved sale may not be written as it was edited. */
 export function editedSaleProblem(
   stored: InvoiceRecord,
   edited: Edited,
   documents: Rows<InvoiceRecord>,
-  tie?: keyof typeof TIED_TO_CUSTOMER,
+  isClaim = false,
 ): string | null {
   if (stored.type !== 'sale') return null
   const [firstReturn] = returnsOfSale(documents, stored.id)
   if ((edited.customerId || undefined) !== (stored.customerId || undefined)) {
     if (firstReturn) return `لهذه الفاتورة مرتجع (${firstReturn.number})، فلا يتغيّر زبونها.`
-    if (tie) return TIED_TO_CUSTOMER[tie]
+    if (isClaim) return 'هذه الفاتورة مستخلص مشروع، فلا يتغيّر زبونها.'
   }
   if (!firstReturn) return null
 

@@ -1,6 +1,6 @@
 /**
- * Money that a customer paid with one receipt for a sale and for more than that. Deleting the sale takes nothing out of the
- * till, nor off the receipt in his hand: it stays in the books as his credit.
+ * Money that a customer paid with one receipt for a sale and for more than that. Deleting the sale, or giving it to another,
+ * takes nothing out of the till, nor off the receipt in his hand: it stays in the books as his credit.
  */
 import type { Books } from '@/core/books'
 import type { PartyEntry } from '@/core/parties/partyEntry'
@@ -20,6 +20,16 @@ export function stayingPayments(
   return paymentsOfInvoice(books, id).filter(
     ({ groupId }) => groupId && rowsOfGroup(books, groupId).some((row) => isLeft(row, isGone)),
   )
+}
+
+/**
+ * The payments that a sale does not take along to another customer: money that this one paid on his account, and what came out
+ * of his credit.
+ */
+export function paidFromAccount(books: Books, sale: InvoiceRecord): readonly Payment[] {
+  if (sale.type !== 'sale' || !sale.customerId) return NO_ROWS
+  const fromCredit = paymentsOfInvoice(books, sale.id).filter(({ fromBalance }) => fromBalance)
+  return [...stayingPayments(books, sale, () => false), ...fromCredit]
 }
 
 /** What names the payment still finds the money under its id: a cheque, or the count of a drawer. */

@@ -1,10 +1,12 @@
 import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
 import { creditOf } from '@/books/parties/credit'
+import { payCustomerAccount } from '@/books/sales/collect'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 
-import { invoiceRemainingFor } from '@/core/parties/remaining'
+import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import { moneyRecordView } from '@/core/parties/vouchers'
 import {
   aClosing,
   aCustomer,
@@ -114,4 +116,28 @@ it('takes what a covered sale costs more from the credit that is left, and leave
     await waitFor(() => expect(standing()).toEqual({ money: [], ...after }))
     await unmountAsync()
   }
+})
+
+it('leaves money that was paid on account with whoever paid it when the sale turns out to be another’s', async () => {
+  const customers = ['محل النجمة', 'عبد الله'].map((name) => aCustomer({ id: name, name }))
+  const sale = { customerId: 'محل النجمة', customerName: 'محل النجمة', total: 350_000 }
+  await openTestBusiness({
+    customers,
+    invoices: [anInvoice({ ...sale, items: [anInvoiceLine({ unitPrice: 350_000, qty: 1 })] })],
+    entries: [aPartyEntry({ partyId: 'محل النجمة', kind: 'opening', amount: 1_180_000 })],
+  })
+  const { groupId = '' } = await payCustomerAccount('محل النجمة', 400_000)
+  await renderAsync(<NewInvoice address={{ id: anInvoice().id }} />)
+  await fireEventAsync.press(await screen.findByLabelText(/^الزبون/))
+  await fireEventAsync.press(screen.getByLabelText('عبد الله'))
+  expect(screen.getByText(/^يبقى لـمحل النجمة 350 .* رصيدًا/)).toBeTruthy()
+
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  const owed = () => customers.map(({ id }) => accountBalanceOf(getData(), id))
+  await waitFor(() => expect(owed()).toEqual([780_000, 350_000]))
+  expect(moneyRecordView(getData(), { kind: 'group', groupId })).toMatchObject({
+    party: 'محل النجمة',
+    amount: 400_000,
+    balance: { value: 780_000 },
+  })
 })

@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { givingWay } from '@/books/sales/handedOver'
 import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
+import { sumPayments } from '@/core/sales/payment'
 import { counted, NOUNS } from '@/core/values/counted'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
@@ -20,7 +21,7 @@ import { DayField } from '@/ui/pickers/DayField'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { addedDebtOf, formFigures, mayKeepMoney, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { DUE_PRESETS, dueDayOf, type InvoiceForm } from './invoiceForm'
+import { DUE_PRESETS, dueDayOf, type InvoiceForm, leavingPayments } from './invoiceForm'
 import { useClaim } from './useClaim'
 import { useFormPricing } from './useFormPricing'
 
@@ -62,6 +63,7 @@ export function PaymentFields() {
       </Field>
       {paymentType === 'credit' && <PaidField />}
       {/* They come and go as the amount is typed. Above the field they would push it from under the thumb. */}
+      <LeavingMoneyNote />
       <PaymentChangeNote />
       <CreditNote />
       <DebtWarning />
@@ -124,6 +126,20 @@ function DueFields() {
   )
 }
 
+/** What the former customer of the sale had paid on his account stays there. */
+function LeavingMoneyNote() {
+  const { c } = useTheme()
+  const written = useMoneyText()
+  const { saved } = useHeldForm().get()
+  const amount = useFormValue((form) => sumPayments(leavingPayments(form)))
+  if (!saved || amount === 0) return null
+  return (
+    <Hint
+      tone={c.paid}
+    >{`يبقى لـ${saved.invoice.customerName} ${written(amount)} رصيدًا، فقد دفعها على حسابه.`}</Hint>
+  )
+}
+
 /** Changing a paid sale moves money. The user reads that before he saves, not in the statement afterwards. */
 function PaymentChangeNote() {
   const { c } = useTheme()
@@ -131,13 +147,16 @@ function PaymentChangeNote() {
   const closings = useClosings()
   const { saved } = useHeldForm().get()
   const change = useFormValue(paymentChangeOf)
+  const { paid } = useFormValue(formFigures)
   const mayKeep = useFormValue(mayKeepMoney)
+  const leaving = useFormValue(leavingPayments)
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
   if (!saved || change === 0) return null
   if (change > 0) return <Hint tone={c.warn}>{`تُسجَّل عند الحفظ دفعة قدرها ${written(change)}.`}</Hint>
 
-  const edited = { was: saved.invoice.total, paid: saved.paid + change, mayKeep }
-  const { kept, taken, lowered } = givingWay(payments, { closings }, edited)
+  const edited = { was: saved.invoice.total, paid, mayKeep }
+  const staying = payments.filter(({ id }) => !leaving.some((payment) => payment.id === id))
+  const { kept, taken, lowered } = givingWay(staying, { closings }, edited)
   const receipts = lowered.flatMap(vouchersOf).map(({ number }) => `الإيصال رقم ${number}`)
   const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
   return (

@@ -8,7 +8,7 @@ import { clamp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { type EditLine, itemOfLine } from './editLine'
-import type { InvoiceForm } from './invoiceForm'
+import { type InvoiceForm, isGivenAway, paidBefore } from './invoiceForm'
 
 export type FormFigures = DocumentTotals & {
   /** Without the blank lines. */
@@ -45,7 +45,7 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const most = Math.max(payable, paidBeyond(form, totals.total))
   const credit = Math.min(spendableOn(form), payable)
   const adjusted = adjustedOn(form)
-  const inFull = Math.max(most - credit - adjusted, Math.min(form.saved?.paid ?? 0, most))
+  const inFull = Math.max(most - credit - adjusted, Math.min(paidBefore(form) ?? 0, most))
   const paid = form.paymentType === 'cash' ? inFull : clamp(typedPaid(form), 0, most)
   const fromCredit = Math.min(credit, Math.max(0, payable - paid))
   const owed = Math.max(0, payable - paid - fromCredit - adjusted)
@@ -59,25 +59,25 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
 function spendableOn(form: InvoiceForm): MoneyAmount {
   const { saved, credit = 0 } = form
   if (!saved) return credit
-  if (!saved.isCovered || saved.invoice.projectId || isPaidTyped(form)) return 0
+  if (!saved.isCovered || isGivenAway(form) || saved.invoice.projectId || isPaidTyped(form)) return 0
   return Math.max(0, credit - (saved.paid - saved.invoice.total + saved.takenBack))
 }
 
 /** What adjustments of the customer's account have settled. Drafts of earlier versions know of none. */
-const adjustedOn = ({ saved }: InvoiceForm): MoneyAmount => saved?.adjusted ?? 0
+const adjustedOn = (form: InvoiceForm): MoneyAmount => (isGivenAway(form) ? 0 : (form.saved?.adjusted ?? 0))
 
 /** What he had paid beyond the sale is his credit, and stays. Of a sale that gets cheaper, the books tell what stays. */
-function paidBeyond({ saved }: InvoiceForm, total: MoneyAmount): MoneyAmount {
-  return saved && total >= saved.invoice.total ? saved.paid : 0
+function paidBeyond(form: InvoiceForm, total: MoneyAmount): MoneyAmount {
+  return form.saved && total >= form.saved.invoice.total ? (paidBefore(form) ?? 0) : 0
 }
 
-function typedPaid({ saved, paidText, decimals }: InvoiceForm): MoneyAmount {
-  return parseFilled(paidText, decimals, saved?.paid)
+function typedPaid(form: InvoiceForm): MoneyAmount {
+  return parseFilled(form.paidText, form.decimals, paidBefore(form))
 }
 
 /** Whether the user says what has been paid. What had been paid before may exceed a lowered total, and says nothing. */
 export function isPaidTyped(form: InvoiceForm): boolean {
-  return form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== form.saved?.paid
+  return form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== paidBefore(form)
 }
 
 export function paidProblem(form: InvoiceForm, payable = formFigures(form).payable): string | null {
@@ -86,7 +86,7 @@ export function paidProblem(form: InvoiceForm, payable = formFigures(form).payab
 
 /** What a save adds to the payments of a saved sale, or below 0 takes back from them. */
 export function paymentChangeOf(form: InvoiceForm): MoneyAmount {
-  return form.saved && form.type === 'sale' ? formFigures(form).paid - form.saved.paid : 0
+  return form.saved && form.type === 'sale' ? formFigures(form).paid - (paidBefore(form) ?? 0) : 0
 }
 
 /** Whether money can stay on the customer's account that the sale needs no more. One who has a name gets an account. */

@@ -1,8 +1,10 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { TakenOff } from '@/core/parties/remaining'
+import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
+import { type Payment, sumPayments } from '@/core/sales/payment'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
@@ -23,6 +25,8 @@ export type Party = { readonly id?: RecordId; readonly name: string; readonly ph
 type Settled = TakenOff & {
   /** Its customer's credit has paid all of it, and no money came in. */
   readonly isCovered?: boolean
+  /** The payments that stay with its customer once it is another's. */
+  readonly fromAccount?: readonly Payment[]
 }
 
 export type InvoiceForm = {
@@ -127,11 +131,35 @@ export function formOf(
     discountText: discountTextOf(discount, decimals),
     taxText: rateText(invoice.taxRate),
     notes: invoice.notes ?? '',
-    paymentType: paid >= invoice.total - settled.takenBack && !settled.isCovered ? 'cash' : 'credit',
-    paidText: toDecimalString(paid, decimals),
+    ...paidAs({ invoice, paid, ...settled }, paid, decimals),
     method: defaultMethod(settings.paymentMethods),
     due: dueOn(dueDate, date),
   }
+}
+
+function paidAs(
+  { invoice, takenBack, isCovered }: NonNullable<InvoiceForm['saved']>,
+  paid: MoneyAmount,
+  decimals: number,
+): Pick<InvoiceForm, 'paymentType' | 'paidText'> {
+  const isPaid = paid >= invoice.total - takenBack && !isCovered
+  return { paymentType: isPaid ? 'cash' : 'credit', paidText: toDecimalString(paid, decimals) }
+}
+
+type Owned = Pick<InvoiceForm, 'saved' | 'party'>
+
+/** Whether a saved document is no longer its customer's. */
+export const isGivenAway = ({ saved, party }: Owned) =>
+  saved !== undefined && party.id !== saved.invoice.customerId
+
+/** The payments that a saved document loses with its customer. */
+export function leavingPayments(form: Owned): readonly Payment[] {
+  return (isGivenAway(form) && form.saved?.fromAccount) || NO_ROWS
+}
+
+/** What had been paid on a saved document, without those. */
+export function paidBefore(form: Owned): MoneyAmount | undefined {
+  return form.saved && form.saved.paid - sumPayments(leavingPayments(form))
 }
 
 type NewTerms = Pick<CustomerChoice, 'customer'> & {
@@ -175,10 +203,13 @@ type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) =>
 /** A saved document keeps the due day that was agreed for it, whoever its customer becomes. */
 export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced: Reprice): InvoiceForm {
   const party = partyOf(choice)
+  const { saved, decimals } = form
+  const paid = paidBefore({ saved, party })
   return {
     ...form,
+    ...(saved && paid !== undefined && paid !== paidBefore(form) && paidAs(saved, paid, decimals)),
     party,
-    due: form.saved ? form.due : agreedDue(choice, form.date),
+    due: saved ? form.due : agreedDue(choice, form.date),
     lines: party.id === form.party.id ? form.lines : repriced(form.lines, party.id),
   }
 }

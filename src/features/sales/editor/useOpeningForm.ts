@@ -8,6 +8,7 @@ import { takenOff } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
+import { paidFromAccount } from '@/core/trash/stayingMoney'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
@@ -62,7 +63,8 @@ async function readSaved(id: RecordId) {
     paid > 0 &&
     paid >= (invoice?.total ?? 0) - off.takenBack &&
     payments.every(({ fromBalance }) => fromBalance)
-  return { invoice, paid, settled: { ...off, isCovered } }
+  const fromAccount = invoice ? paidFromAccount(getData(), invoice) : NO_ROWS
+  return { invoice, paid, settled: { ...off, isCovered, fromAccount } }
 }
 
 function blankFormFor(address: EditorAddress): InvoiceForm {
