@@ -11,6 +11,7 @@ import { inTurn } from '@/books/frame/turns'
 import { spendCredit } from '@/books/parties/credit'
 import { customerNow, plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
+import { tellCountsOfToday } from '@/books/stock/acrossPhones'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
@@ -78,7 +79,11 @@ export type PlannedInvoice = {
 export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
   return inTurn(async () => {
     const { invoice, write } = await plannedInvoice(input)
-    await together(write)
+    const isNew = !storedRow('invoices', invoice.id)
+    await together((writes) => {
+      write(writes)
+      if (isNew) tellCountsOfToday(writes, invoice)
+    })
     return invoice.id
   })
 }

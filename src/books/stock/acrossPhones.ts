@@ -5,21 +5,23 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
-import { moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { isLookAtShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { thisDevice } from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { clockBehind, serverTime } from '@/store/sync/serverClock'
-import { batchPut } from '@/store/writes/batch'
+import { batchPut, changesIn } from '@/store/writes/batch'
 import { followedMoves, followedProduct } from './deletedGoods'
 import { askOfFound, type FoundDifference } from './foundDifferences'
 
 /** Enough to tell the phones of a business apart: it stands on every move. */
 const DEVICE_LETTERS = 8
+
+const FEWEST_TELLING = 3
 
 /**
  * With the device on which it was first written, so that a count can tell what it was made without. The moves of an
@@ -89,13 +91,26 @@ export function tellCounts(
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
     date < isoDay() && !purchaseId && !foundAt && !document?.recurringId
   const late = written.filter((move) => isTyped(move) && isNew(move, removed))
-  const typed = [...groupBy(late, (move) => move.productId).values()].flatMap((moves) => {
+  const found = [...changed, ...typedLate(late)]
+  if (found.length > 0) afterwards(writes, () => askOfFound(found))
+}
+
+/**
+ * For a new document that somebody has written in a form, once its moves are in the batch: its goods may have gone before he counted
+ * today. At the till nobody is asked.
+ */
+export function tellCountsOfToday(writes: WriteBatch, { id, date }: InvoiceRecord): void {
+  if (date !== isoDay()) return
+  const changes = [...changesIn(writes, 'stockMoves').values()]
+  const found = typedLate(changes.flatMap(({ after }) => (after?.invoiceId === id ? after : NO_ROWS)))
+  if (found.length > 0) afterwards(writes, () => askOfFound(found))
+}
+
+const typedLate = (written: readonly StockMove[]) =>
+  [...groupBy(written, (move) => move.productId).values()].flatMap((moves) => {
     const moveIds = moves.map(({ id }) => id)
     return differenceOf(moves, { moveIds, isNew: true })
   })
-  const found = [...changed, ...typed]
-  if (found.length > 0) afterwards(writes, () => askOfFound(found))
-}
 
 /** Gives what somebody may have found already. */
 function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readonly FoundDifference[] {
@@ -141,9 +156,18 @@ function differenceOf(
   if (!paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return NO_ROWS
   const { booksClosedThrough } = getData().settings ?? {}
   const own = followedMoves(product.id)
+  if (isNew && paper.date === isoDay() && !wasFoundToday(gain, own)) return NO_ROWS
   const foundAt = foundAlready(product, paper, { gain, isNew }, own, booksClosedThrough)
   return foundAt ? [{ productId: product.id, gain, foundAt, moveIds, isNew }] : NO_ROWS
 }
+
+/**
+ * What is sold on the day of a count has mostly gone after it. Where the count has missed just as many, and not one or two, as on many
+ * a shelf, it may have been forgotten before.
+ */
+const wasFoundToday = (gain: Quantity, own: readonly StockMove[]) =>
+  Math.abs(gain) >= FEWEST_TELLING &&
+  own.some((look) => look.qty === gain && look.date === isoDay() && isLookAtShelf(look))
 
 /** Where two phones do the same unseen by each other, both write the same move, and it counts once. */
 export function nextMoveId(name: string): RecordId {

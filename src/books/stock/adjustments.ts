@@ -96,8 +96,7 @@ export function putCountBeside(writes: WriteBatch, product: Product, moveId: Rec
   // Beside half of the earlier counts it would correct the shelf by the others.
   if (!haveArrived('stockMoves')) return
   const move = changesIn(writes, 'stockMoves').get(moveId)?.after
-  const count = move && countOfTyped(product, move, !inContact(), getData().stockMoves)
-  if (count) batchPut(writes, 'stockMoves', count)
+  if (move) batchPut(writes, 'stockMoves', countOfTyped(product, move, !inContact(), getData().stockMoves))
 }
 
 /** Gives the number of products whose stock had to move. */

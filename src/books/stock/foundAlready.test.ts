@@ -1,5 +1,6 @@
 /** Papers from before a stock count that are corrected after it, once the count has shown that they were wrong. */
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -7,6 +8,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -16,6 +18,8 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
+import { addProduct } from '@/core/till/cartLines'
 import { addDays, type IsoTime, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -30,10 +34,10 @@ const COST = 100
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
-const sell = (qty: number, date = yesterday) =>
+const sell = (qty: number, date = yesterday, id = 'sale') =>
   saveInvoice(
     anInvoiceInput({
-      id: 'sale',
+      id,
       customerId: undefined,
       customerName: '',
       date,
@@ -93,6 +97,7 @@ async function saysSo(): Promise<void> {
 }
 
 beforeEach(() => {
+  asked = []
   onFoundDifferences((found) => {
     asked = found
   })
@@ -248,6 +253,38 @@ it('asks again of whatever changes on a sale whose goods had been found', async 
   expect(standing()).toEqual([20, 0])
   await restore()
   expect(standing()).toEqual([12, 0])
+  await expectStockToHold()
+})
+
+it('asks of a sale of today where a form tells of just as many goods as the count had missed', async () => {
+  await count(15)
+  await nextMoment()
+  const today = isoDay()
+  const { lines } = addProduct([], aProduct({ id: productId }), 5)
+  await sellAtTill({ cart: { ...EMPTY_CART, lines, customerName: 'سالم' }, tenders: [], taxRate: 0 })
+  await sell(4, today, 'next')
+  expect(asked).toEqual([])
+  await sell(5, today, 'forgotten')
+  await saysSo()
+  expect(standing()).toEqual([6, 0])
+  await sell(5, today, 'last')
+  expect(asked).toEqual([])
+  expect(standing()).toEqual([1, 0])
+  await expectStockToHold()
+})
+
+it('leaves the shelf as it was typed where another product was merged into it since', async () => {
+  await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })
+  await sell(10)
+  await nextMoment()
+  await STEPS.type(8)
+  await nextMoment()
+  await mergeProducts(productId, 'tea')
+  await nextMoment()
+  await sell(12)
+  expect(standing()).toEqual([11, -2])
+  await saysSo()
+  expect(standing()).toEqual([13, 0])
   await expectStockToHold()
 })
 

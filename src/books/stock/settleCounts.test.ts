@@ -73,6 +73,17 @@ it.each([
   await expectStockToHold()
 })
 
+it('keeps a smaller quantity that was typed before these books had ever heard of the phone', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 10, costAnchor: { qty: 10, cost: 2_000 } })] })
+  const soldAt = isoTime()
+  await saveProduct({ id: 'product', name: 'أرز', stock: 8 })
+  await receiveSale(soldAt)
+  await settleCounts()
+  expect(productNow()?.stock).toBe(8)
+  expect(lost()).toBe(0)
+  await expectStockToHold()
+})
+
 it.each([
   {
     what: 'edited',

@@ -18,7 +18,7 @@ import {
   shelfOf,
   unsettledCounts,
 } from '@/core/stock/lateMoves'
-import { movesOfProduct, SETTLED, type ShelfCount, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, SETTLED, type ShelfCount, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -112,7 +112,9 @@ const countsOfFirst = (productId: RecordId) =>
 function countBeforeMerge(move: StockMove): CountMove | undefined {
   const product = followedProduct(move.productId)
   const count = countThatFound(move, movesOfProduct(move.productId, getData().stockMoves))
-  return product && count?.shelfCount.shelf !== shelfOf(product) ? count : undefined
+  // Of the two moves that tell a change, it had known the one from then.
+  if (!product || !count || writtenAt(move) <= count.shelfCount.at) return undefined
+  return count.shelfCount.shelf === shelfOf(product) ? undefined : count
 }
 
 async function settleShelves(productIds: readonly RecordId[], post = postMoves): Promise<number> {

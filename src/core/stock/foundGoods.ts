@@ -242,19 +242,18 @@ export function settlingCount(
 }
 
 /**
- * For a quantity that was typed where others write in these books too: what was missing then, a phone without a line may have sold.
+ * For a quantity that was typed: what was missing then, a phone without a line may have sold, even one of which these books have
+ * never heard.
  */
 export function countOfTyped(
   product: Product,
   move: StockMove,
   isOffline: boolean,
   moves: Rows<StockMove>,
-): CountMove | undefined {
+): CountMove {
   const known = [...(moves ?? NO_ROWS), move]
   const moment = countMoment(known, isOffline, writtenAt(move))
-  const hasOthers = Object.keys(moment.seen).some((device) => device !== move.device)
   const typed = { ...move, isFirst: move.broughtIn !== undefined }
-  if (!hasOthers) return undefined
   return countBeside(product, typed, moment, [...movesOfProduct(product.id, moves), move])
 }
 

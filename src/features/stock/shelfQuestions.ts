@@ -52,7 +52,7 @@ export function askAboutShelves(): () => void {
   })
 }
 
-const WHY = 'عددت الرف بعد هذا التاريخ، ووجدت فرقًا.'
+const WHY = 'عددت الرف في هذا التاريخ أو بعده، ووجدت فرقًا.'
 
 function questionOf(found: readonly FoundDifference[]) {
   const shelves = [...groupBy(found, ({ productId }) => productId)].flatMap(([id, differences]) => {
