@@ -5,9 +5,8 @@ import { type ExpiryPatch, expiryPatches } from '@/core/stock/expiry'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchesLeftNow } from '@/store/views/kept/batches'
 import { productsNow } from '@/store/views/kept/products'
-import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 
 /**
  * Call it once moves, stock and batches have been written: it reads them all from the store.
@@ -25,7 +24,8 @@ export async function syncExpiry(
     ...(followers.length > 0 ? expiryPatches(followers, productsNow(), batches, batchesLeftNow()) : []),
   ]
   for (const { productId, expiresAt } of patches) {
-    await updateDoc(userDoc('catalog', productId), { expiresAt: expiresAt ?? fieldDelete() })
+    // Another phone may have deleted the product by then, or merged it: that refuses nobody's day.
+    await mergeDoc(userDoc('catalog', productId), { expiresAt })
   }
 }
 

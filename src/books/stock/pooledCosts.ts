@@ -25,11 +25,13 @@ export function withPooledCosts(
   { gone, come }: PooledChange,
 ): readonly StockMove[] {
   if (!moves.some(({ mergeId }) => mergeId)) return moves
-  const changed = [...gone.map((move) => ({ ...move, qty: -move.qty })), ...come].filter(
-    (move) => move.productId === productId && !move.mergeId,
-  )
+  const undone = gone.map((move) => ({ ...move, qty: -move.qty, revaluedBy: -(move.revaluedBy ?? 0) }))
+  const changed = [...undone, ...come].filter((move) => move.productId === productId && !move.mergeId)
   const inLine = orderAmong(moves)
-  const typed = moves.filter(({ typedCost }) => typedCost !== undefined).sort(inLine)
+  // One that comes in late says itself what it has made of the goods that were there.
+  const typed = moves
+    .filter(({ id, typedCost }) => typedCost !== undefined && !come.some((other) => other.id === id))
+    .sort(inLine)
   return moves.map((move) => {
     const { mergeId, qty, unitCost } = move
     const isEarlier = (other: StockMove) => inLine(other, move) < 0
@@ -44,7 +46,8 @@ export function withPooledCosts(
       )?.typedCost ??
       change.unitCost ??
       0
-    const worth = qty * unitCost + sumOf(earlier, (change) => change.qty * costOf(change))
+    const worthOf = (change: StockMove) => change.qty * costOf(change) + (change.revaluedBy ?? 0)
+    const worth = qty * unitCost + sumOf(earlier, worthOf)
     if (held === 0) return { ...move, qty: 0 }
     const cost = roundUnitCost(worth / held, held)
     // Goods of a bill that a count had found: it makes up for them next, and needs all of their worth.

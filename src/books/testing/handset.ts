@@ -3,8 +3,10 @@
  * to itself. All that goes in and out is plain data, because a phone may be another process.
  */
 import { saveCustomAccount } from '@/books/accounting/addedAccounts'
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { newProducts } from '@/books/catalogue/newProducts'
 import { savePromotion, stopPromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -53,6 +55,7 @@ import { saveSchedule } from '@/books/staff/attendance/schedules'
 import { saveEmployee } from '@/books/staff/employees'
 import { saveHrFile } from '@/books/staff/hrFiles'
 import { repairStockFromMoves, saveCount } from '@/books/stock/adjustments'
+import { saveBatch } from '@/books/stock/batches'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
@@ -166,6 +169,7 @@ export const handset = {
   closeBooks,
   convertQuote,
   deleteInvoice,
+  deleteProducts,
   deliverWorkOrder,
   feedCustody,
   handOverRepCash,
@@ -186,6 +190,7 @@ export const handset = {
   restoreInvoice,
   runDueLeases,
   runDueRecurring,
+  saveBatch,
   saveCategory,
   saveCheque,
   saveCount,
@@ -220,6 +225,7 @@ export const handset = {
   spendFromFund,
   stopPromotion,
   takeWorkOrderDeposit,
+  undoMergeOf,
   upsertCustomer,
   voidSale,
   writeOffExpired,

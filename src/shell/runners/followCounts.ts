@@ -17,6 +17,6 @@ export function followCounts(): () => void {
         ({ productId }) => counted.has(productId) || recountsOf(productId, stockMoves).length > 0,
       )
     },
-    isMisstated,
+    ({ invoices }) => invoices?.some(isMisstated) === true,
   )
 }

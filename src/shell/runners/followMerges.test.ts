@@ -1,5 +1,6 @@
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoDay, isoTime } from '@/core/values/days'
 import { getData, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followMerges } from './followMerges'
@@ -19,6 +20,10 @@ it('gives a late sale of a merged product to the one that it became', async () =
   await seed({ invoices: [anInvoice({ id: 'unmoved', items: [anInvoiceLine({ productId: 'dropped' })] })] })
   expect(isPointed()).toBe(false)
   await whenData(isPointed, 20_000)
+  await seed({
+    vanLoads: [{ id: 'van', repUid: 'rep', date: isoDay(), load: { dropped: 5 }, createdAt: isoTime() }],
+  })
+  await whenData(({ vanLoads }) => vanLoads?.[0]?.load.kept === 5, 20_000)
   stop()
   expect(isPointed()).toBe(true)
   expect(getData()).toMatchObject({ stockMoves: [{ productId: 'kept' }], catalog: [{ stock: 9 }] })

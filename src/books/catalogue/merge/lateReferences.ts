@@ -1,17 +1,19 @@
 /**
- * Points what was written under a merged product's old id at the product that it became: sales from a phone that had
- * not heard of the merge, and the lines of documents that a merge without a line left alone.
+ * Points what was written under a merged product's old id at the product that it became: the sales, van loads and prices of a
+ * phone that had not heard of the merge, and the lines of documents that a merge without a line left alone.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { followedMoves } from '@/books/stock/deletedGoods'
+import { followedMoves, isOfDeletion } from '@/books/stock/deletedGoods'
+import { syncExpiry } from '@/books/stock/expiry'
 import { putHandCosts } from '@/books/stock/handCosts'
 import { costedTakers } from '@/books/stock/pooledCosts'
 import { recostMade, refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { namedLate } from '@/core/stock/merge/lateNames'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
@@ -20,7 +22,7 @@ import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
 import {
   type DocumentNotes,
   MERGE_MODULE_COLLECTIONS,
-  type MergeRecord,
+  type MergedProduct,
   type ModuleNotes,
 } from '@/core/stock/merge/mergeRecord'
 import { moduleRefs } from '@/core/stock/merge/moduleReferences'
@@ -31,7 +33,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
-import { batchMerge } from '@/store/writes/batch'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { addToList, addToStock } from '@/store/writes/fieldValues'
 import { requireShopUid } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
@@ -48,27 +50,34 @@ export function pointLateReferences(): Promise<readonly RecordId[]> {
     // One that came back, as from a backup, speaks for itself.
     const late = [...namedLate(getData(), merged)].filter((id) => !storedRow('catalog', id))
     for (const id of late) {
-      const { moves } = (await mergeOf(id)) ?? {}
-      const counted = new Set(moves)
-      await together((writes) => pointAt(writes, merged.get(id) ?? id, id, counted))
+      const known = await mergeOf(id)
+      await together((writes) => bringBackGoods(writes, id, known))
+      await together((writes) => pointAt(writes, merged.get(id) ?? id, id, known))
     }
     return late
   })
 }
 
-/** `counted` are the moves that the merge has seen. */
+/** Another phone deleted it as the double that it was, and wrote off the goods that are the kept product's by now. */
+function bringBackGoods(writes: WriteBatch, dropId: RecordId, { merge }: Partial<MergedProduct> = {}): void {
+  const writtenOff = movesOfProduct(dropId, getData().stockMoves).filter(isOfDeletion)
+  for (const { id } of writtenOff) if (!merge?.moves.includes(id)) batchDelete(writes, 'stockMoves', id)
+}
+
 function pointAt(
   writes: WriteBatch,
   keepId: RecordId,
   dropId: RecordId,
-  counted: ReadonlySet<RecordId>,
+  { product, merge }: Partial<MergedProduct> = {},
 ): void {
   const books = mergeBooks()
   const { writes: documents, notes } = references(books, keepId, dropId)
-  const { notes: moduleNotes, ...modules } = moduleRefs(books, keepId, dropId)
+  const catalog = [...(books.catalog ?? NO_ROWS), ...(product ? [product] : NO_ROWS)]
+  const { notes: moduleNotes, ...modules } = moduleRefs({ ...books, catalog }, keepId, dropId, merge)
   addReferences(writes, { ...documents, ...modules }, (move) => asMerged(move, keepId))
   afterwards(writes, () => noteInTrash(dropId, { ...notes, ...moduleNotes }))
   afterwards(writes, () => recostMade(documents.recipes.map(({ id }) => id)))
+  afterwards(writes, () => syncExpiry([keepId]))
   const lateMoves = movesOf({ id: dropId }, books)
   const keep = storedRow('catalog', keepId)
   if (lateMoves.length === 0 || !keep?.trackStock) return
@@ -78,6 +87,7 @@ function pointAt(
   // Those from before the merge belong to the goods whose common cost it wrote down.
   const renamed = lateMoves.map((move) => asMerged(move, keepId))
   const moves = costedTakers(renamed, renamed)
+  const counted = new Set(merge?.moves)
   const unseen = moves.filter(({ id, evensOut }) => !counted.has(id) && !evensOut)
   putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], unseen)
   afterwards(writes, async () => {
@@ -92,16 +102,16 @@ async function noteInTrash(dropId: RecordId, notes: DocumentNotes & ModuleNotes)
     Array.isArray(list) && list.length > 0 ? [[`payload.merge.${name}`, addToList(...list)]] : [],
   )
   for (let id: RecordId | undefined = dropId; id && !storedRow('catalog', id); ) {
-    const merge = await mergeOf(id)
-    if (!merge) return
+    const merged = await mergeOf(id)
+    if (!merged) return
     await updateDoc(placeOf(id), Object.fromEntries(added))
-    id = merge.into
+    id = merged.merge.into
   }
 }
 
 const placeOf = (dropId: RecordId) => trashDoc(requireShopUid(), trashId('product', dropId))
 
-async function mergeOf(dropId: RecordId): Promise<MergeRecord | undefined> {
+async function mergeOf(dropId: RecordId): Promise<MergedProduct | undefined> {
   const { payload } = ((await readDoc(placeOf(dropId)))?.data() ?? {}) as Partial<TrashItem>
-  return payload?.kind === 'product' ? payload.merge : undefined
+  return payload?.kind === 'product' ? payload : undefined
 }

@@ -14,7 +14,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 
 jest.setTimeout(3 * PATIENCE_MS)
 
@@ -141,6 +141,68 @@ it('keeps the price and the recipe that another types while one merges without a
     costPrice: 3 * COST,
   })
 })
+
+it('gives what another counts on a van and prices, without having heard of a merge, to the goods that it left', async () => {
+  const { owner, manager } = shop.phones
+  const van = { repUid: 'manager', date: isoDay() }
+  await manager.saveVanLoad({ ...van, load: { rice: 10, sugar: 5 } })
+  await shop.sync()
+  await manager.goOffline()
+  await owner.mergeProducts('oil', 'rice')
+  await manager.saveVanLoad({ ...van, back: { rice: 10, sugar: 5 } })
+  await manager.setListPrices('list', [{ productId: 'rice', price: 2_600 }])
+  await shop.sync()
+  await owner.pointLateReferences()
+
+  const { vanLoads, priceLists } = await shop.sync()
+  const counted = { oil: 10, sugar: 5 }
+  expect(vanLoads).toMatchObject([{ load: counted, back: counted }])
+  expect(priceLists?.[0]?.prices).toEqual({ oil: 2_600, sugar: 900 })
+
+  await owner.undoMergeOf('rice')
+  const parted = await shop.sync()
+  const apart = { rice: 10, sugar: 5 }
+  expect(parted.vanLoads?.map(({ load, back }) => ({ load, back }))).toEqual([{ load: apart, back: apart }])
+  expect(parted.priceLists?.[0]?.prices).toEqual({ rice: 2_600, sugar: 900 })
+})
+
+it('takes the expiry day that another types for goods which are merged by then', async () => {
+  const { owner, manager } = shop.phones
+  await manager.goOffline()
+  await owner.mergeProducts('oil', 'rice')
+  const expiresAt = addDays(isoDay(), 9)
+  await manager.saveBatch({ productId: 'rice', expiresAt, opening: 10 })
+  await shop.sync()
+  await owner.pointLateReferences()
+
+  const { catalog, batches } = await shop.sync()
+  expect(batches).toMatchObject([{ productId: 'oil', expiresAt }])
+  expect(catalog?.find(({ id }) => id === 'oil')).toMatchObject({ expiresAt })
+})
+
+it.each([
+  { offline: 'owner', does: 'deletes as the double' },
+  { offline: 'manager', does: 'deletes as the double' },
+  { offline: 'owner', does: 'says to cost more' },
+  { offline: 'manager', does: 'says to cost more' },
+] as const)(
+  'keeps the worth of goods that one merges and another $does, $offline without a line',
+  async (each) => {
+    const { owner, manager } = shop.phones
+    await shop.phones[each.offline].goOffline()
+    await save(manager, 'manager-1', [{ productId: 'rice', qty: 36 }])
+    if (each.does === 'deletes as the double') await manager.deleteProducts(['rice'])
+    else await manager.saveProduct({ id: 'rice', name: 'rice', costPrice: 2 * COST })
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    await owner.mergeProducts('oil', 'rice')
+    await shop.sync()
+    await owner.pointLateReferences()
+
+    const books = await shop.sync()
+    expect(stockShown(books)).toMatchObject({ oil: 2 * ON_SHELF - 40 })
+    expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+  },
+)
 
 it('keeps the edit of a sale while the cost of its goods is filled in on past ones', async () => {
   const { owner, manager } = shop.phones

@@ -1,39 +1,67 @@
 /** What still names a merged product: written by a phone that had not heard of the merge, or put off for want of a line. */
-import { NO_ROWS } from '@/core/records/lists'
+import type { RecordOf } from '@/core/books'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedInto } from './mergedInto'
-import type { MergeBooks } from './mergeRecord'
+import type { MERGE_CORE_COLLECTIONS } from './mergeProblem'
+import type { MergeBooks, MergeModule } from './mergeRecord'
+
+type Rewritten = (typeof MERGE_CORE_COLLECTIONS)[number] | MergeModule
 
 type Naming = { readonly productId?: RecordId }
 
-/** The merged products that goods or their documents name. One pass, however many were ever merged. */
+type Say = (id: RecordId | undefined) => void
+
+const own = ({ productId }: Naming, say: Say) => say(productId)
+const inLines = (lines: Rows<Naming>, say: Say) => {
+  for (const { productId } of lines ?? NO_ROWS) say(productId)
+}
+const inMaps = (maps: readonly (object | undefined)[], say: Say) => {
+  for (const map of maps) Object.keys(map ?? {}).forEach(say)
+}
+
+/** Says which products a record names. Each collection that a merge rewrites has its row here. */
+const NAMED_IN: { readonly [Name in Rewritten]: (row: RecordOf<Name>, say: Say) => void } = {
+  catalog: ({ recipe }, say) => inLines(recipe?.lines, say),
+  stockMoves: own,
+  purchases: ({ items }, say) => inLines(items, say),
+  invoices({ items }, say) {
+    inLines(items, say)
+    for (const { recipe } of items) inLines(recipe?.uses, say)
+  },
+  recurring: ({ lines }, say) => inLines(lines, say),
+  batches: own,
+  serialUnits: own,
+  styles: ({ variants }, say) => inLines(variants, say),
+  promotions: ({ scope }, say) => scope.productIds?.forEach(say),
+  priceLists: ({ prices, packPrices }, say) => inMaps([prices, packPrices], say),
+  vanLoads: ({ load, back }, say) => inMaps([load, back], say),
+  menu: ({ sizes }, say) => inLines(sizes, say),
+  modifierGroups({ options }, say) {
+    inLines(options, say)
+    for (const { omit } of options) say(omit)
+  },
+  purchaseReturns: ({ items }, say) => inLines(items, say),
+  siteIssues: ({ lines }, say) => inLines(lines, say),
+  workOrders: ({ lines }, say) => inLines(lines, say),
+  documents({ refs }, say) {
+    for (const ref of refs) say(ref.replace(/^product:/, ''))
+  },
+}
+
+/** The lists in which a merged product may be named. */
+export const NAMING_COLLECTIONS = Object.keys(NAMED_IN) as readonly Rewritten[]
+
+/** The merged products that these records name. One pass, however many were ever merged. */
 export function namedLate(books: MergeBooks, merged: MergedInto): ReadonlySet<RecordId> {
   const late = new Set<RecordId>()
   if (merged.size === 0) return late
-  const note = (rows: readonly Naming[] = NO_ROWS) => {
-    for (const { productId } of rows) if (productId && merged.has(productId)) late.add(productId)
+  const say: Say = (id) => {
+    if (id && merged.has(id)) late.add(id)
   }
-
-  note(books.stockMoves)
-  note(books.batches)
-  note(books.serialUnits)
-  for (const { items } of books.invoices ?? NO_ROWS) {
-    note(items)
-    for (const { recipe } of items) note(recipe?.uses)
+  function look<Name extends Rewritten>(name: Name): void {
+    for (const row of (books[name] ?? NO_ROWS) as readonly RecordOf<Name>[]) NAMED_IN[name](row, say)
   }
-  for (const { items } of [...(books.purchases ?? NO_ROWS), ...(books.purchaseReturns ?? NO_ROWS)])
-    note(items)
-  for (const { lines } of books.siteIssues ?? NO_ROWS) note(lines)
-  for (const { lines } of books.workOrders ?? NO_ROWS) note(lines)
-  for (const { lines } of books.recurring ?? NO_ROWS) note(lines)
-  for (const { recipe } of books.catalog ?? NO_ROWS) note(recipe?.lines)
-  for (const { variants } of books.styles ?? NO_ROWS) note(variants)
-  for (const { sizes } of books.menu ?? NO_ROWS) note(sizes)
-  for (const { options } of books.modifierGroups ?? NO_ROWS) {
-    note(options)
-    note(options.map(({ omit }) => ({ productId: omit })))
-  }
-  for (const { scope } of books.promotions ?? NO_ROWS)
-    note(scope.productIds?.map((productId) => ({ productId })))
+  for (const name of NAMING_COLLECTIONS) look(name)
   return late
 }

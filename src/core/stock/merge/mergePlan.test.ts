@@ -4,6 +4,8 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { stockDrift } from '@/core/stock/stockNow'
 import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { averageCost } from '@/core/stock/valuation'
+import { resolveScan } from '@/core/till/resolveScan'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { mergePreview, planMerge } from './mergePlan'
 
 const TODAY = '2024-05-07'
@@ -115,6 +117,28 @@ it('goes on from the quantity behind a stock that is shown rounded', () => {
     stockBy: 19.9875,
     keepPatch: { costAnchor: { qty: 30 } },
   })
+})
+
+const carton = { unit: 'كرتونة', per: 12, barcode: '12' }
+
+it.each([
+  { keep: { unit: 'كرتونة' }, drop: { unit: 'حبة', packs: [carton], lowStockAt: 24 }, unit: 'كرتونة' },
+  { keep: { packs: [carton] }, drop: { unit: 'كرتونة', stock: 0 }, unit: 'حبة' },
+  { keep: {}, drop: { unit: 'كيس', packs: [carton] }, unit: 'كيس', packs: [carton] },
+  { keep: { unit: 'قطعة' }, drop: { packs: [carton] }, unit: 'قطعة', packs: [carton] },
+])('keeps $keep.unit and $keep.packs together where the other has $drop', ({ keep, drop, unit, packs }) => {
+  const catalog = [aProduct({ id: 'kept', ...keep }), aProduct({ id: 'dropped', ...drop })]
+  const priceLists = [aPriceList({ id: 'list', prices: { dropped: 900 } })]
+  const { keepPatch, patches } = planMerge({ catalog, priceLists }, 'kept', 'dropped', context) ?? {}
+  expect(patches?.[0]?.patch).toEqual({ prices: packs ? { kept: 900 } : {} })
+  const merged = aProduct({ id: 'kept', ...keep, ...keepPatch })
+  expect(mergePreview({ catalog }, 'kept', 'dropped')?.unitAfter).toBe(unit)
+  expect(merged.unit ?? 'حبة').toBe(unit)
+  expect(merged.packs).toEqual(packs ?? keep.packs)
+  expect(merged.lowStockAt).toBeUndefined()
+  // Whoever scans a carton gets one, however the goods are counted.
+  const found = resolveScan('12', { products: [merged] }).hit
+  expect(found).toMatchObject(unit === 'كرتونة' ? { kind: 'product' } : { kind: 'pack', pack: carton })
 })
 
 it('fills only the gaps of the product that stays, and costs again what is made of it', () => {

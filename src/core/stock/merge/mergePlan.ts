@@ -2,6 +2,7 @@
  * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
  * empty facts, and its place in every record that names it.
  */
+import { baseUnitOf, packOf } from '@/core/catalogue/packs'
 import { cleanAltNames, type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
@@ -16,10 +17,10 @@ import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
-import { moduleRefs } from './moduleReferences'
+import { countedAlike, moduleRefs } from './moduleReferences'
 import { foldLines, hasIngredient, movesOf, references } from './references'
 
 /** What the kept product takes from the other where it has nothing of its own. */
@@ -36,12 +37,16 @@ const MERGE_FILL_FIELDS = [
   'warrantyMonths',
 ] as const satisfies readonly (keyof Product)[]
 
+/** The unit, and what is counted in it. */
+const IN_UNIT: readonly (keyof Product)[] = ['unit', 'packs', 'lowStockAt']
+
 export type MergePreview = {
   readonly keep: Product
   readonly drop: Product
   readonly stockAfter: Quantity
   readonly costAfter: MoneyAmount
   readonly trackStock: boolean
+  readonly unitAfter: UnitName
   readonly counts: {
     readonly moves: number
     readonly invoices: number
@@ -191,6 +196,7 @@ export function mergePreview(
     stockAfter,
     costAfter,
     trackStock: tracked,
+    unitAfter: baseUnitOf({ ...pair.keep, ...filledFrom(pair) }),
     counts: {
       moves: moves.length,
       invoices: invoices.length,
@@ -296,6 +302,14 @@ function isBlank(value: unknown): boolean {
   return Array.isArray(lines) && lines.length === 0
 }
 
+function filledFrom({ keep, drop }: Pair): Partial<Product> {
+  const isAlike = countedAlike(keep, drop)
+  const filled = MERGE_FILL_FIELDS.filter(
+    (field) => isBlank(keep[field]) && !isBlank(drop[field]) && (isAlike || !IN_UNIT.includes(field)),
+  )
+  return Object.fromEntries(filled.map((field) => [field, drop[field]]))
+}
+
 /** The earliest day of the batches that still hold stock, or of a product that has none and whose day was typed. */
 function expiryOf(
   { batches }: MergeBooks,
@@ -310,14 +324,19 @@ function expiryOf(
   return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
 }
 
+/** The names and codes by which only the other one was known. That of its carton may now be the code of the product itself. */
+const namesOfDropped = ({ keep, drop }: Pair): readonly string[] =>
+  [drop.name, drop.barcode, packOf(drop, baseUnitOf(keep))?.barcode].flatMap((name) => name || NO_ROWS)
+
 /**
  * Its supplier's next list, or a scan, still calls the other product as before, and means the kept one. Where not all find room,
  * none that the kept one has makes way.
  */
-function namesAfter({ keep, drop }: Pair): readonly string[] | undefined {
+function namesAfter(pair: Pair): readonly string[] | undefined {
+  const { keep, drop } = pair
   const names = [...(keep.altNames ?? NO_ROWS)]
   const known = new Set([keep.name, keep.barcode || drop.barcode || '', ...names].map(searchKey))
-  for (const name of [drop.name, drop.barcode ?? '', ...(drop.altNames ?? NO_ROWS)]) {
+  for (const name of [...namesOfDropped(pair), ...(drop.altNames ?? NO_ROWS)]) {
     const key = searchKey(name)
     if (!known.has(key)) names.push(name)
     known.add(key)
@@ -326,18 +345,18 @@ function namesAfter({ keep, drop }: Pair): readonly string[] | undefined {
 }
 
 /** What changes on the kept product, each field before and after. The stock is no part of the patch. */
-function changesOf({ keep, drop }: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
-  const filled = MERGE_FILL_FIELDS.filter((field) => isBlank(keep[field]) && !isBlank(drop[field]))
+function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
+  const { keep, drop } = pair
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,
     costAnchor: found.anchor,
     trackStock: found.tracked,
-    ...Object.fromEntries(filled.map((field) => [field, drop[field]])),
-    altNames: namesAfter({ keep, drop }),
+    ...filledFrom(pair),
+    altNames: namesAfter(pair),
     mergedNames: [
       ...(keep.mergedNames ?? NO_ROWS),
-      ...[drop.name, drop.barcode].flatMap((name) => name || NO_ROWS),
+      ...namesOfDropped(pair),
       ...(drop.mergedNames ?? NO_ROWS),
     ],
     expiresAt,

@@ -1,12 +1,13 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
-import { isSamePack, packOf } from '@/core/catalogue/packs'
+import { baseUnitOf, isSamePack, packOf } from '@/core/catalogue/packs'
 import type { PriceList } from '@/core/catalogue/priceLists'
+import type { Product } from '@/core/catalogue/product'
 import type { Promotion } from '@/core/catalogue/promotions'
 import type { Attachment } from '@/core/records/attachment'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { roundQty } from '@/core/values/units'
+import { roundQty, sameUnit } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
 import type {
   MergeBooks,
@@ -33,10 +34,20 @@ export function withoutKey<Value>(map: ByProduct<Value>, key: RecordId): ByProdu
   return Object.fromEntries(Object.entries(map).filter(([other]) => other !== key))
 }
 
+/**
+ * Whether what is said of one unit of the other product is true of the kept one: its price, and how many a pack holds. Without a
+ * unit the kept one takes the other's, unless its own packs tell that it is counted in pieces.
+ */
+export function countedAlike(keep: Product, drop: Product): boolean {
+  return (!keep.unit && !keep.packs?.length) || sameUnit(baseUnitOf(keep), baseUnitOf(drop))
+}
+
+/** `earlier` is what a merge has noted of these two, where the other was named again since. */
 export function moduleRefs(
   books: MergeBooks,
   keepId: RecordId,
   dropId: RecordId,
+  earlier: ModuleNotes = {},
 ): ModuleWrites & { readonly notes: ModuleNotes } {
   const patches: ReferencePatch[] = []
 
@@ -73,11 +84,12 @@ export function moduleRefs(
       return swapped && { patch: { [list]: swapped.rows }, note: note as Places<Name> }
     })
 
-  const packIn = (id: RecordId, unit: string) => packOf(byId(books.catalog).get(id) ?? {}, unit)
-  /** The price of a carton says nothing of one that holds more, or less. */
-  const isOtherPack = (unit: string) => {
-    const [kept, dropped] = [packIn(keepId, unit), packIn(dropId, unit)]
-    return kept && dropped ? !isSamePack(kept, dropped) : false
+  const [keep, drop] = [keepId, dropId].map((id) => byId(books.catalog).get(id))
+  const isAlike = !keep || !drop || countedAlike(keep, drop)
+  /** The price of a carton says nothing of one that holds more, or less. Without a pack, that of the unit is meant. */
+  function isOther(unit?: string): boolean {
+    const [kept, dropped] = [keep, drop].map((product) => unit && product && packOf(product, unit))
+    return !isAlike || (kept && dropped ? !isSamePack(kept, dropped) : false)
   }
   const menuRow = books.menu?.find(({ id }) => id === dropId)
   const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
@@ -88,7 +100,7 @@ export function moduleRefs(
     styles: swapIn('styles', books.styles, 'variants', 'cells'),
     promotions: rewrite('promotions', books.promotions, (row) => swapInScope(row, keepId, dropId)),
     priceLists: rewrite('priceLists', books.priceLists, (row) =>
-      movePrices(row, keepId, dropId, isOtherPack),
+      movePrices(row, keepId, dropId, { isOther, earlier: earlier.priceLists }),
     ),
     vanLoads: rewrite('vanLoads', books.vanLoads, (row) => addLoads(row, keepId, dropId)),
     menuRow,
@@ -137,24 +149,33 @@ function swapRef({ id, refs }: Attachment, keepId: RecordId, dropId: RecordId) {
   return { patch: { refs: entries }, note: { id, keepToo } }
 }
 
-/** What the list says of the kept product stands; the other's prices fill its gaps. */
+type PriceRules = {
+  readonly isOther: (pack?: string) => boolean
+  readonly earlier?: readonly PriceNote[]
+}
+
+/** What the list says of the kept product stands; the other's prices fill its gaps, and follow those that had filled them. */
 function movePrices(
   { id, prices = {}, packPrices }: PriceList,
   keepId: RecordId,
   dropId: RecordId,
-  isOtherPack: (unit: string) => boolean,
+  { isOther, earlier = NO_ROWS }: PriceRules,
 ) {
+  const moves = earlier.filter((note) => note.id === id)
   const price = prices[dropId]
   const packs = packPrices?.[dropId]
   if (price === undefined && !packs) return undefined
 
-  const priceMoved = price === undefined ? undefined : prices[keepId] === undefined
+  const kept = prices[keepId]
+  const isOpen = kept === undefined || moves.some((note) => note.priceMoved && note.price === kept)
+  const priceMoved = price === undefined ? undefined : isOpen && !isOther()
   const keptPacks = packPrices?.[keepId] ?? {}
-  const moved = Object.entries(packs ?? {}).filter(
-    ([pack]) => keptPacks[pack] === undefined && !isOtherPack(pack),
-  )
+  const isPackOpen = (pack: string) =>
+    keptPacks[pack] === undefined ||
+    moves.some((note) => note.packsMoved?.includes(pack) && note.packs?.[pack] === keptPacks[pack])
+  const moved = Object.entries(packs ?? {}).filter(([pack]) => isPackOpen(pack) && !isOther(pack))
   const packsMoved = packs && moved.map(([pack]) => pack)
-  const allPacks = { ...Object.fromEntries(moved), ...keptPacks }
+  const allPacks = { ...keptPacks, ...Object.fromEntries(moved) }
   const staying = packPrices && withoutKey(packPrices, dropId)
   return {
     patch: {

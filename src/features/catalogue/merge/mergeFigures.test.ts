@@ -10,6 +10,7 @@ const previewOf = (stock: number, trackStock = true): MergePreview => ({
   stockAfter: stock,
   costAfter: 2_000,
   trackStock: true,
+  unitAfter: 'حبة',
   counts: { moves: 2, invoices: 1, purchases: 1, recurring: 1, others: 5 },
 })
 

@@ -33,10 +33,10 @@ export function mergeFigures(previews: readonly MergePreview[]): MergeFigures {
 }
 
 /** Said before pieces are added to cartons. Empty where both are counted in one unit, or no stock is kept. */
-export function unitsNote({ keep, drop, trackStock }: MergePreview): string {
+export function unitsNote({ keep, drop, trackStock, unitAfter }: MergePreview): string {
   const [kept, dropped] = [baseUnitOf(keep), baseUnitOf(drop)]
   if (!trackStock || sameUnit(kept, dropped)) return ''
-  return `وحدة «${keep.name}» ${kept}، ووحدة «${drop.name}» ${dropped}، والدمج يجمع الكميتين كما هما. غيّر أولًا وحدة أحدهما من صفحته إلى وحدة الآخر، ثم ادمج.`
+  return `وحدة «${keep.name}» ${kept}، ووحدة «${drop.name}» ${dropped}، والدمج يجمع الكميتين كما هما بوحدة ${unitAfter}. غيّر أولًا وحدة أحدهما من صفحته إلى وحدة الآخر، ثم ادمج.`
 }
 
 export function mergedText(count: number, intoName: string): string {
