@@ -30,6 +30,9 @@ async function save() {
   await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
 }
 
+/** Without the look at the shelf that stands beside a typed quantity. */
+const moved = () => getData().stockMoves?.filter(({ qty }) => qty !== 0)
+
 const rice = aProduct({ stock: 10, costPrice: 2_000, costAnchor: { qty: 10, cost: 2_000 }, note: 'مصري' })
 
 it('does not put back what was sold while the form was open', async () => {
@@ -52,7 +55,7 @@ it('brings the stock to what was counted, by one move, and sends whoever has bou
   expect(screen.queryByText(/^ما اشتريته سجّله في «فواتير الشراء»/)).toBeNull()
   await save()
   expect(productNow(rice.id)?.stock).toBe(7)
-  expect(getData().stockMoves).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
+  expect(moved()).toMatchObject([{ qty: -3, reason: 'adjust', note: 'تعديل يدوي' }])
 })
 
 it('asks whether goods that are more now were bought, where money was spent on goods of late', async () => {
@@ -129,7 +132,7 @@ it.each([
   expect(Boolean(slip)).toBe(isAsked)
   if (slip) await fireEventAsync.press(slip)
   await save()
-  expect(getData().stockMoves).toMatchObject([
+  expect(moved()).toMatchObject([
     isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 },
   ])
 })
