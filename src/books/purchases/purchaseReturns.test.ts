@@ -97,11 +97,11 @@ describe('goods that were bought in dollars and went back', () => {
   const DOLLARS = 10_000
 
   const dinarsAt = (rate: number) => Math.round(DOLLARS * rate)
-  const billAt = (rate: number) => {
-    const item = { productId: 'product', name: 'أرز', qty: QTY, unitCost: DOLLARS }
-    const goods = { owedForeign: QTY * DOLLARS, goodsTotal: QTY * dinarsAt(rate) }
-    const items = [{ ...item, landedUnitCost: dinarsAt(rate) }]
-    return aPurchase({ id: 'bill', currency: 'USD', rate, items, ...goods })
+  const billAt = (rate: number, unitCost = DOLLARS, currency = 'USD') => {
+    const item = { productId: 'product', name: 'أرز', qty: QTY, unitCost }
+    const landedUnitCost = Math.round(unitCost * rate)
+    const goods = { owedForeign: QTY * unitCost, goodsTotal: QTY * landedUnitCost }
+    return aPurchase({ id: 'bill', currency, rate, items: [{ ...item, landedUnitCost }], ...goods })
   }
   const open = async () => {
     await openTestBusiness({
@@ -144,6 +144,31 @@ describe('goods that were bought in dollars and went back', () => {
         }
         const [dinars, shelf] = [owed, left].map((units) => units * dinarsAt(rate))
         expect(stands()).toEqual({ dollars: owed * DOLLARS, dinars, shelf })
+        await expectStockToHold()
+      }),
+      { numRuns: 40 },
+    ))
+
+  const aBill = fc.record({
+    currency: fc.constantFrom('USD', 'USD', 'EUR', 'LYD'),
+    rate: fc.constantFrom(4.85, 5, 6.123),
+    unitCost: fc.constantFrom(DOLLARS, 9_000),
+  })
+  it('follow the rate in dollars, whatever else is put right on their bill', () =>
+    fc.assert(
+      fc.asyncProperty(fc.array(aBill, { maxLength: 5 }), async (bills) => {
+        await open()
+        await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))
+        const books = () => [stands(), getData().entries, getData().purchaseReturns]
+        const before = books()
+        for (const { currency, rate, unitCost } of bills) {
+          await savePurchase(billAt(currency === 'LYD' ? 1 : rate, unitCost, currency))
+          const credit = { amount: -10 * dinarsAt(rate), amountForeign: -10 * DOLLARS }
+          if (currency === 'USD') expect(getData().entries).toMatchObject([credit])
+          else expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
+        }
+        await savePurchase(billAt(5))
+        expect(books()).toEqual(before)
         await expectStockToHold()
       }),
       { numRuns: 40 },

@@ -13,7 +13,7 @@ import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { foreignCredit, returnsAtRate } from '@/core/purchases/returnsAtRate'
+import { foreignCredit, itemsAsTold, returnsAtRate } from '@/core/purchases/returnsAtRate'
 import { addTo, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
@@ -46,6 +46,9 @@ type Taken = { readonly products: Map<RecordId, Quantity>; readonly batches: Map
 
 const NAMES_IN_NOTE = 3
 
+/** While these stay as they are on a bill, so does what goes back at its prices. */
+const TOLD_BY = ['supplierId', 'currency', 'rate'] as const
+
 /** Free lines and untracked goods go back in money only. */
 export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId> {
   return inTurn(async () => {
@@ -59,7 +62,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     const items = checkedItems(input.items)
     refuseIf(leavingUnitsProblem(items, input.date, getData()))
 
-    const sentBack: PurchaseReturn = withoutAbsent({
+    const typed: PurchaseReturn = withoutAbsent({
       id,
       date: input.date,
       supplierId: supplier.id,
@@ -72,6 +75,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       note: cleanText(input.note),
       createdAt: isoTime(),
     })
+    const sentBack = { ...typed, items: itemsAsTold(typed, getData(), decimals) }
     const entry = { ...entryOf(sentBack), ...foreignCredit(sentBack, getData(), decimals) }
     const written = movesOf(sentBack)
     const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, decimals, written) : 0
@@ -106,33 +110,35 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 
 /**
  * Goods that had gone back at what this bill said of them, once its exchange rate is put right: the supplier gives back as many
- * dollars as before. Their moves get another cost, and nothing else. In another currency, what the bill had said means nothing
- * at the new rate, and only their dinars stay.
+ * dollars as before. Their moves get another cost, and nothing else. While the bill is in another currency, what it had said
+ * means nothing at its rate, and only their dinars stay.
  */
 export async function returnsFollowing(
-  { supplierId, currency, rate }: Purchase,
+  bill: Purchase,
   stored: Purchase | undefined,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
-  const isSameMoney = stored?.currency === currency
-  const isToldAnew = stored && stored.supplierId === supplierId && !(isSameMoney && stored.rate === rate)
+  const isToldAnew = stored && TOLD_BY.some((field) => stored[field] !== bill[field])
   const { decimals } = await getSettings()
-  const changed = isToldAnew
-    ? returnsAtRate(stored, isSameMoney ? rate : undefined, getData(), decimals)
-    : NO_ROWS
+  const changed = isToldAnew ? returnsAtRate(bill, getData(), decimals) : NO_ROWS
   const costs = new Map(
-    changed.flatMap(({ id, items }) =>
-      items.map(({ unitCost }, at) => [moveIdAt(id, at), unitCost] as const),
-    ),
+    changed.flatMap(({ id, items }) => {
+      const before = storedRow('purchaseReturns', id)?.items
+      return items.flatMap(({ unitCost }, at) =>
+        unitCost === before?.[at]?.unitCost ? [] : [[moveIdAt(id, at), unitCost] as const],
+      )
+    }),
   )
-  const removed = isSameMoney ? recordsWith([...costs.keys()], getData().stockMoves) : NO_ROWS
+  const removed = recordsWith([...costs.keys()], getData().stockMoves)
   return {
     removed,
     written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
     write(writes) {
-      for (const { id, items, total, entryId } of changed) {
+      const purchases = getData().purchases?.map((each) => (each.id === bill.id ? bill : each))
+      for (const sentBack of changed) {
+        const { id, items, total, entryId } = sentBack
         batchMerge(writes, 'purchaseReturns', id, { items, total })
-        const inDinars = isSameMoney ? {} : { currency: undefined, amountForeign: undefined }
-        batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total), ...inDinars })
+        const { currency, amountForeign } = foreignCredit(sentBack, { ...getData(), purchases }, decimals)
+        batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total), currency, amountForeign })
       }
     },
   }

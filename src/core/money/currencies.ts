@@ -3,10 +3,11 @@
  * A foreign amount is thousandths of its own unit; a rate is dinars for one such unit.
  */
 
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import type { ForeignFigures, PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 
 export type Currency = {
   readonly code: string
@@ -48,6 +49,17 @@ export function foreignDecimals(code: string | undefined): number {
 export function inCurrency(amount: MoneyAmount, code: string): string {
   const { symbol, decimals } = currencyInfo(code)
   return `${symbol} ${formatMoney(amount, decimals)}`
+}
+
+/** What was billed or paid in another currency, and its rate: "$ 500 × 6.5". Goods that were sent back have none. */
+export function exchangeText({ currency, amountForeign, rate }: Partial<ForeignFigures>): string | undefined {
+  if (!currency || isHome(currency) || !amountForeign) return undefined
+  const amount = inCurrency(Math.abs(amountForeign), currency)
+  return rate ? `${amount} × ${writtenRate(rate)}` : amount
+}
+
+export function writtenRate(rate: number): string {
+  return formatNumber(rate, 4)
 }
 
 export function isHome(code?: string): boolean {

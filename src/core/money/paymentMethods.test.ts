@@ -1,3 +1,4 @@
+import { leftToRight } from '@/core/values/arabicText'
 import {
   defaultMethod,
   defaultPayoutMethod,
@@ -20,6 +21,11 @@ describe('paidByLabel', () => {
     { payment: 'through a deleted bank', paid: { ...transfer, bankAccountId: 'gone' }, words: 'تحويل مصرفي' },
     { payment: 'out of credit', paid: { ...transfer, fromBalance: true }, words: 'من الرصيد' },
     { payment: 'out of a deposit', paid: { method: 'lease-deposit' }, words: 'من التأمين' },
+    {
+      payment: 'in dollars',
+      paid: { ...cash, currency: 'USD', rate: 6.5, amountForeign: 500_000 },
+      words: `نقدًا · ${leftToRight('$ 500 × 6.5')}`,
+    },
     { payment: 'without a method', paid: {}, words: 'نقدًا' },
     { payment: 'by a deleted method', paid: { method: 'custom-1' }, words: 'custom-1' },
   ])('words a payment $payment', ({ paid, words }) => {

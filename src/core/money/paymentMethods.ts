@@ -2,10 +2,12 @@
  * Payment methods and bank accounts, both kept in the settings: which a form offers and starts on,
  * whether a method's money reaches a bank, and the words for how something was paid.
  */
+import type { ForeignFigures } from '@/core/parties/partyEntry'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { normalizeArabic } from '@/core/values/arabicText'
+import { leftToRight, normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
+import { exchangeText } from './currencies'
 
 export type PaymentMethodEntry = {
   readonly id: string
@@ -32,7 +34,7 @@ type PaidBy = {
   readonly method?: string
   readonly bankAccountId?: RecordId
   readonly fromBalance?: boolean
-}
+} & Partial<ForeignFigures>
 
 export const DEFAULT_PAYMENT_METHODS: readonly PaymentMethodEntry[] = [
   { id: 'cash', label: 'نقدًا', builtin: true },
@@ -167,11 +169,14 @@ export function paymentMethodLabel(payment: PaidBy, paymentMethods?: Rows<Paymen
   return methodLabel(payment.method, paymentMethods)
 }
 
-/** The method of a payment, and its bank where it names one. */
+/** The method of a payment, its bank where it names one, and what was paid where that was no dinars. */
 export function paidByLabel(payment: PaidBy, settings: PaymentSettings | undefined): string {
   const method = paymentMethodLabel(payment, settings?.paymentMethods)
   const bank = settings?.bankAccounts?.find(({ id }) => id === payment.bankAccountId)
-  return bank && !payment.fromBalance ? `${method} · ${bank.name}` : method
+  const exchange = exchangeText(payment)
+  return [method, !payment.fromBalance && bank?.name, exchange && leftToRight(exchange)]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 /** One phrase for all the payments of a sales document. */

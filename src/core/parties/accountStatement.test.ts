@@ -217,9 +217,9 @@ it("tells by which numbers a supplier's bill is found, and what was billed and p
   expect(lines.map(({ numbers, foreign }) => [numbers, foreign])).toEqual([
     [
       { ours: '7', his: 'INV-44' },
-      { currency: 'USD', amount: 100 },
+      { currency: 'USD', rate: 5, amountForeign: 100 },
     ],
     [{}, undefined],
-    [undefined, { currency: 'USD', amount: 40 }],
+    [undefined, { currency: 'USD', rate: 5, amountForeign: 40 }],
   ])
 })

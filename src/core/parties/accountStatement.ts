@@ -15,7 +15,7 @@ import { sumOf } from '@/core/values/numbers'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { onAccount } from './balances'
 import { type AccountClosing, closingTitle } from './closing'
-import { debtPayments, entryLabel, entryNote, type PartyEntry } from './partyEntry'
+import { debtPayments, entryLabel, entryNote, type ForeignFigures, type PartyEntry } from './partyEntry'
 
 /** An entry, or a record in an entry's shape that links back to itself. */
 export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
@@ -35,7 +35,7 @@ export type StatementLine = {
   readonly note?: string
   readonly numbers?: BillNumbers
   /** What was billed or paid in a supplier's currency. */
-  readonly foreign?: { readonly currency: string; readonly amount: MoneyAmount }
+  readonly foreign?: Omit<ForeignFigures, 'rate'> & Partial<ForeignFigures>
   /** How money was paid, unless the label tells it. */
   readonly paidHow?: string
   /** The whole sum that was paid, where the line is only a part of it. */
@@ -193,9 +193,9 @@ function entryMovement(entry: AccountEntry, paysDebt: boolean, wordsFor: WordsFo
   }
 }
 
-function foreignAmount({ currency, amountForeign }: PartyEntry): StatementLine['foreign'] {
+function foreignAmount({ currency, rate, amountForeign }: PartyEntry): StatementLine['foreign'] {
   if (!currency || isHome(currency) || !amountForeign) return undefined
-  return { currency, amount: Math.abs(amountForeign) }
+  return { currency, rate, amountForeign: Math.abs(amountForeign) }
 }
 
 type WordsFor = (
@@ -211,7 +211,7 @@ function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<Recor
     const partOf = sum === Math.abs(amount) ? undefined : sum
     const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
     return namesBank
-      ? { label: `${label} · ${paidByLabel(money, paidBy)}`, partOf }
+      ? { label: `${label} · ${paidByLabel({ method, bankAccountId }, paidBy)}`, partOf }
       : { label, paidHow: method && paymentMethodLabel(money, paidBy.paymentMethods), partOf }
   }
 }

@@ -28,7 +28,7 @@ export function supplierLedgerRows(
 }
 
 function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
-  const { id, amount, date, note, method, bankAccountId, currency, amountForeign, createdAt } = expense
+  const { id, amount, date, note, method, bankAccountId, currency, rate, amountForeign, createdAt } = expense
   return withoutAbsent({
     id: `x-${id}`,
     party: 'supplier',
@@ -40,6 +40,7 @@ function expenseRow(partyId: RecordId, expense: Expense): AccountEntry {
     method,
     bankAccountId,
     currency,
+    rate,
     amountForeign,
     createdAt,
     href: recordLinks.expenseVoucher(id),
@@ -51,9 +52,10 @@ export function purchaseTitle({ serial, series }: Pick<Purchase, 'serial' | 'ser
 }
 
 function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
-  const { id, serial, series, goodsTotal, paid, date, method, bankAccountId, currency, createdAt } = purchase
+  const { id, serial, series, goodsTotal, paid, date, method, bankAccountId, currency, rate, createdAt } =
+    purchase
   const href = recordLinks.purchase(id)
-  const shared = { party: 'supplier', partyId, date, currency, createdAt, href } as const
+  const shared = { party: 'supplier', partyId, date, currency, rate, createdAt, href } as const
   const rows: AccountEntry[] = [
     {
       ...shared,

@@ -3,6 +3,8 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, aPartyEntry, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
 import { type MoneyRecordRef, moneyRecordView } from './vouchers'
 
+const inDollars = { currency: 'USD', rate: 5, amountForeign: 4_000 }
+
 const books: Books = {
   customers: [aCustomer()],
   suppliers: [aSupplier()],
@@ -23,7 +25,7 @@ const books: Books = {
     aPartyEntry({ id: 'old debt', partyId: 'owing', kind: 'opening', amount: 50_000 }),
     aPartyEntry({ id: 'owed', party: 'supplier', kind: 'opening', amount: 50_000 }),
   ],
-  expenses: [anExpense({ id: 'expense', amount: 20_000, supplierId: 'supplier-1' })],
+  expenses: [anExpense({ id: 'expense', amount: 20_000, supplierId: 'supplier-1', ...inDollars })],
 }
 
 describe('moneyRecordView', () => {
@@ -62,9 +64,9 @@ describe('moneyRecordView', () => {
       { creditRefund: true, balance: { value: -5_000 } },
     ],
     [
-      'what a supplier is still owed',
+      'what a supplier got in his currency, and is still owed',
       { kind: 'expense', expenseId: 'expense' },
-      { party: 'شركة الواحة', balance: { value: 30_000, party: 'supplier' } },
+      { party: 'شركة الواحة', fields: [inDollars], balance: { value: 30_000, party: 'supplier' } },
     ],
   ])('tells %s', (_what, record, view) => {
     expect(moneyRecordView(books, record)).toMatchObject(view)

@@ -10,7 +10,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
 import { underNameNow } from './nameNow'
-import { debtPayments, entriesByCustomer, entryNote, type PartyKind } from './partyEntry'
+import { debtPayments, entriesByCustomer, entryNote, type ForeignFigures, type PartyKind } from './partyEntry'
 import { accountBalanceOf, accountRemainingFor, customerOfInvoice, remainingOncePaid } from './remaining'
 import type { VoucherKind } from './voucherNumbers'
 
@@ -46,7 +46,7 @@ export type VoucherFields = {
   /** Left to pay when it was issued: on the document, or on the whole account. Absent where that is not known. */
   readonly remaining?: MoneyAmount
   readonly remainingIsAccount?: boolean
-}
+} & Partial<ForeignFigures>
 
 export type MoneyRecordView = {
   readonly fields: readonly [VoucherFields, ...VoucherFields[]]
@@ -199,6 +199,7 @@ function expenseView(books: Books, expenseId: RecordId): MoneyRecordView | null 
   const expense = byId(books.expenses).get(expenseId)
   if (!expense) return null
   const { payoutNumber, amount, date, method, bankAccountId, note, supplierId } = expense
+  const { currency, rate, amountForeign } = expense
   const fields = {
     variant: 'payout',
     serial: issued(payoutNumber, expense),
@@ -206,6 +207,9 @@ function expenseView(books: Books, expenseId: RecordId): MoneyRecordView | null 
     date,
     method,
     bankAccountId,
+    currency,
+    rate,
+    amountForeign,
     note,
   } as const
   if (!supplierId) return viewOf([fields], undefined)

@@ -118,8 +118,16 @@ export function isPurchaseChanged(opened: Purchase, stored: Purchase): boolean {
   return SHOWN.some((field) => keepUnchanged(opened[field], stored[field]) !== opened[field])
 }
 
+/** The price of one unit in the currency of the bill that told it. */
+export type ToldPrice = Pick<Purchase, 'currency'> & {
+  readonly purchaseId: RecordId
+  readonly unitCost: MoneyAmount
+}
+
 export type PurchaseReturnItem = GoodsLine & {
   readonly unitCost: MoneyAmount
+  /** Where a bill in another currency has told the price. So it follows the rate, whatever else is put right on that bill. */
+  readonly told?: ToldPrice
   /** The numbered devices among them, which leave the register. */
   readonly units?: readonly SoldUnitRef[]
 }

@@ -9,29 +9,37 @@ import { unitsNowOn } from '@/core/stock/recounts'
 import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { lineValue } from './landedCost'
-import type { Purchase, PurchaseReturn, PurchaseReturnItem } from './purchase'
+import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'stockMoves'>
 
 /**
- * Those whose price this bill has told, as they are once its rate is put right. Without a new rate they keep their price, as
- * does what was agreed in dinars.
+ * Those whose price this bill has told, as they are once it is put right. They keep their dinars for as long as it is in
+ * another currency than it was then.
  */
 export function returnsAtRate(
-  bill: Purchase,
-  rate: number | undefined,
+  { id, supplierId, currency, rate }: Purchase,
   books: Known,
   decimals: number,
 ): readonly PurchaseReturn[] {
   return (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
-    if (!bill.supplierId || sentBack.supplierId !== bill.supplierId) return []
-    const items = sentBack.items.map((item) => {
-      const told = toldPrice(sentBack, item, books, decimals)
-      if (told?.bill.id !== bill.id) return item
-      return { ...item, ...(rate && { unitCost: asWritten(told.unitCost * rate, item, decimals) }) }
+    if (!supplierId || sentBack.supplierId !== supplierId) return []
+    const known = itemsAsTold(sentBack, books, decimals)
+    if (known.every(({ told }) => told?.purchaseId !== id)) return []
+    const items = known.map((item) => {
+      const { told } = item
+      const follows = told?.purchaseId === id && told.currency === currency
+      return follows ? { ...item, unitCost: asWritten(told.unitCost * rate, item, decimals) } : item
     })
-    if (items.every((item, at) => item === sentBack.items[at])) return []
     return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
+  })
+}
+
+/** Each with the price that a bill in another currency has told, if one has. */
+export function itemsAsTold(sentBack: PurchaseReturn, books: Known, decimals: number): PurchaseReturnItem[] {
+  return sentBack.items.map((item) => {
+    const told = toldPrice(sentBack, item, books, decimals)
+    return told && !isHome(told.currency) ? { ...item, told } : item
   })
 }
 
@@ -41,36 +49,35 @@ export function foreignCredit(
   books: Known,
   decimals: number,
 ): Pick<PartyEntry, 'currency' | 'amountForeign'> {
-  const lines = sentBack.items
-    .filter(({ unitCost }) => unitCost > 0)
-    .map((item) => ({ qty: item.qty, ...toldPrice(sentBack, item, books, decimals) }))
-  const [currency, ...others] = new Set(lines.map(({ bill }) => bill?.currency))
+  const items = itemsAsTold(sentBack, books, decimals).filter(({ unitCost }) => unitCost > 0)
+  const [currency, ...others] = new Set(items.map(({ told }) => told && currencyNow(told, books)))
   if (isHome(currency) || others.length > 0) return {}
-  const billed = sumOf(lines, ({ qty, unitCost = 0 }) =>
-    lineValue({ qty, unitCost }, foreignDecimals(currency)),
+  const billed = sumOf(items, ({ qty, told }) =>
+    lineValue({ qty, unitCost: told?.unitCost ?? 0 }, foreignDecimals(currency)),
   )
   return { currency, amountForeign: -billed }
 }
 
-type Told = {
-  readonly bill: Purchase
-  /** In the currency of the bill. */
-  readonly unitCost: MoneyAmount
+/** None for as long as the bill is in another currency than it was then. */
+function currencyNow({ purchaseId, currency }: ToldPrice, { purchases }: Known): string | undefined {
+  const bill = byId(purchases).get(purchaseId)
+  return bill && bill.currency !== currency ? undefined : currency
 }
 
-/** By the bill that brought the goods where that is known, or else by the latest that says so. */
+/** As it was told then, or else by the bill that brought the goods where that is known, or by the latest that says so. */
 function toldPrice(
   sentBack: PurchaseReturn,
   item: PurchaseReturnItem,
   { purchases, batches, stockMoves }: Known,
   decimals: number,
-): Told | undefined {
+): ToldPrice | undefined {
+  if (item.told) return item.told
   const { supplierId, date } = sentBack
   const { productId = '', batchId = '' } = item
   const known = sentBack.purchaseId ?? byId(batches).get(batchId)?.purchaseId
   const written = asWritten(item.unitCost, item, decimals)
   const units = unitsNowOn(sentBack, item, stockMoves)
-  return (purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS)
+  const told = (purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS)
     .filter((bill) => bill.date <= date && (!known || bill.id === known))
     .flatMap((bill) =>
       bill.items
@@ -80,6 +87,7 @@ function toldPrice(
     .filter(({ bill, unitCost }) => asWritten(unitCost * bill.rate, item, decimals) === written)
     .sort((a, b) => oldestFirst(a.bill, b.bill))
     .at(-1)
+  return told && { purchaseId: told.bill.id, currency: told.bill.currency, unitCost: told.unitCost }
 }
 
 /** A price of one unit, as the form of the return writes it: for a pack where the goods are counted in packs. */

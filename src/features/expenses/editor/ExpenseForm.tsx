@@ -4,9 +4,11 @@ import { EXPENSE_CATEGORY_SUGGESTIONS } from '@/core/expenses/categoryGuess'
 import { linesNote } from '@/core/expenses/expenseLines'
 import { autoProblem } from '@/core/expenses/expenseSchedule'
 import { runTitle } from '@/core/expenses/runWords'
+import { exchangeText } from '@/core/money/currencies'
 import { expenseCostKind } from '@/core/projects/costKinds'
 import { docRef } from '@/core/records/attachment'
 import { sellsGoods } from '@/core/reports/costCoverage'
+import { leftToRight } from '@/core/values/arabicText'
 import { formatMoneyWithSymbol, toDecimalString } from '@/core/values/money'
 import { Attachments } from '@/features/attachments/Attachments'
 import { CategoryPicker } from '@/features/expenses/categories/CategoryPicker'
@@ -138,8 +140,10 @@ function MoneyFields({ state: { form, change, saved, money } }: { state: FormSta
   const { decimals, currencySymbol } = useSettings()
   const label = `المبلغ (${currencySymbol})`
   if (isFixed(saved)) {
+    const exchange = saved && exchangeText(saved)
+    const advice = 'هذا المبلغ لا يُعدَّل. إن كان خطأ فاحذف المصروف وسجّله من جديد.'
     return (
-      <Field label={label} hint="هذا المبلغ لا يُعدَّل. إن كان خطأ فاحذف المصروف وسجّله من جديد.">
+      <Field label={label} hint={exchange ? `${leftToRight(exchange)}. ${advice}` : advice}>
         <NumericInput readOnly value={toDecimalString(money.amount, decimals)} />
       </Field>
     )

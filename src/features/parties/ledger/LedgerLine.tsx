@@ -3,6 +3,7 @@ import type { PropsWithChildren } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { type BalanceReading, movement } from '@/core/money/balanceReadings'
+import { exchangeText } from '@/core/money/currencies'
 import { type PartyStatementRow, paidWords, type StatementLine } from '@/core/parties/accountStatement'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import { invoiceTags } from '@/core/sales/saleTags'
@@ -58,6 +59,7 @@ export function LedgerLine({
 }: LedgerLineProps) {
   const { c } = useTheme()
   const paid = paidWords(line, decimals)
+  const exchange = line.foreign && exchangeText(line.foreign)
   const timeline = [styles.timeline, { backgroundColor: c.rule }]
   return (
     <View>
@@ -80,6 +82,12 @@ export function LedgerLine({
           {line.invoiceId && <Tags invoiceId={line.invoiceId} />}
           <Muted size={12}>
             <Day line={line} />
+            {exchange && ' · '}
+            {exchange && (
+              <Num size={12} tone={c.muted}>
+                {exchange}
+              </Num>
+            )}
             {paid && ` · ${paid}`}
             {line.count ? ' · يضم ' : null}
             {line.count ? <Count n={line.count} of={NOUNS.document} size={12} /> : null}

@@ -56,6 +56,7 @@ it('starts in the one currency in which he is owed, and asks for its rate of tod
     purchases: [aPurchase({ supplierId: 's', ...inLira })],
   })
   render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
+  expect(screen.getByText(/₺ 7,900 × 0\.165/)).toBeTruthy()
   fireEvent.press(screen.getByText(/^المستحق كاملًا، .*7,900/))
   fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '0.2')
   await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))

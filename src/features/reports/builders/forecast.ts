@@ -1,6 +1,8 @@
 /** How the cash will stand, week by week, if everybody pays and is paid on the day. */
 import { dueExpenses, upcomingExpenses } from '@/core/expenses/occurrences'
 import { isOpenCheque } from '@/core/money/cheques'
+import { withCover } from '@/core/parties/covered'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { totalPayable } from '@/core/reports/aging'
@@ -68,10 +70,13 @@ export function buildForecast(kit: ReportKit): Report {
   const days = forecastDays(kit)
   const end = addDays(today, days - 1)
   const { total, clearing } = moneyBalances(kit, today)
-  const owed = kit.rows().filter(({ type, uncovered }) => type === 'sale' && uncovered > 0)
+  const entries = [...(ledger.entries ?? NO_ROWS), ...promisedMoney(kit)]
+  const owed = withCover(kit.rows(), entries).filter(
+    ({ type, uncovered }) => type === 'sale' && uncovered > 0,
+  )
   const overdue = sumOf(owed, ({ dueDate, uncovered }) => (dueDate && dueDate < today ? uncovered : 0))
   const undated = sumOf(owed, ({ dueDate, uncovered }) => (dueDate ? 0 : uncovered))
-  const supplierDues = totalPayable(ledger.entries, ledger.expenses, ledger.purchases)
+  const supplierDues = totalPayable(entries, ledger.expenses, ledger.purchases)
 
   const expected = [
     { date: today, label: 'بطاقات تحت التحصيل', amount: clearing, dir: 'in' as const },
@@ -175,6 +180,15 @@ export function buildForecast(kit: ReportKit): Report {
       ...table.digest,
     },
   )
+}
+
+/** What open cheques will settle, on the accounts of those who gave or got them: no debt is paid twice. */
+function promisedMoney({ ledger }: ReportKit): PartyEntry[] {
+  return (ledger.cheques ?? NO_ROWS).filter(isOpenCheque).flatMap((cheque) => {
+    const { id, date, kind, partyType, partyId, amount } = cheque
+    const party = kind === 'received' ? 'customer' : 'supplier'
+    return partyId && partyType === party ? { id, date, party, partyId, kind: 'credit', amount: -amount } : []
+  })
 }
 
 function weeksOf(expected: readonly Expected[], opening: MoneyAmount, today: IsoDay, days: number): Week[] {

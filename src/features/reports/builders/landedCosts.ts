@@ -1,6 +1,6 @@
 /** How freight, customs and the like raised the cost of what was bought: bill by bill, or for one product. */
 import type { Product } from '@/core/catalogue/product'
-import { currencyInfo, isHome } from '@/core/money/currencies'
+import { currencyInfo, isHome, writtenRate } from '@/core/money/currencies'
 import { type LandedCostSplit, type LandedLine, landedCost, lineValue } from '@/core/purchases/landedCost'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
@@ -77,8 +77,6 @@ export const amountIn = (currency: string, amount: MoneyAmount, places = currenc
 const unitCostIn = (currency: string, cost: MoneyAmount) =>
   amountIn(currency, cost, unitDecimals(cost, currencyInfo(currency).decimals))
 
-const rateText = (rate: number) => formatNumber(rate, 4)
-
 function ofAll(kit: ReportKit, bills: readonly SplitBill[]): Report {
   const goods = sumOf(bills, (split) => split.goods)
   const extras = sumOf(bills, (split) => split.extras)
@@ -137,11 +135,11 @@ function billSection(kit: ReportKit, split: SplitBill): BuiltSection {
   const goodsText = () =>
     isHome(bill.currency)
       ? kit.money(goods)
-      : `${amountIn(bill.currency, goodsInCurrency(split))} × ${rateText(rate)}`
+      : `${amountIn(bill.currency, goodsInCurrency(split))} × ${writtenRate(rate)}`
   const extraText = (extra: PurchaseExtra) =>
     !extra.rate || extra.rate === 1
       ? kit.money(extra.amount)
-      : `${formatMoney(extra.amount, 2)} × ${rateText(extra.rate)}`
+      : `${formatMoney(extra.amount, 2)} × ${writtenRate(extra.rate)}`
   const { extras = NO_ROWS } = bill
   const rowsOf = () => [
     row(['البضاعة', goodsText(), kit.money(goods)]),
@@ -216,7 +214,7 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
       {
         label: 'سعر الصرف',
         kind: 'number',
-        text: ({ from }) => (isHome(from.bill.currency) ? NOTHING : rateText(from.rate)),
+        text: ({ from }) => (isHome(from.bill.currency) ? NOTHING : writtenRate(from.rate)),
         name: 'rate',
         value: ({ from }) => from.rate,
       },

@@ -115,6 +115,21 @@ describe('the forecast', () => {
     expect(view.sections[0]?.rows.at(-1)?.cells[0]).toBe('من 17 إلى 18 يونيو 2024')
   })
 
+  it('expects no debt a second time that an open cheque is to pay', () => {
+    const toPay = { dueDate: '2024-06-01', amount: 10_000 }
+    const cheques = [
+      aCheque({ id: 'in', ...toPay, partyType: 'customer', partyId: 'salem' }),
+      aCheque({ id: 'out', ...toPay, kind: 'issued', partyType: 'supplier', partyId: 'oasis' }),
+    ]
+    const { view, digest } = reportOf('forecast', { ledger: { ...SHOP, cheques } })
+    expect(view.sections[1]?.rows.map(({ cells }) => cells)).toEqual([
+      ['20/05/2024', 'سالم #3', '5', '·'],
+      ['01/06/2024', 'صك سالم', '10', '·'],
+      ['01/06/2024', 'صك سالم', '·', '10'],
+    ])
+    expect(digest.figures).toMatchObject({ overdue_receivables_in_week_1: 5, supplier_dues_undated: 130 })
+  })
+
   it.each([
     [{ to: '2025-12-31' }, 180],
     [{ to: TODAY }, 30],

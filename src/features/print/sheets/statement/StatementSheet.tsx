@@ -142,7 +142,7 @@ function foundBy({ numbers: { ours, his } = {}, foreign }: StatementLine): React
         رقمها لديه <N>{his}</N>
       </>
     ),
-    foreign && <N>{inCurrency(foreign.amount, foreign.currency)}</N>,
+    foreign && <N>{inCurrency(foreign.amountForeign, foreign.currency)}</N>,
   ]
 }
 
