@@ -132,9 +132,7 @@ it.each([
   expect(Boolean(slip)).toBe(isAsked)
   if (slip) await fireEventAsync.press(slip)
   await save()
-  expect(moved()).toMatchObject([
-    isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 },
-  ])
+  expect(moved()).toMatchObject([isAsked ? { qty: -4, broughtIn: 0 } : { qty: -4, unitCost: 2_000 }])
 })
 
 /** Five more at 2 each. */
