@@ -13,7 +13,7 @@ import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { isTypedFor } from '@/core/stock/merge/mergedLine'
+import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, exceeds, gainByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
@@ -230,7 +230,7 @@ export function revaluation(
 /**
  * A typed cost stands, also where the goods from before it turn out to have cost something else, or to be more or fewer:
  * the shelf has gained another amount by it. `before` and `after` are the product's moves without this change and
- * with it, the oldest first.
+ * with it, the oldest first. What was typed before a merge has learnt of it with that, by `withPooledCosts`.
  */
 export function followTypedCosts(
   writes: WriteBatch,
@@ -238,19 +238,16 @@ export function followTypedCosts(
   before: readonly StockMove[],
   after: readonly StockMove[],
 ): void {
-  const { mergedIds } = product
   const anchor = anchorOf(product, before)
   const { tail, tailAnew } = headOf(anchor, before, after)
   const changed = [...tail, ...tailAnew]
   const inLine = orderAmong(after)
-  for (const typed of after.filter(({ typedCost }) => typedCost !== undefined)) {
-    if (!changed.some((move) => inLine(move, typed) < 0 && isTypedFor(typed, move, after))) continue
-    const gain = gainByTyping(typed, anchor, after)
-    const change = gain - gainByTyping(typed, anchor, before)
-    if (change === 0) continue
-    // The moves of a merged product count the goods of both, though the cost was typed for one.
-    const revaluedBy = mergedIds ? (typed.revaluedBy ?? 0) + change : gain
-    batchMerge(writes, 'stockMoves', typed.id, { revaluedBy })
+  const isTypedSince = sinceMerges(after)
+  for (const typed of after.filter((move) => move.typedCost !== undefined && isTypedSince(move))) {
+    if (!changed.some((move) => inLine(move, typed) < 0)) continue
+    const revaluedBy = gainByTyping(typed, anchor, after)
+    if (revaluedBy !== gainByTyping(typed, anchor, before))
+      batchMerge(writes, 'stockMoves', typed.id, { revaluedBy })
   }
 }
 

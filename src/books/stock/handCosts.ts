@@ -174,7 +174,8 @@ function putCosts(writes: WriteBatch, before: readonly StockMove[], after: reado
   for (const [at, move] of after.entries()) {
     const stored = before[at]
     if (move === stored) continue
-    const { id, unitCost, qty } = move
+    const { id, unitCost, qty, revaluedBy } = move
+    if (stored?.revaluedBy !== revaluedBy) batchMerge(writes, 'stockMoves', id, { revaluedBy })
     if (stored?.qty !== qty) batchMerge(writes, 'stockMoves', id, { unitCost, qty })
     else if (stored.unitCost !== unitCost) batchMerge(writes, 'stockMoves', id, { unitCost })
   }

@@ -6,11 +6,11 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { hadPartIn, isTypedFor } from '@/core/stock/merge/mergedLine'
+import { hadPartIn, isTypedFor, sinceMerges } from '@/core/stock/merge/mergedLine'
 import type { StockMove } from '@/core/stock/stockMove'
 import { orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { costAt } from './costAt'
@@ -18,7 +18,7 @@ import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 
 type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
-/** A product's moves, where those of its merges know of a change. */
+/** A product's moves, where those of its merges know of a change, and the costs that were typed before these. */
 export function withPooledCosts(
   moves: readonly StockMove[],
   productId: RecordId,
@@ -28,17 +28,19 @@ export function withPooledCosts(
   const undone = gone.map((move) => ({ ...move, qty: -move.qty, revaluedBy: -(move.revaluedBy ?? 0) }))
   const changed = [...undone, ...come].filter((move) => move.productId === productId && !move.mergeId)
   const inLine = orderAmong(moves)
+  const isSince = sinceMerges(moves)
   // One that comes in late says itself what it has made of the goods that were there.
   const typed = moves
     .filter(({ id, typedCost }) => typedCost !== undefined && !come.some((other) => other.id === id))
     .sort(inLine)
   return moves.map((move) => {
-    const { mergeId, qty, unitCost } = move
+    const { mergeId, qty, unitCost, typedCost, revaluedBy = 0 } = move
+    if (!mergeId && (!typed.includes(move) || isSince(move))) return move
     const isEarlier = (other: StockMove) => inLine(other, move) < 0
-    const earlier = mergeId ? changed.filter((other) => isEarlier(other) && hadPartIn(move, other)) : NO_ROWS
+    const isOfThese = (other: StockMove) =>
+      mergeId ? hadPartIn(move, other) : isTypedFor(move, other, moves)
+    const earlier = changed.filter((other) => isEarlier(other) && isOfThese(other))
     if (earlier.length === 0) return move
-    const held = roundQty((unitCost === undefined ? -qty : qty) + sumOf(earlier, (change) => change.qty))
-    if (unitCost === undefined) return { ...move, qty: -held }
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
       typed.findLast(
@@ -46,10 +48,17 @@ export function withPooledCosts(
       )?.typedCost ??
       change.unitCost ??
       0
+    const added = sumOf(earlier, (change) => change.qty)
     const worthOf = (change: StockMove) => change.qty * costOf(change) + (change.revaluedBy ?? 0)
-    const worth = qty * unitCost + sumOf(earlier, worthOf)
+    const worthAdded = sumOf(earlier, worthOf)
+    if (typedCost !== undefined) {
+      const gain = roundHalfUp(added * typedCost - worthAdded)
+      return gain === 0 ? move : { ...move, revaluedBy: revaluedBy + gain }
+    }
+    const held = roundQty((unitCost === undefined ? -qty : qty) + added)
+    if (unitCost === undefined) return { ...move, qty: -held }
     if (held === 0) return { ...move, qty: 0 }
-    const cost = roundUnitCost(worth / held, held)
+    const cost = roundUnitCost((qty * unitCost + worthAdded) / held, held)
     // Goods of a bill that a count had found: it makes up for them next, and needs all of their worth.
     const isHalfDone = earlier.some(({ foundAt }) => foundAt)
     return { ...move, qty: held, unitCost: held > 0 && !isHalfDone ? Math.max(0, cost) : cost }

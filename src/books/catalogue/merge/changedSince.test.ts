@@ -11,7 +11,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { DAY_MS, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -52,7 +52,7 @@ const sell = (qty: number) => () => {
 async function shelves() {
   const products = ['kept', 'dropped', 'third'].flatMap((id) => productNow(id) ?? [])
   const worth = sumOf(products, ({ stock, costPrice }) => stock * costPrice)
-  const inBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  const inBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
   expect(inBooks()).toBe(worth)
   await putLateSoldCosts()
   expect(inBooks()).toBe(worth)
@@ -111,13 +111,54 @@ describe.each([
   })
 })
 
-it("knows an older sale's goods from those for which a cost was typed before the merge", async () => {
-  await open({}, { kept: 2_000, dropped: 5_000 })
-  const items = [anInvoiceLine({ productId: 'dropped', qty: 50, costAtSale: 5_000 })]
-  const id = await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
-  await type({ costPrice: 3_000 })()
+describe("knows an older paper's goods from those for which a cost was typed before the merge", () => {
+  const costs = { kept: 2_000, dropped: 5_000 }
+  const saveSale = (kept: number, dropped: number) => {
+    const items = Object.entries({ kept, dropped }).flatMap(([productId, qty]) =>
+      qty > 0 ? anInvoiceLine({ productId, qty, costAtSale: costs[productId as keyof typeof costs] }) : [],
+    )
+    return saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items }))
+  }
+  const deleteSale = () => deleteInvoice('sale')
+  const billLate = () => {
+    const items = [aPurchaseItem({ productId: 'kept', qty: 100, unitCost: 2_000 })]
+    return savePurchase(aPurchase({ date: addDays(isoDay(), -1), items, goodsTotal: 200_000 }))
+  }
+
+  it.each([
+    { what: 'a sale of these is deleted', sold: [50, 0], change: deleteSale, all: [200, 4_000] },
+    { what: 'a sale of the others is deleted', sold: [0, 50], change: deleteSale, all: [200, 4_000] },
+    { what: 'a sale of both is deleted', sold: [50, 50], change: deleteSale, all: [200, 4_000] },
+    { what: 'less was sold of both', sold: [50, 50], change: () => saveSale(20, 20), all: [160, 4_000] },
+    { what: 'a bill is typed late', sold: [0, 50], change: billLate, all: [250, 3_400] },
+  ] as const)('when $what', async ({ sold: [kept, dropped], change, all }) => {
+    await open({}, costs)
+    await saveSale(kept, dropped)
+    await type({ costPrice: 3_000 })()
+    await mergeProducts('kept', 'dropped')
+    await change()
+    expect(await shelves()).toEqual([all])
+  })
+
+  it('also when all had been sold by then', async () => {
+    await open({}, costs)
+    await saveSale(50, 100)
+    await type({ costPrice: 3_000 })()
+    await sell(50)()
+    await mergeProducts('kept', 'dropped')
+    expect(await shelves()).toEqual([[0, 3_000]])
+    await saveSale(0, 50)
+    expect(await shelves()).toEqual([[100, 4_000]])
+  })
+})
+
+it('keeps a cost that was typed for the goods of both when an older bill of one is corrected', async () => {
+  await open({ isBought: true }, { kept: 2_000, dropped: 2_000 })
   await mergeProducts('kept', 'dropped')
-  await deleteInvoice(id)
+  await type({ costPrice: 4_000 })()
+  const items = [aPurchaseItem({ productId: 'dropped', qty: 100, unitCost: 3_000 })]
+  const date = addDays(isoDay(), -1)
+  await savePurchase(aPurchase({ id: 'bill of dropped', date, items, goodsTotal: 300_000 }))
   expect(await shelves()).toEqual([[200, 4_000]])
 })
 

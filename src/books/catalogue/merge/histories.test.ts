@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -132,6 +133,7 @@ const WORK = {
   bake: (_: string, qty: number) => saveProduction({ productId: 'cake', qty }),
   deleteBaking: () => deleteProduction(firstOf(movesWhere((move) => move.productionId))?.productionId ?? ''),
   sellCake: (_: string, qty: number) => WORK.sell('cake', qty),
+  typeCost: (id: string, qty: number) => saveProduct({ id, name: id, costPrice: qty * DINAR }),
 }
 
 const MERGING = {

@@ -154,7 +154,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
      */
     needsReset:
       tracked &&
-      stockAfter > 0 &&
+      stockAfter >= 0 &&
       (!isSameUnitCost(replayed, stockCost) ||
         (stockCost > 0 && moves.some(({ qty, typedCost }) => qty < 0 || typedCost !== undefined))),
   }
@@ -283,7 +283,7 @@ function resetsFor(
   const date = [today, ...moves.map((move) => move.date)].sort(compareText).at(-1) ?? today
   const common = { ...merge, date, note: 'دمج الأصناف' }
   return [
-    { ...common, id: newId(), qty: -stockAfter, reason: 'sale', createdAt: nowIso },
+    { ...common, id: newId(), qty: 0 - stockAfter, reason: 'sale', createdAt: nowIso },
     {
       ...common,
       id: newId(),
