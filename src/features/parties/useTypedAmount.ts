@@ -15,10 +15,12 @@ export function useTypedAmount(form: TypedAmount, type: (form: TypedAmount) => v
   return {
     typed: form.typed,
     setTyped: (typed: string) => change({ typed }),
-    fill: (filled: MoneyAmount) =>
+    fill: (filled: MoneyAmount, currency: string) =>
       change({
         filled,
-        typed: toDecimalString(filled, isForeign ? foreignDecimals(form.currency) : decimals),
+        currency,
+        typed: toDecimalString(filled, isHome(currency) ? decimals : foreignDecimals(currency)),
+        rate: currency === form.currency ? form.rate : '',
       }),
     currency: form.currency,
     chooseCurrency: (chosen: string) =>

@@ -361,3 +361,18 @@ it('has the recipe again that was typed before a crash', async () => {
   await save()
   expect(productNow('bread')?.recipe?.lines).toMatchObject([{ productId: 'flour', qty: 0.7 }])
 })
+
+it('records a production run that was typed along with the recipe that it follows, and asks before it is lost', async () => {
+  const bread = aProduct({ id: 'bread', name: 'خبز', stock: 0, recipe: aRecipe({ flour: 0.5 }) })
+  await openTestBusiness({ catalog: [aProduct({ id: 'flour', name: 'دقيق', stock: 200 }), bread] })
+  await renderAsync(<EditProduct id="bread" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'تسجيل إنتاج' }))
+  expect(leaving.useLeaveQuestion).toHaveBeenLastCalledWith(false)
+  await type('الكمية المصنوعة', '200')
+  expect(leaving.useLeaveQuestion).toHaveBeenLastCalledWith(true)
+  await type('كمية دقيق', '0.6')
+  await type('الكمية الآن', '7')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ وتسجيل الإنتاج' }))
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+  expect([productNow('bread')?.stock, productNow('flour')?.stock]).toEqual([207, 80])
+})

@@ -43,10 +43,8 @@ type ProductEditorProps = {
 }
 
 export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
-  const { save, isBusy, recipe, followStock, photo, setPhoto, bought, ...fields } = useProductEditor(
-    product,
-    barcode,
-  )
+  const editor = useProductEditor(product, barcode)
+  const { save, isBusy, recipe, production, followStock, photo, setPhoto, bought, ...fields } = editor
   const hasBatches = useHasModule('batches')
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
@@ -59,7 +57,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         footer={
           <FormBar>
             <Button busy={isBusy} disabled={!form.name.trim()} onPress={save}>
-              حفظ
+              {production.isTyped ? 'حفظ وتسجيل الإنتاج' : 'حفظ'}
             </Button>
           </FormBar>
         }
@@ -76,6 +74,8 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             recipe={recipe}
             salePrice={salePrice}
             tracksStock={form.trackStock}
+            run={production.run}
+            onRun={production.setRun}
             onProduced={followStock}
           />
         )}

@@ -8,6 +8,7 @@ import { withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
+import { isRunTyped, recordRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -41,9 +42,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const tracksStock = useTracksNewStock()
   const [edits, setEdits] = useState<ProductEdits>({})
   const [photo, setPhoto] = useState<ProductPhoto>()
+  const [run, setRun] = useState<TypedRun>()
   const [isSaved, setSaved] = useState(false)
   const [unitWaits, setUnitWaits] = useState(0)
-  const { isBusy, run } = useOneAtATime()
+  const { isBusy, run: start } = useOneAtATime()
 
   const unitAnswer = product && unitAnswerOf(product, edits, decimals)
   const unitsInOne = product && unitsTold(product, unitAnswer)
@@ -74,15 +76,17 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   )
 
   const isNew = product === undefined
+  const typedRun = isRunTyped(run) ? run : undefined
   const typed = useMemo(
-    () => typingToKeep(edits, withoutAbsent({ recipe: recipe.typed, photo }), isNew),
-    [edits, recipe.typed, photo, isNew],
+    () => typingToKeep(edits, withoutAbsent({ recipe: recipe.typed, photo, run: typedRun }), isNew),
+    [edits, recipe.typed, photo, typedRun, isNew],
   )
-  const takeUp = ({ recipe: typedRecipe, photo: picture, ...fields }: ProductTyping) => {
+  const takeUp = ({ recipe: typedRecipe, photo: picture, run: leftRun, ...fields }: ProductTyping) => {
     setEdits(fields)
     // An earlier version kept another form of it.
     recipe.setTyped(typedRecipe && 'opening' in typedRecipe ? typedRecipe : undefined)
     setPhoto(picture)
+    setRun(leftRun)
   }
   const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)
   const id = product?.id ?? idOfNew
@@ -109,12 +113,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   }
 
   const write = (typedFields: ProductInput) =>
-    run(async () => {
+    start(async () => {
       try {
         refuseIf(recipe.problem)
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
         await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, ...bought.answer })
+        // By the recipe that has just been saved.
+        if (typedRun) await recordRun(id, typedRun, unitsInOne)
         if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
       } catch (error) {
@@ -122,9 +128,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       }
     })
 
-  const hasNewPhoto = photo !== undefined
+  const hasMore = photo !== undefined || typedRun !== undefined
   useLeaveQuestion(
-    !isSaved && (hasNewPhoto || recipe.isUnsaved || JSON.stringify(form) !== JSON.stringify(opening)),
+    !isSaved && (hasMore || recipe.isUnsaved || JSON.stringify(form) !== JSON.stringify(opening)),
   )
   // In an effect, so that the question has been withdrawn by then.
   useEffect(() => {
@@ -136,11 +142,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   return {
     ...{ form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
+    production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,
   }
 }
 
-type BesideFields = { readonly recipe?: TypedRecipe; readonly photo?: ProductPhoto }
+type BesideFields = { readonly recipe?: TypedRecipe; readonly photo?: ProductPhoto; readonly run?: TypedRun }
 
 type ProductTyping = ProductEdits & BesideFields
 

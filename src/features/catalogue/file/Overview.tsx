@@ -29,6 +29,7 @@ import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { Tone } from '@/ui/theme/tones'
+import { Production } from './Production'
 import { Quantity } from './Quantity'
 import { withUnit } from './withUnit'
 
@@ -48,6 +49,7 @@ export function Overview({ product, file }: OverviewProps) {
       head={
         <View style={styles.head}>
           <Tiles product={product} file={file} />
+          <Production product={product} />
           <Facts product={product} file={file} />
           {file.months.some(({ total }) => total !== 0) && <Months months={file.months} product={product} />}
           <DevicesOfProduct product={product} />

@@ -1,82 +1,128 @@
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { productionPlanOn, saveProduction } from '@/books/stock/production'
+import { productionPlanOn } from '@/books/stock/production'
 import type { Product } from '@/core/catalogue/product'
-import type { Rows } from '@/core/records/lists'
-import { newId } from '@/core/records/record'
 import type { ProductionRunPlan, ProductionTake } from '@/core/stock/production'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
+import { useProducts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Caution } from '@/ui/notices/Caution'
 import { refusalText } from '@/ui/notices/refusals'
 import { DayField } from '@/ui/pickers/DayField'
+import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Amount, UnitAmount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
+import { blankRun, isRunTyped, recordRun, type TypedRun } from './typedRun'
 
-type ProductionFormProps = {
+type ProductionFieldsProps = {
   /** As it is stored: a run follows the stored recipe. */
   product: Product
-  /** With its stock of now. */
-  catalog: Rows<Product>
+  run: TypedRun
+  onChange: (fields: Partial<TypedRun>) => void
+}
+
+type ProductionFormProps = ProductionFieldsProps & {
   /** The recipe on screen is another than the stored one. */
   unsaved: boolean
   onClose: () => void
   onDone: (made: Quantity) => void
 }
 
-/** Records a run: ingredients leave the stock, and what they make enters it. A shortage warns and stops nothing. */
-export function ProductionForm({ product, catalog, unsaved, onClose, onDone }: ProductionFormProps) {
-  const { c } = useTheme()
-  const decimals = useSetting('decimals')
-  const [id] = useState(newId)
-  const [typed, setTyped] = useState('')
-  const [date, setDate] = useState(isoDay)
-  const [note, setNote] = useState('')
-  const { isBusy, error, submit } = useSubmit((failure) =>
-    refusalText(failure, 'تعذّر تسجيل الإنتاج. حاول مجددًا.'),
-  )
-  const qty = parseQty(typed)
-  const plan = useMemo(
-    () => (qty > 0 ? productionPlanOn(date, product, qty, catalog, decimals) : undefined),
-    [date, product, qty, catalog, decimals],
-  )
+const RECORD = 'سجّل الإنتاج'
+const WHAT_IT_DOES = 'يُخرج المكونات من المخزون ويضيف الكمية المصنوعة إلى المخزون بتكلفة مكوناتها.'
 
-  const save = () =>
-    submit(async () => {
-      await saveProduction({ id, productId: product.id, qty, date, note })
-      onDone(qty)
-    })
+const runTitle = ({ name }: Product) => `إنتاج: ${name}`
+
+const makesAny = ({ qty }: TypedRun) => parseQty(qty) > 0
+
+const useRunSubmit = () => useSubmit((failure) => refusalText(failure, 'تعذّر تسجيل الإنتاج. حاول مجددًا.'))
+
+/** Records a run: ingredients leave the stock, and what they make enters it. A shortage warns and stops nothing. */
+export function ProductionForm({ unsaved, onClose, onDone, ...fields }: ProductionFormProps) {
+  const { c } = useTheme()
+  const { product, run } = fields
+  const { isBusy, error, submit } = useRunSubmit()
+  const save = () => submit(async () => onDone(await recordRun(product.id, run)))
 
   return (
     <View style={[styles.box, { borderColor: c.accentFg }]}>
       <View style={styles.line}>
         <IconTile name="box" />
         <View style={styles.grows}>
-          <Text bold>{`إنتاج: ${product.name}`}</Text>
-          <Muted size={12}>يُخرج المكونات من المخزون ويضيف الكمية المصنوعة إلى المخزون بتكلفة مكوناتها.</Muted>
+          <Text bold>{runTitle(product)}</Text>
+          <Muted size={12}>{WHAT_IT_DOES}</Muted>
         </View>
       </View>
       {unsaved && <Caution>احفظ المكونات أولًا: يُسجَّل الإنتاج حسب المكونات المحفوظة.</Caution>}
+      <ProductionFields {...fields} />
+      <RefusalNote text={error} />
+      <View style={styles.line}>
+        <Button busy={isBusy} disabled={!makesAny(run) || unsaved} onPress={save} style={styles.grows}>
+          {RECORD}
+        </Button>
+        <Button variant="secondary" disabled={isBusy} onPress={onClose}>
+          إلغاء
+        </Button>
+      </View>
+    </View>
+  )
+}
+
+type ProductionSheetProps = Pick<ProductionFormProps, 'product' | 'onClose' | 'onDone'>
+
+/** The same where no recipe is being edited. */
+export function ProductionSheet({ product, onClose, onDone }: ProductionSheetProps) {
+  const { fields: run, type } = useTypedFields(blankRun, `production ${product.id}`)
+  const saving = useRunSubmit()
+  const save = () => saving.submit(async () => onDone(await recordRun(product.id, run)))
+  return (
+    <FormSheet
+      title={runTitle(product)}
+      action={RECORD}
+      saving={saving}
+      incomplete={!makesAny(run)}
+      isTyped={isRunTyped(run)}
+      onSave={save}
+      onClose={onClose}
+    >
+      <Muted>{WHAT_IT_DOES}</Muted>
+      <ProductionFields product={product} run={run} onChange={type} />
+    </FormSheet>
+  )
+}
+
+function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
+  const { date = isoDay(), note } = run
+  const catalog = useProducts()
+  const decimals = useSetting('decimals')
+  const qty = parseQty(run.qty)
+  const plan = useMemo(
+    () => (qty > 0 ? productionPlanOn(date, product, qty, catalog, decimals) : undefined),
+    [date, product, qty, catalog, decimals],
+  )
+  return (
+    <>
       <View style={styles.line}>
         <FigureField
           label={`الكمية المصنوعة${product.unit ? ` (${product.unit})` : ''}`}
           autoFocus
           selectTextOnFocus
-          value={typed}
-          onChange={setTyped}
+          value={run.qty}
+          onChange={(typed) => onChange({ qty: typed })}
         />
         <View style={styles.grows}>
           <DayField
@@ -84,24 +130,15 @@ export function ProductionForm({ product, catalog, unsaved, onClose, onDone }: P
             label="التاريخ"
             accessibilityLabel="تاريخ الإنتاج"
             value={date}
-            onChange={setDate}
+            onChange={(day) => onChange({ date: day })}
           />
         </View>
       </View>
       <Field label="ملاحظة">
-        <Input placeholder="اختيارية" value={note} onChangeText={setNote} />
+        <Input placeholder="اختيارية" value={note} onChangeText={(text) => onChange({ note: text })} />
       </Field>
       {plan && <Plan plan={plan} />}
-      <RefusalNote text={error} />
-      <View style={styles.line}>
-        <Button busy={isBusy} disabled={qty <= 0 || unsaved} onPress={save} style={styles.grows}>
-          سجّل الإنتاج
-        </Button>
-        <Button variant="secondary" disabled={isBusy} onPress={onClose}>
-          إلغاء
-        </Button>
-      </View>
-    </View>
+    </>
   )
 }
 

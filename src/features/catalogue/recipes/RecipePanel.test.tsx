@@ -1,10 +1,12 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { useState } from 'react'
 
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useProduct, useProducts } from '@/store/views/lists'
 import { RecipePanel } from './RecipePanel'
+import type { TypedRun } from './typedRun'
 import { useRecipe } from './useRecipe'
 
 const onProduced = jest.fn()
@@ -14,7 +16,8 @@ function Editor() {
   const product = useProduct('bread') ?? undefined
   const catalog = useProducts()
   const recipe = useRecipe(product, catalog, 3, false)
-  const drawn = { product, catalog, recipe, onProduced }
+  const [run, onRun] = useState<TypedRun>()
+  const drawn = { product, catalog, recipe, run, onRun, onProduced }
   return <RecipePanel {...drawn} salePrice={5_000} tracksStock={false} />
 }
 

@@ -7,7 +7,7 @@ import { hasRecipe } from '@/core/catalogue/recipes'
 import type { Rows } from '@/core/records/lists'
 import { counted } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
-import { type Quantity, roundQty } from '@/core/values/units'
+import type { Quantity } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -23,6 +23,7 @@ import { IngredientPicker } from './IngredientPicker'
 import { ProductionForm } from './ProductionForm'
 import { RecipeCost } from './RecipeCost'
 import { INGREDIENT_NOUN, type RecipeForm } from './recipeForm'
+import { blankRun, madeNotice, type TypedRun } from './typedRun'
 import { useIngredients } from './useIngredients'
 import type { RecipeState } from './useRecipe'
 
@@ -34,28 +35,30 @@ type RecipePanelProps = {
   /** As typed so far. */
   salePrice: MoneyAmount
   tracksStock: boolean
+  /** The production run that is being typed. Absent while its form is closed. */
+  run: TypedRun | undefined
+  onRun: (run: TypedRun | undefined) => void
   /** A run was recorded: from now on the product's stock is tracked, and so much higher. */
   onProduced: (made: Quantity) => void
 }
 
 export function RecipePanel(props: RecipePanelProps) {
-  const { product, catalog, recipe, salePrice, tracksStock, onProduced } = props
+  const { product, catalog, recipe, salePrice, tracksStock, run, onRun, onProduced } = props
   const { form, setForm, live } = recipe
   const { c } = useTheme()
-  const [isProducing, setProducing] = useState(false)
   const [notice, setNotice] = useState<Notice>()
   const editing = useIngredients(form, setForm)
   const { rows } = form
-  const canProduce = product && hasRecipe(product) && !isProducing
+  const canProduce = product && hasRecipe(product) && !run
 
   const startRun = () => {
     setNotice(undefined)
-    setProducing(true)
+    onRun(blankRun())
   }
 
   const showMade = (made: Quantity) => {
-    setProducing(false)
-    setNotice({ tone: 'paid', lines: [`سُجّل إنتاج ${roundQty(made)} من «${product?.name}».`] })
+    onRun(undefined)
+    setNotice(madeNotice(made, product?.name ?? ''))
     onProduced(made)
   }
 
@@ -76,12 +79,13 @@ export function RecipePanel(props: RecipePanelProps) {
       }
     >
       <View style={styles.body}>
-        {product && isProducing && (
+        {product && run && (
           <ProductionForm
             product={product}
-            catalog={catalog}
+            run={run}
+            onChange={(fields) => onRun({ ...run, ...fields })}
             unsaved={recipe.isUnsaved}
-            onClose={() => setProducing(false)}
+            onClose={() => onRun(undefined)}
             onDone={showMade}
           />
         )}

@@ -1,9 +1,6 @@
 /** What the lines of an account offer where they stand: a document all that it does in any list, money its receipt. */
-import { router } from 'expo-router'
 import { useMemo } from 'react'
 
-import { deleteExpense } from '@/books/expenses/deleteExpense'
-import { deletePayment } from '@/books/sales/deletePayment'
 import type { PartyStatementRow } from '@/core/parties/accountStatement'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { purchaseTitle } from '@/core/parties/supplierLedger'
@@ -14,7 +11,6 @@ import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
-import { askToDeleteExpense } from '@/features/expenses/list/askToDeleteExpense'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
 import { numberedVoucherJob } from '@/features/print/voucherJobs'
@@ -24,11 +20,10 @@ import { recordAt } from '@/features/sales/voucher/voucherAddress'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
-import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { useEntryDeletion } from './useEntryDeletion'
+import { useMoneyActions } from './useMoneyActions'
 
 /** A supplier has none. */
 type PartyDocuments = {
@@ -52,11 +47,10 @@ export function useLedgerLineActions(
   const documents = useMemo(() => new Map(rows.map((row) => [row.id, row])), [rows])
   const recordOfInvoice = useInvoiceActions({ onTag })
   const recordOfPurchase = usePurchaseActions({ isOnAccount: true })
-  const deletionOf = useMoneyDeletion()
+  const moneyActionsOf = useMoneyActions()
   const entryDeletionOf = useEntryDeletion()
   const written = useMoneyText()
   const can = useCapabilities()
-  const mayEditExpenses = useViewAs() === null && can.manageExpenses
 
   return (line) => {
     if (line.invoiceId) {
@@ -84,8 +78,7 @@ export function useLedgerLineActions(
     const look = LOOKS[party === 'supplier' || line.debit > 0 ? 'payout' : 'receipt']
     const { kind, id } = route.params
     const [share, print] = receiptActions(kind, id, can)
-    const deletion = deletionOf(kind, id)
-    const edit = kind === 'expense' && mayEditExpenses && storedRow('expenses', id) ? [editExpense(id)] : []
+    const { edit, deletion } = moneyActionsOf(kind, id)
     return {
       title: line.label,
       href: route,
@@ -136,31 +129,4 @@ function receiptActions(kind: string, id: RecordId, rights: CapabilitySet): read
       onPress: () => send('printer'),
     },
   ]
-}
-
-function editExpense(id: RecordId): RowAction {
-  return editAction(() => router.push({ pathname: '/expenses', params: { edit: id } }), 'تعديل المصروف')
-}
-
-/** A group of money has none: it is undone as a whole from its voucher. */
-function useMoneyDeletion(): (kind: string, id: RecordId) => RowAction[] {
-  const { deletePayments, manageExpenses } = useCapabilities()
-  const isViewing = useViewAs() !== null
-  const written = useMoneyText()
-
-  return (kind, id) => {
-    if (isViewing) return []
-    if (kind === 'payment') {
-      const payment = deletePayments ? storedRow('payments', id) : undefined
-      if (!payment) return []
-      const consequence = `سيعود ${written(Math.abs(payment.amount))} إلى المتبقي على هذا المستند.`
-      const remove = () => deletePayment(id)
-      const ask = () => confirmDelete('حذف هذه الدفعة؟', consequence, remove, undefined, 'تعذّر حذف الدفعة')
-      return [deleteAction(ask)]
-    }
-    const expense = kind === 'expense' && manageExpenses ? storedRow('expenses', id) : undefined
-    // A run of a schedule would only be written again.
-    if (!expense || expense.scheduleId) return []
-    return [deleteAction(() => askToDeleteExpense(expense, () => deleteExpense(id)))]
-  }
 }

@@ -1,4 +1,6 @@
-import { currencyInfo, RATE_SOURCES } from '@/core/money/currencies'
+import { StyleSheet, View } from 'react-native'
+
+import { currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { AmountFields } from '@/features/parties/AmountFields'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
@@ -17,8 +19,8 @@ import { useSupplierPayment } from './useSupplierPayment'
 /** A payment to a supplier, and then its voucher. */
 export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierPayment(ledger)
-  const { money, owed } = form
-  const written = useAmountIn(money.isForeign ? money.currency : undefined)
+  const { money, debts } = form
+  const writtenIn = useAmountIn()
   const title = `دفعة إلى ${ledger.supplier.name}`
 
   if (form.done) {
@@ -40,15 +42,24 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
     >
       <AmountFields
         label="المبلغ المدفوع"
-        hint={whereItGoes(form, written)}
+        hint={whereItGoes(form, (amount) => writtenIn(money.currency, amount))}
         amount={money}
         mayBeForeign
         usualForeign={form.usualForeign}
       >
-        {owed > 0 && (
-          <Button variant="secondary" onPress={() => money.fill(owed)}>
-            {`المستحق كاملًا، ${written(owed)}`}
-          </Button>
+        {debts.length > 0 && (
+          <View style={styles.debts}>
+            {debts.map(({ currency, owed }) => (
+              <Button
+                key={currency}
+                variant="secondary"
+                onPress={() => money.fill(owed, currency)}
+                style={styles.debt}
+              >
+                {`${debts.length > 1 ? 'المستحق' : 'المستحق كاملًا،'} ${writtenIn(currency, owed)}`}
+              </Button>
+            ))}
+          </View>
         )}
       </AmountFields>
       {money.isForeign && (
@@ -69,24 +80,30 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
 }
 
 function whereItGoes(
-  { paid, owed, paysDinarsToo }: ReturnType<typeof useSupplierPayment>,
+  { paid, owed, paysToo }: ReturnType<typeof useSupplierPayment>,
   written: (amount: MoneyAmount) => string,
 ): string | undefined {
   if (owed <= 0)
-    return paysDinarsToo
-      ? 'لا مستحق له بهذه العملة، فيُسدَّد بالمبلغ ما له بالدينار أولًا.'
+    return paysToo
+      ? `لا مستحق له بهذه العملة، فيُسدَّد بالمبلغ ${paysToo} أولًا.`
       : 'لا مستحق له بهذه العملة، فيبقى المبلغ لك عنده.'
   if (paid <= owed) return undefined
   const rest = written(paid - owed)
-  return paysDinarsToo
-    ? `يُسدَّد ${written(owed)}، ثم بالباقي ${rest} ما له بالدينار.`
+  return paysToo
+    ? `يُسدَّد ${written(owed)}، ثم بالباقي ${rest} ${paysToo}.`
     : `يُسدَّد ${written(owed)} ويبقى الباقي ${rest} لك عنده.`
 }
 
-/** In the home currency without one. */
-function useAmountIn(currency: string | undefined): (amount: MoneyAmount) => string {
+function useAmountIn(): (currency: string, amount: MoneyAmount) => string {
   const atHome = useMoneyText()
-  if (!currency) return atHome
-  const { decimals, symbol } = currencyInfo(currency)
-  return (amount) => formatMoneyWithSymbol(amount, decimals, symbol)
+  return (currency, amount) => {
+    if (isHome(currency)) return atHome(amount)
+    const { decimals, symbol } = currencyInfo(currency)
+    return formatMoneyWithSymbol(amount, decimals, symbol)
+  }
 }
+
+const styles = StyleSheet.create({
+  debts: { flexDirection: 'row', flexWrap: 'wrap', gap: 10 },
+  debt: { flexGrow: 1 },
+})

@@ -64,6 +64,26 @@ it('starts in the one currency in which he is owed, and asks for its rate of tod
   expect(useSupplierLedger.read('s')?.owed).toBe(0)
 })
 
+it('proposes what he is owed in each currency, and names dollars that dinars would pay off', async () => {
+  const inDollars = { currency: 'USD', rate: 6.5, goodsTotal: 1_365_000, owedForeign: 210_000 }
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 's' })],
+    purchases: [
+      aPurchase({ supplierId: 's', ...inDollars }),
+      aPurchase({ id: 'in dinars', supplierId: 's', goodsTotal: 50_000 }),
+    ],
+  })
+  render(<SupplierScreen id="s" opening={{ pay: '1' }} />)
+  fireEvent.changeText(screen.getByLabelText(/^المبلغ المدفوع/), '60')
+  expect(screen.getByText(/^يُسدَّد .*50.* ثم بالباقي .*10.* ما له بعملة أخرى/)).toBeTruthy()
+  fireEvent.press(screen.getByText(/^المستحق .*210/))
+  expect(screen.getByLabelText(/^المبلغ المدفوع .*\$/)).toHaveDisplayValue('210')
+  fireEvent.press(screen.getByText(/^المستحق .*50/))
+  await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
+  await waitFor(() => expect(getData().expenses).toMatchObject([{ amount: 50_000 }]))
+  expect(useSupplierLedger.read('s')?.owed).toBe(1_365_000)
+})
+
 it('takes an amount in another currency for the one that he is owed in, and names what is paid beyond that', async () => {
   await openTestBusiness({
     suppliers: [aSupplier({ id: 's' })],

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { hasSoldGoods } from '@/core/parties/billKind'
-import { payablesOf } from '@/core/parties/foreignPayables'
+import { type ForeignPayable, payablesOf } from '@/core/parties/foreignPayables'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
@@ -15,16 +16,23 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import type { SupplierLedger } from './SupplierPage'
 
+type Debt = Pick<ForeignPayable, 'currency' | 'owed'>
+
+const IN_DINARS = 'ما له بالدينار'
+const IN_FOREIGN = 'ما له بعملة أخرى بسعر فاتورته'
+
 /** Money that is paid on a supplier's account, as it is typed, and its recording. */
 export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
   const payables = payablesOf(supplierId, ledger)
-  const owedIn = (code?: string) => payables.find((payable) => payable.currency === code)?.owed ?? 0
   const owedAtHome = ledger.owed - sumOf(payables, ({ booked }) => booked)
-  const [owedForeign, ...others] = payables.filter(({ owed }) => owed > 0)
-  const usualForeign = others.length === 0 ? owedForeign?.currency : undefined
-  // Dinars would pay off a debt in dollars at its old rate.
-  const startsIn = owedIn(currency) > 0 ? currency : owedAtHome <= 0 ? usualForeign : undefined
+  // Each in its own currency: dinars would pay off a debt in dollars at its old rate.
+  const debts: readonly Debt[] = [{ currency: HOME_CURRENCY, owed: owedAtHome }, ...payables].filter(
+    ({ owed }) => owed > 0,
+  )
+  const foreignDebts = debts.filter((debt) => !isHome(debt.currency))
+  const only = debts.length === 1 ? debts[0] : undefined
+  const startsIn = (debts.find((debt) => debt.currency === currency) ?? only)?.currency
   const [done, setDone] = useState<MoneyRecordRef>()
   // With its id, a second press pays nothing more.
   const { fields, type, isTyped, id } = useTypedFields(
@@ -67,15 +75,20 @@ export function useSupplierPayment(ledger: SupplierLedger) {
       setDone({ kind: 'expense', expenseId })
     })
 
+  const owed = debts.find((debt) => debt.currency === money.currency)?.owed ?? 0
+  const paysAll = !money.isForeign && money.amount > ledger.owed
+  const otherDebts = money.isForeign ? owedAtHome > 0 && IN_DINARS : foreignDebts.length > 0 && IN_FOREIGN
+
   return {
-    /** In the currency in which he is being paid. */
-    owed: money.isForeign ? owedIn(money.currency) : ledger.owed,
-    /** Foreign money beyond the debt in that currency pays off dinars before any of it is paid ahead. */
-    paysDinarsToo: money.isForeign && owedAtHome > 0,
+    debts,
+    /** What the money pays off in its own currency. */
+    owed: paysAll ? ledger.owed : owed,
+    /** What it goes to after that, before any of it is paid ahead. */
+    paysToo: !paysAll && otherDebts,
     /** In that currency too. Nothing until a foreign amount has its rate. */
     paid: money.foreign?.amountForeign ?? money.amount,
     /** The one foreign currency in which he is owed. */
-    usualForeign,
+    usualForeign: foreignDebts.length === 1 ? foreignDebts[0]?.currency : undefined,
     money,
     rateSource,
     setRateSource: (source: string) => type({ rateSource: source }),

@@ -51,6 +51,7 @@ it('says before anything is typed that a bill of a closed month may not change',
   await seed({ settings: { booksClosedThrough: bill.date } })
   await renderAsync(<NewPurchase id={bill.id} />)
   expect(await screen.findByText(/^الدفاتر مقفلة حتى/)).toBeOnTheScreen()
+  expect(screen.getByText(/^للتعديل افتح الفترة/)).toBeOnTheScreen()
   await act(async () => void (await seed({ settings: { booksClosedThrough: addDays(bill.date, -1) } })))
   expect(screen.queryByText(/^الدفاتر مقفلة حتى/)).toBeNull()
 })

@@ -3,6 +3,7 @@ import { cleanRef } from '@/core/sales/duplicates'
 import { dayParts } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
+import { ClosedDayHint } from '@/ui/forms/ClosedDayHint'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -15,9 +16,15 @@ type SaveBarProps = { saving: Saving; onReopen: () => void }
 export function SaveBar({ saving, onReopen }: SaveBarProps) {
   return (
     <DocumentBar saving={saving} sum={<Totals />} onSave={saving.save} onReopen={onReopen}>
+      <ClosedDay />
       <EnteredBefore />
     </DocumentBar>
   )
+}
+
+function ClosedDay() {
+  const { date, saved } = useFormValue((form) => form)
+  return <ClosedDayHint date={date} storedOn={saved?.date} />
 }
 
 /** Warns while he types a bill that may be in the books already. */
@@ -42,12 +49,15 @@ function Totals() {
   const { homeDecimals } = useHeldForm().get()
   const { total, goodsTotal, extrasTotal, owed, owedForeign } = useFormValue(formFigures)
   const currency = useFormValue((form) => form.currency)
+  const isForeign = !isHome(currency)
   const written = (amount: MoneyAmount) => formatMoney(amount, homeDecimals)
 
   return (
     <DocumentSum label="إجمالي الفاتورة" caption="التكلفة حتى وصولها" total={total}>
-      {!isHome(currency) && <SumDetail label="البضاعة" figure={inCurrency(owedForeign, currency)} />}
-      {(extrasTotal > 0 || !isHome(currency)) && <SumDetail label="بالدينار" figure={written(goodsTotal)} />}
+      {isForeign && <SumDetail label="البضاعة" figure={inCurrency(owedForeign, currency)} />}
+      {(extrasTotal > 0 || isForeign) && (
+        <SumDetail label={isForeign ? 'بالدينار' : 'البضاعة'} figure={written(goodsTotal)} />
+      )}
       {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
       {owed > 0 && <SumDetail label="الباقي للمورّد" figure={written(owed)} tone={c.debt} />}
       {owed < 0 && <SumDetail label="يبقى لك عنده" figure={written(-owed)} tone={c.warn} />}

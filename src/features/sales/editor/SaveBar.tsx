@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { ClosedDayHint } from '@/ui/forms/ClosedDayHint'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
@@ -14,6 +15,7 @@ export type SaveBarProps = { opening: InvoiceForm; onReopen: () => void }
 
 export function SaveBar({ opening, onReopen }: SaveBarProps) {
   const saving = useSaving(opening)
+  const date = useFormValue((form) => form.date)
   const [isChoosing, setChoosing] = useState(false)
   const askAndSave = useNamelessQuestion(saving.save, () => setChoosing(true))
   return (
@@ -23,6 +25,7 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
       onSave={askAndSave}
       onReopen={onReopen}
     >
+      <ClosedDayHint date={date} storedOn={opening.saved?.invoice.date} />
       {isChoosing && <PartyPicker flow={false} onClose={() => setChoosing(false)} />}
     </DocumentBar>
   )

@@ -21,6 +21,19 @@ it.each([
   expect(screen.queryByText(hidden)).toBeNull()
 })
 
+it('lets a wrong payment to a supplier be deleted from its voucher', async () => {
+  const back = jest.spyOn(router, 'replace').mockImplementation()
+  jest.spyOn(router, 'canGoBack').mockReturnValue(false)
+  await openTestBusiness({ expenses: [anExpense({ id: 'wrong', supplierId: 's' })] })
+  await renderAsync(<VoucherScreen kind="expense" id="wrong" />)
+  expect(screen.getByRole('button', { name: 'تعديل المصروف' })).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حذف' }))
+  const [question] = openAlerts()
+  await act(async () => question?.answer(question.buttons.at(-1)))
+  await waitFor(() => expect(back).toHaveBeenCalledWith('/expenses'))
+  expect(getData().expenses).toEqual([])
+})
+
 describe('a cheque for more than was owed, which the bank sends back after it was cleared', () => {
   const cleared = {
     customers: [aCustomer()],

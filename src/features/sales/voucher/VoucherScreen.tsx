@@ -8,6 +8,7 @@ import { type MoneyRecordRef, VOUCHER_LABEL, type VoucherFields } from '@/core/p
 import type { RecordRef } from '@/core/records/attachment'
 import { PAPER_LABEL } from '@/core/settings/papers'
 import { Attachments } from '@/features/attachments/Attachments'
+import { useMoneyActions } from '@/features/parties/ledger/useMoneyActions'
 import { DocSendBar, type SentDocument } from '@/features/print/DocSendBar'
 import { useDevicePrint } from '@/features/print/deviceSettings'
 import { copiesButton } from '@/features/print/invoiceJobs'
@@ -29,7 +30,7 @@ import { Screen } from '@/ui/page/Screen'
 import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { confirmDelete } from '@/ui/rows/rowActions'
 import { Muted } from '@/ui/text/Muted'
-import { recordAt } from './voucherAddress'
+import { paramsOf, recordAt } from './voucherAddress'
 import { VoucherAmount, VoucherDetails } from './voucherCards'
 
 export function VoucherScreen({ kind, id }: { kind?: string; id?: string }) {
@@ -101,8 +102,21 @@ function VoucherPage({ record, voucher, refs: [first, ...others] }: VoucherPageP
           حذف الدفعة
         </Button>
       )}
+      {record && <Corrections record={record} />}
     </Page>
   )
+}
+
+/** The same as on the line of its account. */
+function Corrections({ record }: { record: MoneyRecordRef }) {
+  const leave = () => goBack(record.kind === 'expense' ? '/expenses' : '/customers')
+  const { kind, id } = paramsOf(record)
+  const { edit, deletion } = useMoneyActions(leave)(kind, id)
+  return [...edit, ...deletion].map(({ key, label, destructive, onPress }) => (
+    <Button key={key} variant={destructive ? 'danger' : 'secondary'} onPress={onPress}>
+      {label}
+    </Button>
+  ))
 }
 
 /** What went to several documents, or to the account alone, stands on no page from which it could be deleted whole. */

@@ -13,7 +13,7 @@ export function voucherOfPayment({ id, groupId }: Pick<Payment, 'id' | 'groupId'
   return voucherHref(groupId ? { kind: 'group', groupId } : { kind: 'payment', paymentId: id })
 }
 
-function paramsOf(record: MoneyRecordRef): { kind: string; id: string } {
+export function paramsOf(record: MoneyRecordRef): { kind: string; id: string } {
   switch (record.kind) {
     case 'expense':
       return { kind: 'expense', id: record.expenseId }
