@@ -127,7 +127,8 @@ it('turns wholesale prices on with the first list that states some, and says so 
 })
 
 it.each([0, -3])('goes on following goods of which a list says that there are %d', async (stock) => {
-  await importProducts([{ outcome: 'update', existingId: 'rice', name: 'أرز', stock }])
+  const mark = newImportMark()
+  await importProducts([{ outcome: 'update', existingId: 'rice', name: 'أرز', stock }], undefined, { mark })
 
   expect(storedRow('catalog', 'rice')).toMatchObject({ trackStock: true, stock })
   expect(getData().stockMoves).toMatchObject([{ productId: 'rice', qty: stock - 5 }])
