@@ -45,6 +45,7 @@ it('makes nothing by a recipe that is not saved, and then as much as was typed',
   type('كمية دقيق', '0.50')
   press('سجّل الإنتاج')
   press('سجّل الإنتاج')
+  expect(await screen.findByText('سُجّل إنتاج 2.5 من «خبز».')).toBeTruthy()
   await act(writesAnswered)
   expect(
     getData()
@@ -55,5 +56,4 @@ it('makes nothing by a recipe that is not saved, and then as much as was typed',
     ['flour', -1.25],
   ])
   expect(onProduced.mock.calls).toEqual([[2.5]])
-  expect(screen.getByText('سُجّل إنتاج 2.5 من «خبز».')).toBeTruthy()
 })
