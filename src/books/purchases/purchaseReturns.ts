@@ -120,6 +120,7 @@ export async function returnsFollowing(
   const isToldAnew = stored && TOLD_BY.some((field) => stored[field] !== bill[field])
   const { decimals } = await getSettings()
   const changed = isToldAnew ? returnsAtRate(bill, getData(), decimals) : NO_ROWS
+  if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
   const costs = new Map(
     changed.flatMap(({ id, items }) => {
       const before = storedRow('purchaseReturns', id)?.items

@@ -21,6 +21,7 @@ import { askOfFound, type FoundDifference } from './foundDifferences'
 /** Enough to tell the phones of a business apart: it stands on every move. */
 const DEVICE_LETTERS = 8
 
+/** So many pieces that a count has missed may be those of a forgotten sale. One or two are missing on many a shelf. */
 const FEWEST_TELLING = 3
 
 /**
@@ -162,8 +163,8 @@ function differenceOf(
 }
 
 /**
- * What is sold on the day of a count has mostly gone after it. Where the count has missed just as many, and not one or two, as on many
- * a shelf, it may have been forgotten before.
+ * What is sold on the day of a count has mostly gone after it. Where the count has missed just as many, it may have been
+ * forgotten before.
  */
 const wasFoundToday = (gain: Quantity, own: readonly StockMove[]) =>
   Math.abs(gain) >= FEWEST_TELLING &&

@@ -45,9 +45,7 @@ export function withPooledCosts(
     const costOf = (change: StockMove) =>
       typed.findLast(
         (later) => isEarlier(later) && inLine(change, later) < 0 && isTypedFor(later, change, moves),
-      )?.typedCost ??
-      change.unitCost ??
-      0
+      )?.typedCost ?? costThatLeft(change)
     const added = sumOf(earlier, (change) => change.qty)
     const worthOf = (change: StockMove) => change.qty * costOf(change) + (change.revaluedBy ?? 0)
     const worthAdded = sumOf(earlier, worthOf)
@@ -75,7 +73,6 @@ export function costedTakers(
   document?: InvoiceRecord,
 ): readonly StockMove[] {
   return moves.map((move) => {
-    if (move.purchaseReturnId) return { ...move, unitCost: costSentBack(move) }
     if (move.qty >= 0 || move.unitCost !== undefined) return move
     if (move.invoiceId) return { ...move, unitCost: costOnSale(move, document) }
     return move.productionId ? { ...move, unitCost: costOnRun(move, changed) } : move
@@ -96,15 +93,17 @@ function costOnSale(
 }
 
 /**
- * With what its supplier did not give for it, or gave beyond it: that has left the books, too. Of several products, nobody knows
- * any more whose it was.
+ * Of goods sent back, with what their supplier did not give for them, or gave beyond it: that has left the books, too. Of several
+ * products, nobody knows any more whose it was.
  */
-function costSentBack({ purchaseReturnId = '', productId, unitCost = 0 }: StockMove): MoneyAmount {
+function costThatLeft({ purchaseReturnId, unitCost = 0 }: StockMove): MoneyAmount {
+  if (!purchaseReturnId) return unitCost
   const { entryId = '' } = storedRow('purchaseReturns', purchaseReturnId) ?? {}
   const { unclaimedCost } = storedRow('entries', entryId) ?? {}
   if (!unclaimedCost) return unitCost
   const sent = (getData().stockMoves ?? NO_ROWS).filter((move) => move.purchaseReturnId === purchaseReturnId)
-  const isAlone = sent.every((move) => move.productId === productId)
+  // One that comes in late is stored under the id that its product had before the merge.
+  const isAlone = new Set(sent.map(({ productId }) => productId)).size === 1
   return isAlone ? unitCost - unclaimedCost / sumOf(sent, ({ qty }) => qty) : unitCost
 }
 

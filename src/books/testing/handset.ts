@@ -37,6 +37,7 @@ import { saveEquipment, setEquipmentStatus } from '@/books/projects/machines/mac
 import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase'
 import { receiveDeposit } from '@/books/rentals/deposits'
 import { saveLease } from '@/books/rentals/leases'
@@ -207,6 +208,7 @@ export const handset = {
   saveProduct,
   saveProject,
   savePromotion,
+  savePurchaseReturn,
   saveRecurring,
   saveSchedule,
   saveStyle,

@@ -2,6 +2,7 @@
 import { counted, type NounForms } from '@/core/values/counted'
 import {
   addDays,
+  dayAndMonth,
   dayOf,
   dayParts,
   daysInMonth,
@@ -139,7 +140,7 @@ export function describeRhythm(schedule: RunPattern): string {
 
 /** The period that one run pays for. */
 export function periodLabel({ every }: Pick<RunPattern, 'every'>, runOn: IsoDay): string {
-  const { year, month, day } = dayParts(runOn)
+  const { year, month } = dayParts(runOn)
   if (every === 'month') return `${monthName(month)} ${year}`
-  return every === 'year' ? String(year) : `أسبوع ${day}/${month}`
+  return every === 'year' ? String(year) : `أسبوع ${dayAndMonth(runOn)}`
 }

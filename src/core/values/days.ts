@@ -180,6 +180,12 @@ export function formatDayShort(day: IsoDay): string {
   return formatDay(day)
 }
 
+/** Without the year, where that goes without saying: "5/3". */
+export function dayAndMonth(text: IsoDay): string {
+  const { day, month } = dayParts(text)
+  return `${day}/${month}`
+}
+
 /** The heading of one day's rows in a list. */
 export function dayHeading(day: IsoDay, today: IsoDay = isoDay()): string {
   if (day === today) return 'اليوم'

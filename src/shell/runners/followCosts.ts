@@ -8,20 +8,22 @@ import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
 import { type StockMove, toldLate } from '@/core/stock/stockMove'
-import { followMoves } from './followMoves'
+import { followLateRecords } from './followLateRecords'
 
 export function followCosts(): () => void {
-  return followMoves(putLate, ({ gone, come }, books) => {
-    const deleted = deletionsByProduct(books.stockMoves)
-    if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
-    if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
-      return true
-    // Closed sales can't follow: what they lack is booked since.
-    if (come.some(({ offline, date }) => offline && isInClosedPeriod(date))) return true
-    // The average that follows from these comes after them.
-    const costed = come.filter(({ unitCost, evensOut }) => evensOut || unitCost !== undefined)
-    if (costedApart(productsOf(costed)).length > 0) return true
-    return costedApart(productsOf(come.filter(toldLate))).some(isCostedUnseen)
+  return followLateRecords(putLate, {
+    stockMoves({ gone, come }, books) {
+      const deleted = deletionsByProduct(books.stockMoves)
+      if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
+      if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
+        return true
+      // Closed sales can't follow: what they lack is booked since.
+      if (come.some(({ offline, date }) => offline && isInClosedPeriod(date))) return true
+      // The average that follows from these comes after them.
+      const costed = come.filter(({ unitCost, evensOut }) => evensOut || unitCost !== undefined)
+      if (costedApart(productsOf(costed)).length > 0) return true
+      return costedApart(productsOf(come.filter(toldLate))).some(isCostedUnseen)
+    },
   })
 }
 

@@ -6,17 +6,17 @@ import { isMisstated } from '@/books/stock/firstBills'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { countedShelves } from '@/core/stock/lateMoves'
 import { recountsOf } from '@/core/stock/recounts'
-import { followMoves } from './followMoves'
+import { followLateRecords } from './followLateRecords'
 
 export function followCounts(): () => void {
-  return followMoves(
-    settleCounts,
-    ({ gone, come }, { stockMoves }) => {
+  return followLateRecords(settleCounts, {
+    stockMoves({ gone, come }, { stockMoves }) {
       const counted = countedShelves(stockMoves)
       return [...gone, ...come].some(
         ({ productId }) => counted.has(productId) || recountsOf(productId, stockMoves).length > 0,
       )
     },
-    ({ invoices }) => invoices?.some(isMisstated) === true,
-  )
+    // Also of those that have moved nothing.
+    invoices: ({ gone, come }) => [...gone, ...come].some(isMisstated),
+  })
 }

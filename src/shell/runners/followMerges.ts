@@ -1,15 +1,16 @@
 /** Looks for what names merged products: a phone that has not heard of the merge may still sell, load or price one. */
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
+import type { Changes } from '@/core/records/changes'
 import { NAMING_COLLECTIONS, namedLate } from '@/core/stock/merge/lateNames'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
-import { getData } from '@/store/state/snapshot'
-import { followMoves } from './followMoves'
+import type { StoreSnapshot } from '@/store/state/snapshot'
+import { followLateRecords } from './followLateRecords'
 
 export function followMerges(): () => void {
-  return followMoves(
-    pointLateReferences,
-    () => false,
-    (changed) => namedLate(changed, mergedInto(getData().catalog)).size > 0,
-    NAMING_COLLECTIONS,
-  )
+  const lateIn = NAMING_COLLECTIONS.map((name) => [
+    name,
+    ({ come }: Changes<unknown>, { catalog }: StoreSnapshot) =>
+      namedLate({ [name]: come }, mergedInto(catalog)).size > 0,
+  ])
+  return followLateRecords(pointLateReferences, Object.fromEntries(lateIn))
 }

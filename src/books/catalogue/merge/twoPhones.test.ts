@@ -12,8 +12,8 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 
 jest.setTimeout(3 * PATIENCE_MS)
@@ -203,6 +203,26 @@ it.each([
     expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
   },
 )
+
+it.each([
+  { price: 'less than they had cost', unitCost: COST - 500 },
+  { price: 'more than all were worth', unitCost: COST + 500 },
+])('keeps the worth of the others when goods that are merged by then go back for $price', async (each) => {
+  const { owner, manager } = shop.phones
+  const supplier = aSupplier({ id: 'supplier' })
+  await network.documents.transact((writer) => writer.set('users/owner/suppliers/supplier', supplier))
+  await shop.sync()
+  await manager.goOffline()
+  const items = [aPurchaseItem({ productId: 'rice', qty: ON_SHELF - 4, unitCost: each.unitCost })]
+  await manager.savePurchaseReturn({ supplierId: 'supplier', date: isoDay(), items })
+  await owner.mergeProducts('oil', 'rice')
+  await shop.sync()
+  await owner.pointLateReferences()
+
+  const books = await shop.sync()
+  expect(books.catalog?.find(({ id }) => id === 'oil')).toMatchObject({ stock: ON_SHELF, costPrice: COST })
+  expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+})
 
 it('keeps the edit of a sale while the cost of its goods is filled in on past ones', async () => {
   const { owner, manager } = shop.phones

@@ -64,9 +64,8 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
   const count = labelCount(cells, { perPiece })
   const codeless = cells.filter(({ product }) => !product.barcode).length
   const isBusy = Boolean(printing.busy) || codes.isBusy
-  const isTooMany = count > MOST_AT_ONCE
-  const canPrint = !isBusy && count > 0 && !isTooMany
-  const unsent = unsentStatus(printing.unsent ?? printing.state, count > 0 ? NOT_READY : NO_PIECES)
+  const canPrint = !isBusy && count > 0 && count <= MOST_AT_ONCE
+  const problem = countProblem(count, perPiece) ?? unsentStatus(printing.unsent ?? printing.state, NOT_READY)
 
   return (
     <Screen>
@@ -110,7 +109,7 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
               </Button>
             </Card>
           )}
-          <RefusalNote text={codes.error ?? (isTooMany ? TOO_MANY : unsent)} />
+          <RefusalNote text={codes.error ?? problem} />
           <Muted size={12}>
             تُطبع على ورقة A4 ثلاثة في الصف وثمانية صفوف، أو على ورق الرول ملصقًا تحت الآخر، حسب ورق الطباعة في
             الإعدادات.
@@ -119,6 +118,12 @@ function Labels({ style, products }: { style: ProductStyle; products: readonly P
       </ColumnScroll>
     </Screen>
   )
+}
+
+/** Why this number of labels can't be printed. It stands there before anybody taps in vain. */
+function countProblem(count: number, perPiece: boolean): string | undefined {
+  if (count > MOST_AT_ONCE) return TOO_MANY
+  return count === 0 && perPiece ? NO_PIECES : undefined
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,6 @@
 import { inCurrency, isHome } from '@/core/money/currencies'
 import { cleanRef } from '@/core/sales/duplicates'
-import { dayParts } from '@/core/values/days'
+import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
 import { ClosedDayHint } from '@/ui/forms/ClosedDayHint'
@@ -35,11 +35,10 @@ function EnteredBefore() {
   const { id, saved, supplier, date, supplierRef: ref } = useFormValue((form) => form)
   const [bill] = usePurchaseDuplicates({ id, supplierId: supplier?.id, goods, date, ref })
   if (saved || !bill) return null
-  const { day, month } = dayParts(bill.date)
   const isSamePaper = ref && cleanRef(bill.supplierRef) === cleanRef(ref)
   return (
     <Hint tone={c.warn}>
-      {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${day}/${month} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}
+      {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${dayAndMonth(bill.date)} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}
     </Hint>
   )
 }

@@ -162,7 +162,7 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
       <Panel
         title="صافي المبيعات"
         action={
-          seeCost && (profitIsEstimate || awaitsCosts)
+          seeCost && awaitsCosts
             ? { label: 'أضف التكلفة', onPress: () => router.push('/reports-costs') }
             : undefined
         }

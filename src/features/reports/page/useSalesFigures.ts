@@ -22,10 +22,11 @@ export const useSalesFigures = viewHook((books, from: IsoDay | undefined, to: Is
   const scope = costScope(books)
   const summary = summarise(documents, spent, settings.decimals, salesHolds(books), scope)
   const start = from ?? documents.at(-1)?.date ?? to
+  const profitIsEstimate = isEstimate(summary.coverage)
   return {
     summary,
-    profitIsEstimate: isEstimate(summary.coverage),
-    awaitsCosts: awaitCosts(documents, scope),
+    profitIsEstimate,
+    awaitsCosts: profitIsEstimate || awaitCosts(documents, scope),
     prior: priorWindow(priorSales, start, to).net,
     ...seriesWithPrior(documents, withPrior ? priorSales : NO_ROWS, start, to, settings.decimals, scope),
   }

@@ -4,7 +4,7 @@ import type { ReactNode } from 'react'
 import { Pressable, StyleSheet } from 'react-native'
 
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { dayParts } from '@/core/values/days'
+import { dayAndMonth } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
 import { useSetting } from '@/store/views/settings'
@@ -23,7 +23,6 @@ type DocumentLinkProps = { to: InvoiceRecord; icon?: ReactNode; ending?: string;
 export function DocumentLink({ to, icon, ending, children }: DocumentLinkProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
-  const { day, month } = dayParts(to.date)
   return (
     <Pressable role="link" onPress={() => router.push(invoiceHref(to.id))} style={clashStyles.line}>
       {icon}
@@ -33,7 +32,7 @@ export function DocumentLink({ to, icon, ending, children }: DocumentLinkProps) 
           {to.customerName || 'بدون اسم'}
         </Text>
         {`${RIGHT_TO_LEFT_MARK} (`}
-        <Figure>{`${day}/${month}`}</Figure>
+        <Figure>{dayAndMonth(to.date)}</Figure>
         {'، '}
         <Figure>{formatMoney(to.total, decimals)}</Figure>){ending}
       </Text>

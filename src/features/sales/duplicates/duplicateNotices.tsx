@@ -7,7 +7,7 @@ import { markNotDuplicate } from '@/books/sales/marks'
 import type { RecordId } from '@/core/records/record'
 import type { DuplicateMatch, Suspect } from '@/core/sales/duplicates'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { dayParts } from '@/core/values/days'
+import { dayAndMonth, dayParts } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { CLASH_TEXT_SIZE, clashStyles, Triangle } from '@/features/sales/clashes/clashParts'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
@@ -59,8 +59,7 @@ function Match({ invoice: { number }, match }: { invoice: InvoiceRecord; match: 
   const decimals = useSetting('decimals')
   if (match.kind === 'prior') {
     const { period, date, sales } = match.row
-    const { day, month } = dayParts(date)
-    const when = period === 'day' ? `يوم ${day}/${month}` : `شهر ${month}`
+    const when = period === 'day' ? `يوم ${dayAndMonth(date)}` : `شهر ${dayParts(date).month}`
     return (
       <View style={clashStyles.line}>
         <Triangle />
@@ -72,8 +71,7 @@ function Match({ invoice: { number }, match }: { invoice: InvoiceRecord; match: 
   }
 
   const { invoice: other, why } = match
-  const { day, month } = dayParts(other.date)
-  const alike = `${day}/${month}، ${formatMoney(other.total, decimals)}${why === 'ref' ? '، برقم الورقة نفسه' : ''}`
+  const alike = `${dayAndMonth(other.date)}، ${formatMoney(other.total, decimals)}${why === 'ref' ? '، برقم الورقة نفسه' : ''}`
   return (
     <Pressable
       role="link"

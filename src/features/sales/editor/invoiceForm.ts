@@ -131,15 +131,15 @@ export function formOf(
     discountText: discountTextOf(discount, decimals),
     taxText: rateText(invoice.taxRate),
     notes: invoice.notes ?? '',
-    ...paidAs({ invoice, paid, ...settled }, paid, decimals),
+    ...paidAs(paid, { invoice, ...settled }, decimals),
     method: defaultMethod(settings.paymentMethods),
     due: dueOn(dueDate, date),
   }
 }
 
 function paidAs(
-  { invoice, takenBack, isCovered }: NonNullable<InvoiceForm['saved']>,
   paid: MoneyAmount,
+  { invoice, takenBack, isCovered }: Settled & { readonly invoice: InvoiceRecord },
   decimals: number,
 ): Pick<InvoiceForm, 'paymentType' | 'paidText'> {
   const isPaid = paid >= invoice.total - takenBack && !isCovered
@@ -207,7 +207,7 @@ export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced
   const paid = paidBefore({ saved, party })
   return {
     ...form,
-    ...(saved && paid !== undefined && paid !== paidBefore(form) && paidAs(saved, paid, decimals)),
+    ...(saved && paid !== undefined && paid !== paidBefore(form) && paidAs(paid, saved, decimals)),
     party,
     due: saved ? form.due : agreedDue(choice, form.date),
     lines: party.id === form.party.id ? form.lines : repriced(form.lines, party.id),
