@@ -76,4 +76,6 @@ test('goods get a day in their editor, and are thrown away from the list', async
   await button(sheet, 'إتلاف').click()
   await expect(row).toContainText('8')
   await expect(row).not.toContainText('ينتهي اليوم')
+  await button(page, 'تراجع').click()
+  await expect(row).toContainText('ينتهي اليوم')
 })

@@ -1,5 +1,5 @@
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { cleanRecipe, recipeDependents, scaleRecipe } from './recipes'
+import { brokenPieces, cleanRecipe, recipeDependents, scaleRecipe } from './recipes'
 
 describe('cleanRecipe', () => {
   it('joins repeated ingredients and stores no default', () => {
@@ -21,6 +21,17 @@ it('scales the ingredients alone', () => {
   const rest = { yields: 20, extra: 250, consume: false }
   expect(scaleRecipe(aRecipe({ rice: 2 }, rest), 1.5)).toEqual(aRecipe({ rice: 3 }, rest))
   expect(scaleRecipe(aRecipe({ rice: 2 }), 0)).toBeUndefined()
+})
+
+it('names the pieces that a factor would cut up, and none that can be weighed or were cut before', () => {
+  const catalog = [
+    aProduct({ id: 'cup', name: 'كوب', unit: undefined }),
+    aProduct({ id: 'milk', unit: 'لتر' }),
+    aProduct({ id: 'lemon', unit: 'حبة' }),
+  ]
+  const recipe = aRecipe({ cup: 1, milk: 1, lemon: 0.5 })
+  expect(brokenPieces(recipe, 1.5, catalog)).toEqual(['«كوب» 1.5 حبة'])
+  expect(brokenPieces(recipe, 2, catalog)).toEqual([])
 })
 
 it('follows a change of cost through recipes, but not through what has a cost of its own in stock', () => {

@@ -4,8 +4,9 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
-import type { Product } from './product'
+import { roundQty, unitOf } from '@/core/values/units'
+import { baseUnitOf } from './packs'
+import { type Catalogue, type Product, productsById } from './product'
 
 /** The quantity is in the ingredient's own base unit. */
 export type RecipeLine = { readonly productId: RecordId; readonly qty: number }
@@ -98,6 +99,17 @@ export function cleanRecipe(input: RecipeInput | null | undefined): Recipe | und
 export function scaleRecipe(recipe: Recipe | undefined, factor: number): Recipe | undefined {
   const lines = usableLines(recipe).map(({ productId, qty }) => ({ productId, qty: roundQty(qty * factor) }))
   return cleanRecipe({ ...recipe, lines })
+}
+
+/** The ingredients whose whole pieces that makes parts of one: a larger coffee takes no cup and a half. */
+export function brokenPieces(recipe: Recipe | undefined, factor: number, catalog: Catalogue): string[] {
+  const products = productsById(catalog)
+  return usableLines(recipe).flatMap(({ productId, qty }) => {
+    const product = products.get(productId)
+    if (!product || unitOf(baseUnitOf(product))?.dim !== 'piece') return []
+    const isBroken = Number.isInteger(qty) && !Number.isInteger(roundQty(qty * factor))
+    return isBroken ? `«${product.name}» ${roundQty(qty * factor)} ${baseUnitOf(product)}` : []
+  })
 }
 
 /** What is made to order and to be costed again after these have changed their cost, through any depth of recipes. */

@@ -45,6 +45,15 @@ it('calls off a dish with what was added to it', () => {
   expect(callOff([0, 1], [1, 1])).toEqual({ z: { void: mark } })
 })
 
+it('calls off a dish whose product was merged into another since it was ordered', () => {
+  const [burger = anInvoiceLine(), ...others] = sale.items
+  const items = [{ ...burger, productId: 'beef burger', mergedFrom: 'burger' }, ...others]
+  const back = [{ lineIndex: 0, qty: 1 }]
+  expect(calledOffLines(order, { sale: { ...sale, items }, by: 'back', mark, back })).toEqual({
+    z: { void: mark },
+  })
+})
+
 it('leaves the others of the same line to be made', () => {
   const meal = order.lines.a
   const cola = meal?.parts?.[0]

@@ -26,9 +26,9 @@ export function calledOffLines(
     // What was added to a dish stands behind it on the sale, and within its line on the order.
     const place = sale.items.slice(0, lineIndex).filter(({ addOn }) => !addOn).length
     const [key, line] = lines[place] ?? []
-    const isIt =
-      key && line && item && !item.addOn && !line.pack && line.productId === item.productId && liveLine(line)
-    if (!isIt) return []
+    if (!key || !line || !item || item.addOn || line.pack || !liveLine(line)) return []
+    // The order goes on naming a product that was merged into another since.
+    if (line.productId !== (item.mergedFrom ?? item.productId)) return []
     if (qty >= line.qty) return [[key, { void: mark }]]
     return [
       [key, portionOf(line, line.qty - qty)],

@@ -11,6 +11,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
 import { Muted } from '@/ui/text/Muted'
 import { DevicesField } from './DevicesField'
+import type { WrittenOff } from './expiry/WriteOffUndo'
 import { useWriteOff, type WriteOffStart } from './useWriteOff'
 
 type WriteOffSheetProps = WriteOffStart & {
@@ -18,8 +19,8 @@ type WriteOffSheetProps = WriteOffStart & {
   onClose: () => void
   /** Absent while the sheet has nothing to write off. */
   product: Product | undefined
-  /** Called with the stock move that it wrote, before the sheet closes itself. */
-  onDone?: (moveId: RecordId) => void
+  /** Called with what `WriteOffUndo` takes back, before the sheet closes itself. */
+  onDone?: (writtenOff: WrittenOff) => void
 }
 
 const KINDS = [
@@ -30,7 +31,7 @@ const KINDS = [
 /** Takes goods of one product out of stock as a loss. */
 export function WriteOffSheet({ visible, onClose, product, onDone, ...start }: WriteOffSheetProps) {
   const finish = (moveId: RecordId) => {
-    onDone?.(moveId)
+    onDone?.({ message: `أُتلف من «${product?.name}»`, moveIds: [moveId] })
     onClose()
   }
   return (

@@ -328,7 +328,12 @@ describe('refuses', () => {
     else await expect(merging).resolves.toBeTruthy()
   })
 
-  it('a product that an open order asks for, though no screen shows the orders', async () => {
+  const bills = { gone: { at: '2024-05-07T10:00:00.000Z', lineKeys: ['a'] } }
+  it.each([
+    { order: 'that is yet to be paid', fields: {}, problem: 'في الطلب المفتوح رقم 7' },
+    { order: 'whose sale was deleted', fields: { bills, channel: 'delivery' }, problem: 'رقم 7' },
+    { order: 'that was paid at the counter', fields: { bills }, problem: null },
+  ] as const)('a product in an open order $order, though no screen shows the orders', async (asked) => {
     const line = {
       name: 'سكّر',
       qty: 1,
@@ -339,9 +344,11 @@ describe('refuses', () => {
     }
     await openTestBusiness({
       ...BOOKS,
-      orders: [anOrder({ number: '7', lines: { a: { ...line, productId: 'dropped' } } })],
+      orders: [anOrder({ number: '7', lines: { a: { ...line, productId: 'dropped' } }, ...asked.fields })],
     })
-    await expect(mergeProducts('kept', 'dropped')).rejects.toThrow('في الطلب المفتوح رقم 7')
+    const merging = mergeProducts('kept', 'dropped')
+    if (asked.problem) await expect(merging).rejects.toThrow(asked.problem)
+    else await expect(merging).resolves.toBeTruthy()
   })
 
   it('to undo a merge into a product that is gone, or twice', async () => {

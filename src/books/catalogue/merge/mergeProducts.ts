@@ -10,8 +10,9 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
+import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { asMerged } from '@/core/stock/merge/mergedLine'
 import { mergedIdsAfter, planMerge } from '@/core/stock/merge/mergePlan'
@@ -42,7 +43,7 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
     const { booksClosedThrough: closedThrough } = await getSettings()
     refuseUntilAllArrive()
     const today = isoDay()
-    const orders = await openOrders()
+    const orders = (await openOrders()).filter(awaitsMoney)
     refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, { today, closedThrough }))
     await assertPeriodOpen(today)
 
@@ -80,6 +81,14 @@ async function openOrders(): Promise<readonly CounterOrder[]> {
   const asked = getDocs(query(userCol('orders'), where('status', '==', 'open')))
   const answer = await answerWithin(ORDERS_WAIT_MS, asked)
   return answer?.docs.map((row) => row.data() as CounterOrder) ?? NO_ROWS
+}
+
+/**
+ * Whoever bills it still asks for the dropped product; the kitchen goes by its name. At the counter an order is paid as it is
+ * placed. The sale of a delivery may have been deleted since, and is made again.
+ */
+function awaitsMoney(order: CounterOrder): boolean {
+  return isDeliveryOrder(order) ? !isBilled(order, byId(getData().invoices)) : !order.bills
 }
 
 function lengthProblem({ payload, keep, drop }: MergePlan): string | null {

@@ -1,11 +1,13 @@
 /** The form in which a product enters the catalogue, or is changed. */
-
+import { useState } from 'react'
 import { StyleSheet } from 'react-native'
+
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
 import { RecipePanel } from '@/features/catalogue/recipes/RecipePanel'
 import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
+import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useProduct, useProducts } from '@/store/views/lists'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -49,6 +51,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
   const { form, change, offered } = fields
+  const [writtenOff, setWrittenOff] = useState<WrittenOff>()
   return (
     <Screen>
       <PageHeader back title={product ? 'تعديل صنف' : 'صنف جديد'} />
@@ -66,7 +69,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
         <StockFields {...fields} isNew={!product} bought={bought} />
-        {product?.trackStock && hasBatches && <BatchesPanel product={product} />}
+        {product?.trackStock && hasBatches && <BatchesPanel product={product} onWrittenOff={setWrittenOff} />}
         {recipe.shown && (
           <RecipePanel
             product={product}
@@ -84,6 +87,9 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         )}
         <DetailFields {...fields} />
       </FormScroll>
+      {writtenOff && (
+        <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
+      )}
     </Screen>
   )
 }

@@ -11,6 +11,7 @@ import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProduct
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
 import { useProductActions } from '@/features/catalogue/useProductActions'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
+import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -53,6 +54,7 @@ export function Products() {
   const selection = mayChange && deleteDocuments ? ticks : undefined
   const [toDelete, setToDelete] = useState<readonly RecordId[]>(NO_ROWS)
   const [toWriteOff, setToWriteOff] = useState<Product>()
+  const [writtenOff, setWrittenOff] = useState<WrittenOff>()
   const recordOf = useProductActions({ onDelete: setToDelete, onWriteOff: setToWriteOff })
   const decimals = useSetting('decimals')
   const warnDays = useSetting('expiryWarnDays')
@@ -117,7 +119,11 @@ export function Products() {
         visible={toWriteOff !== undefined}
         product={toWriteOff}
         onClose={() => setToWriteOff(undefined)}
+        onDone={setWrittenOff}
       />
+      {writtenOff && (
+        <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
+      )}
       <DeleteProductsSheet
         ids={toDelete}
         onClose={closeSheet}

@@ -16,18 +16,21 @@ it('counts the salaries among the expenses, as the income statement does', async
   })
   await renderAsync(<Reports />)
   expect(screen.getByText(/1,750\.5/)).toBeTruthy()
-  expect(screen.getByText(/رواتب وعمولات وغيرها 1,000 /)).toBeTruthy()
+  expect(screen.getByText(/رواتب وغيرها 1,000 /)).toBeTruthy()
 })
 
-it('says that a count has lowered the expenses', async () => {
+it.each([
+  { found: 4, hint: /^منها رواتب وغيرها 30 .*بعد زيادة في المخزون 80 / },
+  { found: -4, hint: /^منها خسائر مخزون 80 .*ورواتب وغيرها 30 / },
+])('names what a count that found $found did to the expenses', async ({ found: qty, hint }) => {
   const date = isoDay()
   await openTestBusiness({
     catalog: [aProduct({ stock: 4 })],
-    stockMoves: [aStockMove({ date, reason: 'count', qty: 4, unitCost: 20_000 })],
+    stockMoves: [aStockMove({ date, reason: 'count', qty, unitCost: 20_000 })],
     payroll: [aPayrollEntry({ date, amount: 30_000 })],
   })
   await renderAsync(<Reports />)
-  expect(screen.getByText(/رواتب وعمولات وغيرها 30 .*بعد زيادة في المخزون 80 /)).toBeTruthy()
+  expect(screen.getByText(hint)).toBeTruthy()
 })
 
 it('counts the sales from before the books began, until they are switched off', async () => {

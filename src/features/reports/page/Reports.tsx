@@ -116,10 +116,14 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
   const spent = statement.totalExpenses
   // Goods that a count has found more lower the expenses, even to below 0.
   const lost = statement.expenses.find(({ accountId }) => accountId === ACCOUNT.inventoryLoss)?.amount ?? 0
-  const surplus = Math.max(0, -lost)
-  const others = spent + surplus - expenses
+  const others = spent - lost - expenses
   const money = (amount: number) => formatMoney(amount, decimals)
   const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
+  // The report of expenses has only those that were entered as such.
+  const unentered = [
+    lost > 0 && `خسائر مخزون ${inCurrency(lost)}`,
+    others > 0 && `رواتب وغيرها ${inCurrency(others)}`,
+  ].filter(Boolean)
   return (
     <>
       <View style={styles.stats}>
@@ -150,9 +154,8 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
           value={money(spent)}
           symbol={symbol}
           hint={[
-            // The report of expenses has only those that were entered as such.
-            others > 0 && `منها رواتب وعمولات وغيرها ${inCurrency(others)}`,
-            surplus > 0 && `بعد زيادة في المخزون ${inCurrency(surplus)}`,
+            unentered.length > 0 && `منها ${unentered.join('، و')}`,
+            lost < 0 && `بعد زيادة في المخزون ${inCurrency(-lost)}`,
           ]
             .filter(Boolean)
             .join('، ')}

@@ -10,6 +10,7 @@ import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import { DEFAULT_EXPIRY_WARN_DAYS } from '@/core/stock/expiry'
 import { batchName, expiryWords } from '@/core/stock/expiryWords'
 import { daysBetween } from '@/core/values/days'
+import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { type AlertButton, showAlert } from '@/platform/device/alerts'
 import { useProductBatches, useUnusedBatches } from '@/store/views/batches'
@@ -29,7 +30,9 @@ const SHOWN = 12
 
 type OpenSheet = { readonly kind: 'add' } | { readonly kind: 'writeOff'; readonly batchId: RecordId }
 
-export function BatchesPanel({ product }: { product: Product }) {
+type BatchesPanelProps = { product: Product; onWrittenOff?: (writtenOff: WrittenOff) => void }
+
+export function BatchesPanel({ product, onWrittenOff }: BatchesPanelProps) {
   const rows = useProductBatches(product.id)
   const [sheet, setSheet] = useState<OpenSheet>()
   const close = () => setSheet(undefined)
@@ -62,6 +65,7 @@ export function BatchesPanel({ product }: { product: Product }) {
         product={product}
         batchId={sheet?.kind === 'writeOff' ? sheet.batchId : undefined}
         onClose={close}
+        onDone={onWrittenOff}
       />
     </>
   )

@@ -99,9 +99,7 @@ export function Expiry() {
         qty={writingOff?.left}
         kind={writingOff && writingOff.daysLeft < 0 ? 'expired' : 'damaged'}
         onClose={() => setWritingOff(undefined)}
-        onDone={(moveId) =>
-          setWrittenOff({ message: `أُتلف من «${writingOff?.product.name}»`, moveIds: [moveId] })
-        }
+        onDone={setWrittenOff}
       />
       {writtenOff && (
         <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />

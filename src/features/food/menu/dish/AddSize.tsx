@@ -11,6 +11,7 @@ import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
+import { BrokenPieces } from './BrokenPieces'
 import { type DishSize, factorOf } from './sizeForms'
 
 type AddSizeProps = { dish: Product; sizes: readonly DishSize[]; onDone: () => void }
@@ -100,6 +101,7 @@ export function AddSize({ dish, sizes, onDone }: AddSizeProps) {
           />
         </Field>
       )}
+      <BrokenPieces recipe={source?.recipe} factor={factor} />
       <Muted size={12}>يصبح صنفًا جديدًا في «الأصناف» بالتصنيف نفسه، ويُعدَّل سعره ومكوناته من هناك.</Muted>
     </PanelForm>
   )

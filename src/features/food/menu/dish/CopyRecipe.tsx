@@ -13,6 +13,7 @@ import { PanelForm } from '@/ui/forms/PanelForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
+import { BrokenPieces } from './BrokenPieces'
 import { type DishSize, factorOf } from './sizeForms'
 
 type CopyRecipeProps = { sizes: readonly DishSize[]; onDone: () => void }
@@ -77,6 +78,7 @@ function CopyForm({ sizes, onDone }: CopyRecipeProps) {
       <Field label="مضروبة في" hint="مقترح من السعرين.">
         <NumericInput placeholder={String(suggested)} value={typed} onChangeText={setTyped} />
       </Field>
+      <BrokenPieces recipe={from?.product.recipe} factor={factor} />
     </PanelForm>
   )
 }
