@@ -6,7 +6,6 @@ import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
-import { madeOf } from '@/core/catalogue/deleteImpact'
 import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
@@ -71,9 +70,7 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
 /** What papers from before have in the books, or lack there, is none of the shelf that begins with a first bill. */
 function withoutOlder(bill: StockMove, late: readonly StockMove[]): StockMove {
   const { productId } = bill
-  const { catalog, stockMoves, ...books } = getData()
-  // An ingredient has left the books with its dishes, whose sales don't say how much of it.
-  if (madeOf(catalog).has(productId)) return bill
+  const { stockMoves, ...books } = getData()
   const followed = [...movesOfProduct(productId, stockMoves), ...late]
   const older = goodsUnfollowed(productId, { ...books, stockMoves: followed })
   return older ? { ...bill, broughtIn: -older, ofOpening: -older } : bill

@@ -48,11 +48,12 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   const hadGoods = hasHadGoods(product)
   const isPutRight = isMistyped || putsRight(product, move)
   const worth = roundHalfUp(qty * unitCost)
-  // Without a cost there is nothing to compare: the books keep what they have until one is typed. And an ingredient has
-  // left them with its dishes, whose sales don't say how much of it: what is there passes for what they have.
-  const isIngredient = madeOf(getData().catalog).has(productId)
-  const isComparable = unitCost > 0 && !isIngredient && haveArrived('invoices')
+  // Without a cost there is nothing to compare: the books keep what they have until one is typed.
+  const isComparable = unitCost > 0 && haveArrived('invoices')
   const unfollowed = isComparable ? goodsUnfollowed(productId, getData()) : undefined
+  // Dishes don't say how much they took of an ingredient that was bought while nobody followed it: what is there passes for
+  // what the books have.
+  const isIngredient = madeOf(getData().catalog).has(productId)
   const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
@@ -165,10 +166,10 @@ function hasHadGoods(product: Product): boolean {
   )
 }
 
-/** What the books have already of goods whose quantity was typed without a cost. Of an ingredient, that passes for all of it. */
+/** What the books have already of goods whose quantity was typed without a cost. */
 function knownOfUncosted({ id }: Product, worth: MoneyAmount): MoneyAmount {
   const { stockMoves: _, ...papers } = getData()
-  return worth === 0 || madeOf(papers.catalog).has(id) ? worth : (goodsUnfollowed(id, papers) ?? 0)
+  return worth === 0 ? 0 : (goodsUnfollowed(id, papers) ?? 0)
 }
 
 const unpricedOf = ({ id }: Product): readonly StockMove[] =>

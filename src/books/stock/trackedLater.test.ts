@@ -1,6 +1,8 @@
 /** Goods whose stock is kept only since some day: what was sold and bought before it is in their first count. */
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -11,7 +13,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
@@ -101,3 +103,64 @@ it.each([
     expect(inBooks()).toBe(350_000)
   },
 )
+
+describe('an ingredient', () => {
+  const buy = () => {
+    const items = [aPurchaseItem({ qty: 20, unitCost: 10_000 })]
+    const bill = aPurchase({ date: isoDay(), items, goodsTotal: 200_000 })
+    return savePurchase({ ...bill, newProducts: newProducts([]) })
+  }
+  const sell = (productId: string, date = isoDay()) =>
+    saveInvoice(anInvoiceInput({ date, items: [anInvoiceLine({ productId, qty: 5, costAtSale: 0 })] }))
+  const learn = () => applyCostToPastSales('product', 10_000)
+  const count = () => saveCount([{ productId: 'product', counted: 15 }])
+  const inBooks = () => {
+    const balances = balancesOf(journalOfLedger(getData()))
+    return [ACCOUNT.inventory, ACCOUNT.cogs, ACCOUNT.inventoryLoss].map((each) => balances.get(each) ?? 0)
+  }
+  const open = (costPrice: number) =>
+    openTestBusiness({
+      catalog: [
+        aProduct({ name: 'عسل', trackStock: false, stock: 0, costPrice }),
+        aProduct({ id: 'typed', name: 'عسل طبيعي', trackStock: false, stock: 0, costPrice: 0 }),
+        aProduct({ id: 'dish', trackStock: false, stock: 0, recipe: aRecipe({ product: 1 }) }),
+      ],
+      suppliers: [aSupplier({ id: 'supplier' })],
+    })
+
+  it.each([
+    {
+      what: 'on the day before its first bill',
+      live: [() => sell('product', addDays(isoDay(), -1)), buy, learn, count],
+    },
+    {
+      what: 'before its first bill, and counted before it learns its cost',
+      live: [() => sell('product', addDays(isoDay(), -1)), buy, count, learn],
+    },
+    {
+      what: 'in dishes before its first bill',
+      live: [() => sell('dish', addDays(isoDay(), -1)), buy, learn, count],
+    },
+    {
+      what: 'under another name',
+      live: [buy, () => sell('typed'), () => mergeProducts('product', 'typed'), learn, count],
+    },
+    {
+      what: 'under another name before anybody counted either',
+      live: [() => sell('typed'), () => mergeProducts('product', 'typed'), buy, learn, count],
+    },
+  ])('that was sold without a cost $what is sold once, and not lost as well', async ({ live }) => {
+    await open(0)
+    for (const step of live) await step()
+    expect(productNow()).toMatchObject({ stock: 15, costPrice: 10_000 })
+    expect(inBooks()).toEqual([150_000, 50_000, 0])
+  })
+
+  it('stays worth what was counted first when its bill from before is deleted', async () => {
+    await open(10_000)
+    await buy()
+    await saveProduct({ id: 'product', name: 'عسل', trackStock: true, stock: 20 })
+    await deletePurchase(getData().purchases?.[0]?.id ?? '')
+    expect([productNow()?.stock, ...inBooks()]).toEqual([20, 200_000, 0, 0])
+  })
+})

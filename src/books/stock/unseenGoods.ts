@@ -3,7 +3,6 @@
  * counted, whatever becomes of the papers: what they say more or less of its worth is the owner's.
  */
 import { type DocumentBooks, goodsUnfollowed } from '@/core/accounting/firstGoods'
-import { madeOf } from '@/core/catalogue/deleteImpact'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { soldAlone } from '@/core/sales/ingredientCosts'
@@ -41,13 +40,11 @@ export function keepFirstCounts(writes: WriteBatch, { moves, isLearning, ...chan
       // Two phones that delete a paper unseen by each other write this once.
       const moveId = `${paper.id}-${productId}-unseen`
       const known = storedRow('stockMoves', moveId)
-      const learnt = known ?? (isLearning && followed.has(productId) ? paper : undefined)
-      const first = learnt ?? (followed.has(productId) ? undefined : shelfBegun(paper, productId))
+      const begun = followed.has(productId) ? isLearning && paper : shelfBegun(paper, productId)
+      const first = known ?? begun
       const less = first ? worthOn(before, productId) - worthOn(after, productId) : 0
-      // What is there without a cost, or of an ingredient, passes for what the books have.
-      const isValued =
-        followedProduct(productId)?.costPrice && (learnt || !madeOf(getData().catalog).has(productId))
-      if (!first || !isValued || less === 0) continue
+      // What is there without a cost passes for what the books have.
+      if (!first || !followedProduct(productId)?.costPrice || less === 0) continue
       const worth = (known?.broughtIn ?? 0) + less
       const { date, createdAt: countedAt } = first
       const place = { id: moveId, productId, date, createdAt: countedAt, qty: 0, reason: 'adjust' } as const

@@ -10,6 +10,7 @@ import { type OpeningBalances, tellsOfGoods, type WrittenOpening } from '@/core/
 import { onAccount } from '@/core/parties/balances'
 import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
+import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
@@ -153,31 +154,38 @@ export function goodsUnfollowed(
   const lastLook = lookedAt.sort().at(-1)
   const isUnfollowed = ({ id, createdAt = '' }: StoredRecord) =>
     !followed.has(id) && (lastLook === undefined || createdAt > lastLook)
+  // A shelf that began with its first bill began without what is older.
+  const ownPart = ({ date: day }: Pick<StockMove, 'date'>) =>
+    moves.some(({ isFirstBill, date }) => isFirstBill && date > day) ? 0 : 1
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
+
+  const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
+  const sales = new Set([...documentsOfProduct(productId, invoices), ...inDishes])
 
   // What went straight to a site has left the books again.
   const sentOn = (id: RecordId) => siteIssues?.some(({ purchaseId }) => purchaseId === id)
   const values = [
     ...documentsOfProduct(productId, purchases)
       .filter((purchase) => isUnfollowed(purchase) && !sentOn(purchase.id))
-      .flatMap(({ items }) => items.filter(isOwn).map((line) => line.qty * line.landedUnitCost)),
+      .flatMap((bill) =>
+        bill.items.filter(isOwn).map((line) => ownPart(bill) * line.qty * line.landedUnitCost),
+      ),
     ...documentsOfProduct(productId, purchaseReturns)
       .filter(isUnfollowed)
-      .flatMap(({ items }) => items.filter(isOwn).map((line) => -line.qty * line.unitCost)),
-    ...documentsOfProduct(productId, invoices)
+      .flatMap((back) => back.items.filter(isOwn).map((line) => -ownPart(back) * line.qty * line.unitCost)),
+    ...[...sales]
       .filter((document) => isLedgerDoc(document) && isUnfollowed(document))
-      .flatMap(({ type, items }) =>
-        items
-          // A dish takes its ingredients instead, and what came back spoiled is on no shelf. A line of none moves none.
-          .filter((line) => isOwn(line) && line.qty !== 0 && !line.recipe && line.restock !== false)
+      .flatMap((sale) =>
+        sale.items
+          .flatMap(soldAlone)
+          // What came back spoiled is on no shelf. A line of none moves none.
+          .filter((line) => isOwn(line) && line.qty !== 0 && line.restock !== false)
           // Without a cost, a merged product's goods have left neither the books nor this shelf.
           .filter((line) => line.costAtSale || !line.mergedFrom)
-          .map((line) => -onAccount(type, line.qty * (line.costAtSale ?? 0))),
+          .map((line) => -onAccount(sale.type, ownPart(sale) * line.qty * (line.costAtSale ?? 0))),
       ),
   ]
-  if (values.length === 0) return undefined
-  // A shelf that began with its first bill began without them.
-  return moves.some(({ isFirstBill }) => isFirstBill) ? 0 : roundHalfUp(sumOf(values, (value) => value))
+  return values.length === 0 ? undefined : roundHalfUp(sumOf(values, (value) => value))
 }
 
 /** Goods that are in the books already, and that no product has named. */

@@ -1,9 +1,10 @@
 /** What an ingredient of a sold dish had cost, when its bill was mistyped. */
 import type { RecipeUse } from '@/core/catalogue/recipes'
+import { groupedByEach, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import type { InvoiceLine } from './invoice'
+import type { InvoiceLine, InvoiceRecord } from './invoice'
 
 /** An ingredient with the cost that a dish took it at. */
 type IngredientCost = Pick<RecipeUse, 'productId' | 'cost'>
@@ -27,6 +28,11 @@ export const soldAlone = (line: InvoiceLine): readonly InvoiceLine[] =>
     qty: line.qty * qty,
     costAtSale: cost,
   })) ?? [line]
+
+/** The documents whose dishes have taken a product. Its own lines need not be on them. */
+export const salesInDishes = groupedByEach(({ items }: InvoiceRecord) =>
+  items.flatMap(({ recipe }) => recipe?.uses ?? NO_ROWS).map(({ productId }) => productId),
+)
 
 /** Whether a line has taken these goods at this cost, as its own or as an ingredient of a dish. */
 export function hasTaken(line: InvoiceLine, { productId, cost }: IngredientCost): boolean {

@@ -11,6 +11,7 @@ import { allTags } from '@/core/personal/tags'
 import { NO_ROWS } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import { isNumberTaken } from '@/core/sales/documentNumbers'
+import { salesInDishes } from '@/core/sales/ingredientCosts'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
 import { duplicateGroups } from '@/core/stock/merge/duplicates'
@@ -31,6 +32,7 @@ const NEEDED_SOON: Indexes = {
     documentsByCustomer,
     (invoices) => isNumberTaken('', invoices),
     (invoices) => documentsOfProduct('', invoices),
+    salesInDishes,
     () => useDebtors.read(),
     () => useCustomersInCredit.read(),
     () => byName(getData().customers ?? NO_ROWS),
