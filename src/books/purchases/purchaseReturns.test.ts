@@ -11,7 +11,7 @@ import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { movesGoods } from '@/core/stock/stockMove'
-import { aBatch, aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -181,6 +181,24 @@ describe('goods that were bought in dollars and went back', () => {
     await savePurchase(billAt(6))
     expect(getData().purchaseReturns).toMatchObject([{ total: 5 * 45_000 + 5 * dinarsAt(6) }])
     expect(stands()).toMatchObject({ dinars: 5_475_000, shelf: 5_475_000 })
+  })
+
+  it('follow the bill that brought each device, though another says the same price', async () => {
+    await open()
+    await savePurchase({ ...billAt(5), id: 'other' })
+    const devices = ['bill', 'other'].map((id) => aSerialUnit({ id, serial: id, purchaseId: id }))
+    await seed({ serialUnits: devices })
+    const items = devices.map((unit) => line(1, { unitCost: dinarsAt(5), units: [unit] }))
+    await savePurchaseReturn(returnOf(items))
+    await savePurchase({ ...billAt(7), id: 'other' })
+    expect(getData().purchaseReturns).toMatchObject([
+      { items: [{ unitCost: dinarsAt(5) }, { unitCost: dinarsAt(7) }] },
+    ])
+    await savePurchase(billAt(6))
+    expect(getData().entries).toMatchObject([
+      { amount: -dinarsAt(6) - dinarsAt(7), amountForeign: -2 * DOLLARS, note: 'راجع للمورّد: أرز' },
+    ])
+    await expectStockToHold()
   })
 
   it.each([

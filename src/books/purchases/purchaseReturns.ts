@@ -194,7 +194,7 @@ function takeFromShelf({ productId, batchId, qty }: PurchaseReturnItem, taken: T
 }
 
 function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: PurchaseReturn): PartyEntry {
-  const names = items.slice(0, NAMES_IN_NOTE).map(({ name }) => name)
+  const names = [...new Set(items.map(({ name }) => name))]
   return {
     id: entryId,
     party: 'supplier',
@@ -203,7 +203,7 @@ function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: Pur
     stockPurchase: true,
     amount: unsignedZero(-total),
     date,
-    note: `راجع للمورّد: ${names.join('، ')}${items.length > NAMES_IN_NOTE ? '…' : ''}`,
+    note: `راجع للمورّد: ${names.slice(0, NAMES_IN_NOTE).join('، ')}${names.length > NAMES_IN_NOTE ? '…' : ''}`,
     returnId: id,
     createdAt,
   }

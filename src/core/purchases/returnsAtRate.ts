@@ -4,14 +4,14 @@ import { foreignDecimals, isHome } from '@/core/money/currencies'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { byId, NO_ROWS } from '@/core/records/lists'
-import { oldestFirst } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
 import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { lineValue } from './landedCost'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
-type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'stockMoves'>
+type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'serialUnits' | 'stockMoves'>
 
 /**
  * Those whose price this bill has told, as they are once it is put right. They keep their dinars for as long as it is in
@@ -68,17 +68,18 @@ function currencyNow({ purchaseId, currency }: ToldPrice, { purchases }: Known):
 function toldPrice(
   sentBack: PurchaseReturn,
   item: PurchaseReturnItem,
-  { purchases, batches, stockMoves }: Known,
+  books: Known,
   decimals: number,
 ): ToldPrice | undefined {
   if (item.told) return item.told
+  const { purchases, stockMoves } = books
   const { supplierId, date } = sentBack
-  const { productId = '', batchId = '' } = item
-  const known = sentBack.purchaseId ?? byId(batches).get(batchId)?.purchaseId
+  const { productId = '' } = item
+  const known = billsOf(sentBack, item, books)
   const written = asWritten(item.unitCost, item, decimals)
   const units = unitsNowOn(sentBack, item, stockMoves)
   const told = (purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS)
-    .filter((bill) => bill.date <= date && (!known || bill.id === known))
+    .filter((bill) => bill.date <= date && (known.length === 0 || known.includes(bill.id)))
     .flatMap((bill) =>
       bill.items
         .filter((line) => line.productId === productId)
@@ -88,6 +89,18 @@ function toldPrice(
     .sort((a, b) => oldestFirst(a.bill, b.bill))
     .at(-1)
   return told && { purchaseId: told.bill.id, currency: told.bill.currency, unitCost: told.unitCost }
+}
+
+/** Those that brought the goods, as far as that is known. A numbered device has its own. */
+function billsOf(
+  { purchaseId }: PurchaseReturn,
+  { units = NO_ROWS, batchId = '' }: PurchaseReturnItem,
+  { batches, serialUnits }: Known,
+): readonly RecordId[] {
+  const ofDevices = units.flatMap(({ id }) => byId(serialUnits).get(id)?.purchaseId ?? NO_ROWS)
+  if (ofDevices.length > 0) return ofDevices
+  const known = purchaseId ?? byId(batches).get(batchId)?.purchaseId
+  return known ? [known] : NO_ROWS
 }
 
 /** A price of one unit, as the form of the return writes it: for a pack where the goods are counted in packs. */

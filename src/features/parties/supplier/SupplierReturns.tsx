@@ -78,8 +78,8 @@ function ReturnRow({ sentBack, mayWrite }: { sentBack: PurchaseReturn; mayWrite:
 }
 
 function returnTitle({ items }: PurchaseReturn): string {
-  const names = items.slice(0, 2).map(({ name }) => name)
-  return `${names.join('، ')}${items.length > names.length ? '…' : ''}`
+  const names = [...new Set(items.map(({ name }) => name))]
+  return `${names.slice(0, 2).join('، ')}${names.length > 2 ? '…' : ''}`
 }
 
 function askToDelete(id: RecordId): void {

@@ -5,7 +5,6 @@ import { StyleSheet, View } from 'react-native'
 import { LIMITS } from '@/core/sales/formChoices'
 import { SupplierPicker } from '@/features/purchases/editor/SupplierPicker'
 import { createCell } from '@/store/base/cell'
-import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -23,9 +22,10 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { HeldFormContext, useFormField, useFormValue } from './heldForm'
 import { ReturnLines } from './ReturnLines'
-import { type ReturnForm as Form, itemsOf, REASONS, type ReturnStart, totalOf } from './returnForm'
+import { type ReturnForm as Form, REASONS, type ReturnStart, totalOf } from './returnForm'
 import { SentBackPage } from './SentBackPage'
 import { useOpeningReturn } from './useOpeningReturn'
+import { itemsNow } from './useReturnLines'
 import { useSendingBack } from './useSendingBack'
 
 const TITLE = 'راجع للمورّد'
@@ -90,12 +90,7 @@ function FormPage({ opening }: { opening: Form }) {
 }
 
 function Total() {
-  const total = useFormValue((form) =>
-    totalOf(
-      itemsOf(form, (id) => storedRow('catalog', id)),
-      form.decimals,
-    ),
-  )
+  const total = useFormValue((form) => totalOf(itemsNow(form.lines, form), form.decimals))
   return <SumLine label="يُخصم من حساب المورّد" amount={total} />
 }
 

@@ -25,8 +25,8 @@ import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormValue, useHeldForm } from './heldForm'
 import { type ReturnForm, totalOf } from './returnForm'
-import { countedIn, fromBatch, itemOf, otherBilledText, type ReturnFormLine } from './returnLine'
-import { type LineActions, shelfNow } from './useReturnLines'
+import { countedIn, fromBatch, otherBilledText, type ReturnFormLine } from './returnLine'
+import { itemsNow, type LineActions, shelfNow } from './useReturnLines'
 
 type ReturnLineCardProps = {
   lineKey: string
@@ -127,9 +127,8 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const { key, unit, units } = line
   const { decimals } = useHeldForm().get()
   const symbol = useSetting('currencySymbol')
-  const product = useProduct(line.productId) ?? undefined
+  const total = useFormValue((form) => totalOf(itemsNow([line], form), decimals))
   const name = line.name || 'صنف'
-  const item = itemOf(line, product, decimals)
   return (
     <LineFigures>
       <LineFigure isQuantity caption={unit ? `الكمية (${unit})` : 'الكمية'}>
@@ -163,7 +162,7 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
         />
       </LineFigure>
       <LineFigure caption="الإجمالي">
-        <FixedFigure bold figure={formatMoney(totalOf(item ? [item] : [], decimals), decimals)} />
+        <FixedFigure bold figure={formatMoney(total, decimals)} />
       </LineFigure>
     </LineFigures>
   )

@@ -1,12 +1,13 @@
 import { useRef } from 'react'
 import { View } from 'react-native'
 
+import type { SerialUnit } from '@/core/stock/serials'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { costPriceOf } from '@/features/catalogue/picker/basket'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { deviceIdsOn } from '@/features/sales/editor/addingLines'
 import { UnitSheet, type UnitSheetProps } from '@/features/sales/editor/UnitSheet'
-import { useData } from '@/store/state/snapshot'
+import { storedRow, useData } from '@/store/state/snapshot'
 import { useSetting, useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { LineStack } from '@/ui/forms/LineStack'
@@ -71,14 +72,17 @@ export function ReturnLines() {
   )
 }
 
-/** Those that are on no line yet. */
+/** Those that are on no line yet, and first what this supplier has brought. */
 function DevicesInStock({
   line,
   ...answers
 }: Pick<UnitSheetProps, 'onAdd' | 'onClose'> & { line: ReturnFormLine }) {
-  const { lines } = useHeldForm().get()
+  const { lines, supplier } = useHeldForm().get()
   const taken = deviceIdsOn(lines)
   const states = useData((books) => books.serialUnits && books.invoices && unitStatesIn(books))
-  const units = states && unitsInStock(line.productId ?? '', states).filter(({ id }) => !taken.has(id))
+  const free = states && unitsInStock(line.productId ?? '', states).filter(({ id }) => !taken.has(id))
+  const isHis = ({ purchaseId = '' }: SerialUnit) =>
+    supplier !== undefined && storedRow('purchases', purchaseId)?.supplierId === supplier.id
+  const units = free?.sort((a, b) => Number(isHis(b)) - Number(isHis(a)))
   return <UnitSheet product={line} units={units} {...answers} />
 }

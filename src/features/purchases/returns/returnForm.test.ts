@@ -120,11 +120,33 @@ it('sends each numbered device back at what the bill that brought it says', () =
   expect(withDevices({ ...line, cost: '2.5' }, old ? [old] : [], from, 3).cost).toBe('2.5')
 })
 
+it('stores devices bill by bill, each at its own price, unless another was typed', () => {
+  const units = ['first', 'second', 'third'].map((id) => aSerialUnit({ id, serial: id }))
+  const [first, second, third] = units.map(({ id, serial }) => ({ id, serial }))
+  const billAt = (id: string, rate: number) =>
+    aPurchase({ id, currency: 'USD', rate, items: [aPurchaseItem({ unitCost: 100_000 })] })
+  const from = {
+    product,
+    live: [],
+    purchases: [billAt('cheap', 5), billAt('dear', 7)],
+    serialUnits: units.map((unit) => ({ ...unit, purchaseId: unit.id === 'second' ? 'dear' : 'cheap' })),
+  }
+  const picked = pickedLine({ shelf: from, qty: 1, hasDevices: true }, 3)
+  const line = withDevices(picked, units, from, 3)
+  const stored = (cost: string) => itemsOf({ lines: [{ ...line, cost }], decimals: 3 }, () => from)
+  expect(line.cost).toBe('566.667')
+  expect(stored(line.cost)).toMatchObject([
+    { qty: 2, unitCost: 500_000, units: [first, third] },
+    { qty: 1, unitCost: 700_000, units: [second] },
+  ])
+  expect(stored('600')).toMatchObject([{ qty: 3, unitCost: 600_000, units: [first, second, third] }])
+})
+
 it('sends packs in base units, and says beforehand what they come to', () => {
   const opening = { today: '2024-06-01', decimals: 3, shelf, hasDevices: false }
   const form = newReturn({ qty: '2' }, { ...opening, supplier: { id: 'supplier', name: 'مورّد' } })
   const lines = form.lines.map((line) => ({ ...countedIn(line, carton.unit, shelf, 3), cost: '24' }))
-  const items = itemsOf({ ...form, lines }, () => product)
+  const items = itemsOf({ ...form, lines }, () => shelf)
   expect(items).toEqual([
     { productId: 'product', name: 'أرز', qty: 24, unitCost: 2_000, packUnit: carton.unit, packQty: 2 },
   ])
@@ -145,6 +167,6 @@ it.each([
     shelf: { product: { ...product, costPrice }, live: [] },
     hasDevices,
   })
-  const items = itemsOf(form, () => product)
+  const items = itemsOf(form, () => shelf)
   expect(returnProblem(form, items)).toBe(sentence)
 })

@@ -1,5 +1,4 @@
 /** Goods that go back to a supplier, as the form holds them until Save. */
-import type { Product } from '@/core/catalogue/product'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { newId, type RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
@@ -7,7 +6,15 @@ import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
-import { blankLine, fromBatch, itemOf, pickedLine, type ReturnFormLine, type Shelf } from './returnLine'
+import {
+  blankLine,
+  fromBatch,
+  itemOf,
+  linesByBill,
+  pickedLine,
+  type ReturnFormLine,
+  type Shelf,
+} from './returnLine'
 
 /** What the address may name: the supplier, and the goods of the first line. */
 export type ReturnStart = {
@@ -63,10 +70,18 @@ export function newReturn(start: ReturnStart, opening: Opening): ReturnForm {
   }
 }
 
-type ProductOf = (id: RecordId) => Product | undefined
+/** Without a shelf, the product is gone. */
+type ShelfOf = (productId: RecordId) => Shelf | undefined
 
-export function itemsOf({ lines, decimals }: ReturnForm, productOf: ProductOf): PurchaseReturnItem[] {
-  return lines.flatMap((line) => itemOf(line, productOf(line.productId ?? ''), decimals) ?? [])
+export function itemsOf(
+  { lines, decimals }: Pick<ReturnForm, 'lines' | 'decimals'>,
+  shelfOf: ShelfOf,
+): PurchaseReturnItem[] {
+  return lines.flatMap((line) => {
+    const shelf = shelfOf(line.productId ?? '')
+    const stored = shelf ? linesByBill(line, shelf, decimals) : [line]
+    return stored.flatMap((each) => itemOf(each, shelf?.product, decimals) ?? [])
+  })
 }
 
 /** As the saved return will say it. */

@@ -3,7 +3,7 @@ import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { billedCost } from '@/core/purchases/billedCost'
 import type { Purchase, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { byId, type Rows } from '@/core/records/lists'
+import { byId, groupBy, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SerialUnit, SoldUnitRef } from '@/core/stock/serials'
@@ -53,11 +53,13 @@ type FromShelf = Pick<ReturnFormLine, 'batchId' | 'unit' | 'units'>
 
 const batchOf = ({ live }: Shelf, batchId: RecordId) => live.find(({ batch }) => batch.id === batchId)?.batch
 
+const billOf = ({ id }: SoldUnitRef, { serialUnits }: Shelf) => byId(serialUnits).get(id)?.purchaseId
+
 /** Each device was billed on the day it came. Of several that go back together, one costs their average. */
 function billedOn(shelf: Shelf, { batchId, units }: Omit<FromShelf, 'unit'>) {
-  const { product, supplierId, serialUnits } = shelf
+  const { product, supplierId } = shelf
   const bills = units?.length
-    ? units.map(({ id }) => byId(serialUnits).get(id)?.purchaseId)
+    ? units.map((unit) => billOf(unit, shelf))
     : [batchOf(shelf, batchId)?.purchaseId]
   const billed = bills.flatMap(
     (purchaseId) => billedCost(shelf, { productId: product.id, purchaseId, supplierId }) ?? [],
@@ -83,9 +85,12 @@ function costText(shelf: Shelf, from: FromShelf, decimals: number): string {
 
 /** What the supplier billed for them, where that is another price than the line has. */
 export function otherBilledText(line: ReturnFormLine, shelf: Shelf, decimals: number): string | undefined {
-  const text = textOf(billedOn(shelf, line)?.unitCost ?? 0, line.unit, shelf, decimals)
+  const text = billedText(line, shelf, decimals)
   return text === line.cost ? undefined : text || undefined
 }
+
+const billedText = (line: ReturnFormLine, shelf: Shelf, decimals: number) =>
+  textOf(billedOn(shelf, line)?.unitCost ?? 0, line.unit, shelf, decimals)
 
 type PickedGoods = { readonly shelf: Shelf; readonly qty: number | string; readonly hasDevices: boolean }
 
@@ -152,6 +157,19 @@ export function withDevices(
 ): ReturnFormLine {
   const chosen = { ...line, units, qty: String(units.length) }
   return shelf ? recosted(chosen, shelf, decimals) : chosen
+}
+
+/**
+ * Devices that go back at what was billed for them, bill by bill, each at its own price: so they follow their bills. Any other line
+ * stays one.
+ */
+export function linesByBill(line: ReturnFormLine, shelf: Shelf, decimals: number): readonly ReturnFormLine[] {
+  if (!line.units || line.cost !== billedText(line, shelf, decimals)) return [line]
+  const byBill = groupBy(line.units, (unit) => billOf(unit, shelf) ?? '')
+  return Array.from(byBill.values(), (units) => {
+    const ofOne = { ...line, units }
+    return billedOn(shelf, ofOne) ? { ...ofOne, cost: billedText(ofOne, shelf, decimals) } : ofOne
+  })
 }
 
 /** The line as it is stored. Nothing for one without a product or a quantity. */

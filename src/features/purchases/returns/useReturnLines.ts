@@ -3,6 +3,7 @@ import { useMemo, useState } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -15,7 +16,7 @@ import { useLiveBatches } from '@/store/views/batches'
 import { useHasModule } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
 import { useHeldForm } from './heldForm'
-import type { ReturnForm } from './returnForm'
+import { itemsOf, type ReturnForm } from './returnForm'
 import { blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
 
 type OpenSheet =
@@ -35,13 +36,22 @@ export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Sh
   serialUnits: getData().serialUnits,
 })
 
+/** None once the product is gone. */
+function storedShelf(productId: RecordId | undefined, supplier: ReturnForm['supplier']): Shelf | undefined {
+  const product = storedRow('catalog', productId ?? '')
+  return product && shelfNow(product, supplier)
+}
+
+/** What these lines would be saved as. */
+export const itemsNow = (lines: readonly ReturnFormLine[], { decimals, supplier }: ReturnForm) =>
+  itemsOf({ lines, decimals }, (productId) => storedShelf(productId, supplier))
+
 function changedDevices(
   { supplier, decimals }: ReturnForm,
   line: ReturnFormLine,
   units: readonly SoldUnitRef[],
 ): ReturnFormLine {
-  const product = storedRow('catalog', line.productId ?? '')
-  return withDevices(line, units, product && shelfNow(product, supplier), decimals)
+  return withDevices(line, units, storedShelf(line.productId, supplier), decimals)
 }
 
 /** Pieces that came without numbers go back without them. */

@@ -4,7 +4,6 @@ import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
-import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import { usePeriodLock } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
@@ -14,7 +13,8 @@ import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { useFormValue, useHeldForm } from './heldForm'
-import { itemsOf, type ReturnForm, returnProblem, totalOf } from './returnForm'
+import { type ReturnForm, returnProblem, totalOf } from './returnForm'
+import { itemsNow } from './useReturnLines'
 
 export type SentBack = { readonly supplier: BillSupplier; readonly total: MoneyAmount }
 
@@ -40,7 +40,7 @@ export function useSendingBack(opening: ReturnForm) {
     submit(async () => {
       const form = held.get()
       const { id, date, supplier, decimals, reason, note } = form
-      const items = itemsOf(form, (productId) => storedRow('catalog', productId))
+      const items = itemsNow(form.lines, form)
       refuseIf(returnProblem(form, items))
       if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
       await savePurchaseReturn({ id, date, supplierId: supplier.id, items, reason, note })
