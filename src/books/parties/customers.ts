@@ -9,6 +9,7 @@ import {
   type Restored,
 } from '@/books/frame/deletion'
 import { lookUp } from '@/books/frame/lookUp'
+import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
@@ -25,7 +26,7 @@ import {
 } from '@/core/parties/parties'
 import { projectsByCustomer } from '@/core/projects/project'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
-import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { entriesOfCustomer } from '@/core/trash/companions'
 import type { DeletedCustomer, TrashGroup } from '@/core/trash/trashItem'
@@ -110,7 +111,7 @@ export function plannedCustomer(
   requireUid()
   refuseIf(amountLimitProblem(input.creditLimit ?? 0, 'سقف الدين'))
 
-  const known = input.id ? null : customerCalled(name, cleanText(input.phone))
+  const known = input.id ? null : customerCalled(name, input.phone)
   if (known) {
     const learned = customerFill(known, input)
     const write = (writes: WriteBatch) => batchMerge(writes, 'customers', known.id, learned)
@@ -125,8 +126,10 @@ export function plannedCustomer(
 
 const customersByName = groupedBy(({ name }: CustomerRecord) => name)
 
-function customerCalled(name: string, phone: string | undefined): CustomerRecord | null {
-  return matchCustomer(customersByName(getData().customers).get(name) ?? NO_ROWS, phone)
+/** Whom a name that is typed means once it is saved. Nobody has it where this gives nothing. */
+export function customerCalled(name: string, phone?: string): CustomerRecord | null {
+  const called = customersByName(getData().customers).get(cleanName(name))
+  return matchCustomer(called ?? NO_ROWS, cleanText(phone))
 }
 
 /** His entries go with him. His documents are the caller's matter. */
@@ -157,6 +160,7 @@ export async function customerDeletion(
     throw new LedgerRefusal('لهذا العميل مشروع. احذف المشروع أولًا، أو اترك العميل كما هو.')
   }
   await assertPeriodOpen(...entries.map(({ date }) => date))
+  refuseIfSettled(entries.map((entry) => entry.id))
   return (writes) => {
     addDeletion(writes, 'customer', id, options)
   }

@@ -9,7 +9,7 @@ import {
   closedSinceProblem,
   putBack,
 } from '@/books/frame/deletion'
-import { reopenChequeFor } from '@/books/frame/moneyRecords'
+import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -47,6 +47,7 @@ export async function entryDeletion(
     throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
   }
   refuseIf(takenBackProblem(entry))
+  refuseIfSettled([id])
   const { payments = NO_ROWS } = getData()
   if (
     entry.batchId &&

@@ -18,6 +18,8 @@ import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leas
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { Payment } from '@/core/sales/payment'
 import { gatheredDeletionProblem } from '@/core/trash/gathered'
+import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
+import { asCredit } from '@/core/trash/stayingMoney'
 import type { DeletedPayment } from '@/core/trash/trashItem'
 import type { IsoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -45,7 +47,7 @@ export function deletePayment(
 
 /** `deletedAt`, where it comes back from the trash: what was collected since counts against it. */
 export function restorePayment(
-  { payment, payments = NO_ROWS, entries, cheques }: DeletedPayment,
+  { payment, customerId, payments = NO_ROWS, entries, cheques }: DeletedPayment,
   deletedAt?: IsoTime,
 ): Promise<Restored> {
   return inTurn(async () => {
@@ -61,15 +63,14 @@ export function restorePayment(
     }
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
+    const credit = isGone ? creditOfFormer(payment, customerId) : undefined
     const unfit = isGone ? unfitBeside(payment, payments, entries) : NO_ROWS
     const left = new Set<StoredRecord>([...unfit, ...pairedCreditEntries(unfit, entries)])
     await together((writes) => {
-      putBack(writes, 'payments', [payment, ...payments.filter((each) => !left.has(each))])
-      putBack(
-        writes,
-        'entries',
-        entries.filter((entry) => !left.has(entry)),
-      )
+      const others = payments.filter((each) => !left.has(each))
+      const standing = entries.filter((entry) => !left.has(entry))
+      putBack(writes, 'payments', credit ? others : [payment, ...others])
+      putBack(writes, 'entries', credit ? [credit, ...standing] : standing)
       clearChequesAgain(writes, cheques)
       untrail(writes, 'payments', payment.id)
       unvoidMoney(writes, payment)
@@ -79,6 +80,15 @@ export function restorePayment(
     const isMissed = unfit.some((each) => storedRow('invoices', each.invoiceId))
     return { leftOut: isMissed ? [CREDIT_SPENT] : NO_ROWS }
   })
+}
+
+/** What he had paid on his account is his, where the sale was given to another meanwhile. */
+function creditOfFormer(payment: Payment, customerId: RecordId | undefined): PartyEntry | undefined {
+  const sale = storedRow('invoices', payment.invoiceId)
+  const isHis = !customerId || !sale || sale.customerId === customerId
+  if (isHis || payment.fromBalance || !payment.groupId) return undefined
+  refuseIf(storedRow('customers', customerId) ? null : CUSTOMER_GONE)
+  return asCredit(payment, customerId)
 }
 
 /** Whether the sale is still that of the customer whose credit had paid it. */

@@ -1,7 +1,6 @@
 /** Giving a sale to another customer. Whatever its former one paid from his account is his money, and stays there. */
 
 import { refuseIfDrawerNamed } from '@/books/frame/deletion'
-import { refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -32,7 +31,6 @@ export async function paymentsUnder(
   const fromCredit = staying.filter(({ fromBalance }) => fromBalance)
   const money = staying.filter(({ fromBalance }) => !fromBalance)
   await assertPeriodOpen(...money.map(({ date }) => date))
-  refuseIfSettled(money.map(({ id }) => id))
   refuseIfDrawerNamed(money)
   const spent = { amount: sumPayments(fromCredit), lowered: fromCredit, remaining: 0 }
   const giveBack = fromCredit.length > 0 ? await loweredPayments(stored.id, spent) : undefined

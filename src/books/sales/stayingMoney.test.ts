@@ -4,6 +4,7 @@
  */
 import fc from 'fast-check'
 
+import { deleteCardSettlement, saveCardSettlement } from '@/books/money/cardSettlements'
 import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
 import { trashItems } from '@/books/testing/play'
 import { runBulkDelete } from '@/books/trash/bulkDelete'
@@ -13,6 +14,8 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { type Books, COLLECTIONS } from '@/core/books'
 import { ACCOUNT } from '@/core/money/chart'
+import { pendingOn } from '@/core/money/onTheWay'
+import { CARD_RAIL } from '@/core/money/rails'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { aClosing, aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
@@ -64,6 +67,7 @@ const aStep = fc.record(
       'restore',
       'void',
       'give',
+      'pay out',
       'spend',
       'refund',
     ),
@@ -72,7 +76,25 @@ const aStep = fc.record(
   { noNullPrototype: true },
 )
 
-const cashNow = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.cash) ?? 0
+/** Also what has come by card, and is on its way or has arrived. */
+function moneyNow(): number {
+  const balances = balancesOf(journalOfLedger(getData()))
+  return sumOf([ACCOUNT.cash, ACCOUNT.cardClearing, ACCOUNT.bank], (id) => balances.get(id) ?? 0)
+}
+
+/** The bank pays out whatever has been on its way. */
+async function payOut(): Promise<void> {
+  const pending = pendingOn(CARD_RAIL, getData())
+  if (pending.length === 0) return
+  const [gross, paymentIds] = [sumOf(pending, ({ amount }) => amount), pending.map((item) => item.paymentId)]
+  await saveCardSettlement({ date: isoDay(), gross, fee: 0, method: 'bank', paymentIds })
+  expect(pendingOn(CARD_RAIL, getData())).toEqual([])
+}
+
+/** As the refusal to delete any of its money asks for. */
+async function takePayoutsBack(): Promise<void> {
+  for (const { id } of getData().settlements ?? []) await deleteCardSettlement(id)
+}
 
 const sumOnReceipt = (groupId: string) =>
   sumOf([...(getData().payments ?? []), ...(getData().entries ?? [])], (row) =>
@@ -109,15 +131,21 @@ it('keeps the sum of every receipt that paid for more than what is deleted, and 
       for (const { does, amount } of steps) {
         const sales = salesNow()
         const [sale, next] = [sales[amount % sales.length], sales[(amount + 1) % sales.length]]
+        if (['delete', 'delete two', 'void'].includes(does)) await takePayoutsBack()
+        if (does === 'pay out') await payOut()
         if (does === 'sell') await sell(amount)
         if (does === 'spend') await applyCreditToInvoices(ID)
         if (does === 'refund') {
-          const before = cashNow()
+          const before = moneyNow()
           await refundCustomerCredit(ID, amount)
-          refunded += before - cashNow()
+          refunded += before - moneyNow()
         }
         if (does === 'collect') {
-          const { groupId = '', payments, creditEntry } = await payCustomerAccount(ID, 2 * amount)
+          const {
+            groupId = '',
+            payments,
+            creditEntry,
+          } = await payCustomerAccount(ID, 2 * amount, amount % 2 ? 'card' : 'cash')
           const paid = payments.map((each) => ({
             amount: each.amount,
             saleId: each.invoiceId,
@@ -161,12 +189,13 @@ it('keeps the sum of every receipt that paid for more than what is deleted, and 
         const sums = receipts.map(amountOf)
         expect(receipts.map(({ groupId }) => sumOnReceipt(groupId))).toEqual(sums)
         const cash = sumOf(sums, (sum) => sum) - refunded
-        expect(cashNow()).toBe(cash)
+        expect(moneyNow()).toBe(cash)
         expect(accountBalanceOf(getData(), ID)).toBe(soldTo(ID) - cash)
         expect(accountBalanceOf(getData(), OTHER)).toBe(soldTo(OTHER))
         expectBooksToAgree(getData(), getData().settings)
       }
 
+      await takePayoutsBack()
       const before = withoutStamps(getData())
       for (const { id } of salesNow()) {
         const deleted = await deleteInvoice(id)
@@ -214,6 +243,16 @@ describe('a sale whose money stayed as credit', () => {
     expect(invoiceRemainingFor(getData(), later)).toBe(0)
     if (deleted) await restoreInvoice(deleted)
     expect(['a', 'b', later].map((id) => invoiceRemainingFor(getData(), id))).toEqual([0, 0, 10_000])
+  })
+
+  it('is not paid by the receipt of its former customer once that comes back from the trash', async () => {
+    const groupId = await openWithTwoPaid()
+    await seed({ customers: [aCustomer({ id: OTHER })] })
+    await voidMoneyRecord({ kind: 'group', groupId })
+    await saveInvoice(anInvoiceInput({ id: 'a', customerId: OTHER }))
+    expect((await restoreTrash(await trashItems())).refused).toEqual([])
+    expect([ID, OTHER].map((id) => accountBalanceOf(getData(), id))).toEqual([-10_000, 10_000])
+    expect(sumOnReceipt(groupId)).toBe(20_000)
   })
 
   it('takes its receipt’s number back, which was printed meanwhile', async () => {

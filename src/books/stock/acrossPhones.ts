@@ -168,7 +168,12 @@ function differenceOf(
  */
 const wasFoundToday = (gain: Quantity, own: readonly StockMove[]) =>
   Math.abs(gain) >= FEWEST_TELLING &&
-  own.some((look) => look.qty === gain && look.date === isoDay() && isLookAtShelf(look))
+  own.some(
+    (look) => look.qty === gain && look.date === isoDay() && isLookAtShelf(look) && !isSlipOrList(look),
+  )
+
+/** Nobody has counted where he puts right what he typed with the product, or imports a list. */
+const isSlipOrList = ({ broughtIn, imported }: StockMove) => broughtIn !== undefined || imported !== undefined
 
 /** Where two phones do the same unseen by each other, both write the same move, and it counts once. */
 export function nextMoveId(name: string): RecordId {

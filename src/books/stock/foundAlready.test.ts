@@ -20,7 +20,7 @@ import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addProduct } from '@/core/till/cartLines'
-import { addDays, type IsoTime, isoDay } from '@/core/values/days'
+import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
@@ -272,6 +272,23 @@ it('asks of a sale of today where a form tells of just as many goods as the coun
   expect(standing()).toEqual([1, 0])
   await expectStockToHold()
 })
+
+it.each([
+  { what: 'a slip of today is put right', began: isoDay() },
+  { what: 'a slip of yesterday is put right', began: yesterday, isMistyped: true },
+  { what: 'a list is imported', began: yesterday, imported: { batch: 'list', at: isoTime() } },
+])(
+  'asks nothing of a sale of today where $what: nobody has counted',
+  async ({ began, imported, isMistyped }) => {
+    const [rice] = getData().catalog ?? []
+    await seed({ catalog: [aProduct({ ...rice, createdAt: isoTime(Date.parse(began)) })] })
+    await saveProduct({ id: productId, name: 'أرز', stock: 15, imported }, undefined, { isMistyped })
+    await nextMoment()
+    await sell(5, isoDay())
+    expect(asked).toEqual([])
+    expect(productNow(productId)?.stock).toBe(10)
+  },
+)
 
 it('leaves the shelf as it was typed where another product was merged into it since', async () => {
   await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })

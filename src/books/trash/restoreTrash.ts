@@ -21,7 +21,7 @@ import { KIND_COLLECTION } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow, whenInStore } from '@/store/state/snapshot'
+import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { currentUid } from '@/store/writes/paths'
 import { reasonOf } from '@/store/writes/refusalCode'
@@ -63,7 +63,7 @@ export async function restoreTrash(
       const leftOut = await restore(item, alongside)
       notes.push(...leftOut.map((reason) => `${item.label}: ${reason}`))
       done.push(item)
-      await whenInStore(KIND_COLLECTION[item.kind], [item.docId], STORE_WAIT_MS)
+      await whenData(() => isBack(item), STORE_WAIT_MS)
     } catch (error) {
       refused.push({ item, message: reasonOf(error, 'تعذّرت استعادته، حاول مجددًا.') })
       // What names this record must now be refused as well.
@@ -77,6 +77,10 @@ export async function restoreTrash(
   await reopenAccounts(done.flatMap(({ payload }) => supplierOf(payload) ?? NO_ROWS))
   return { done, refused, notes }
 }
+
+/** A payment may have come back as its customer's credit. */
+const isBack = ({ kind, docId }: TrashItem) =>
+  Boolean(storedRow(KIND_COLLECTION[kind], docId) ?? storedRow('entries', docId))
 
 /** Restored alone, it would be owed and counted twice. */
 function isOfRepair({ groupId }: TrashItem): boolean {
@@ -112,8 +116,8 @@ async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly
       return (await restoreInvoice(deleted, (writes) => alongside?.(item, writes))).leftOut
     }
     case 'payment': {
-      const { payment, payments, entries = [] } = payload
-      return (await restorePayment({ payment, payments, entries, cheques }, deletedAt)).leftOut
+      const { entries = [] } = payload
+      return (await restorePayment({ ...payload, entries }, deletedAt)).leftOut
     }
     case 'customer':
       return (await restoreCustomer({ customer: payload.customer, entries: payload.entries ?? [], cheques }))

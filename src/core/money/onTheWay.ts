@@ -1,7 +1,8 @@
 /** Money on the way: the payments of a rail that no payout has covered yet, and how long they have waited. */
 import type { Books } from '@/core/books'
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, type Rows } from '@/core/records/lists'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -11,11 +12,10 @@ import { daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isWholeBetween, sumOf } from '@/core/values/numbers'
 import { CARD_RAIL, DEFAULT_LATE_DAYS, type PaymentRail, type RailSettings } from './rails'
-import { type CardSettlement, settledPaymentIds } from './settlement'
+import { settledPaymentIds } from './settlement'
 
 export type PendingRailItem = {
   readonly paymentId: RecordId
-  readonly invoiceId: RecordId
   readonly date: IsoDay
   /** Below zero for a refund, which the next payout is short of. */
   readonly amount: MoneyAmount
@@ -39,19 +39,29 @@ export type OnTheWaySummary = PendingTotals & {
 
 const MOST_LATE_DAYS = 60
 
-/** The unsettled payments of one method, oldest first. */
-export function unsettledCards(
-  payments: Rows<Payment>,
-  settlements: Rows<CardSettlement>,
-  invoices?: Rows<InvoiceRecord>,
-  method: string = CARD_RAIL.method,
-  customers?: Rows<CustomerRecord>,
-): PendingRailItem[] {
+export type RailBooks = Pick<Books, 'payments' | 'entries' | 'settlements' | 'invoices' | 'customers'>
+
+/** The unsettled payments of one method, oldest first. What had paid a sale and stayed as credit is still on its way. */
+export function pendingOn({ method }: Pick<PaymentRail, 'method'>, books: RailBooks): PendingRailItem[] {
+  const { payments = NO_ROWS, entries = NO_ROWS, settlements, invoices, customers } = books
   const settled = settledPaymentIds(settlements)
-  return (payments ?? [])
-    .filter((payment) => payment.method === method && !payment.fromBalance && !settled.has(payment.id))
-    .map((payment) => pendingItem(payment, byId(invoices).get(payment.invoiceId), customers))
-    .sort(oldestItemFirst)
+  const isPending = (row: Payment | PartyEntry) =>
+    row.method === method && !row.fromBalance && !settled.has(row.id)
+  const credits = entries.filter((entry) => entry.wasPayment && isPending(entry))
+  return [
+    ...payments
+      .filter(isPending)
+      .map((payment) => pendingItem(payment, byId(invoices).get(payment.invoiceId), customers)),
+    ...credits.map(({ id, date, amount, partyId }) =>
+      withoutAbsent({
+        paymentId: id,
+        date,
+        amount: -amount,
+        refund: false,
+        who: byId(customers).get(partyId)?.name,
+      }),
+    ),
+  ].sort(oldestItemFirst)
 }
 
 export function oldestItemFirst(a: PendingRailItem, b: PendingRailItem): number {
@@ -67,19 +77,11 @@ function pendingItem(
   const customer = byId(customers).get(invoice?.customerId ?? '')
   return withoutAbsent({
     paymentId: payment.id,
-    invoiceId: payment.invoiceId,
     date: payment.date,
     amount: refund ? -payment.amount : payment.amount,
     refund,
     who: customer?.name || invoice?.customerName || undefined,
   })
-}
-
-export function pendingOn(
-  rail: PaymentRail,
-  books: Pick<Books, 'payments' | 'settlements' | 'invoices' | 'customers'>,
-): PendingRailItem[] {
-  return unsettledCards(books.payments, books.settlements, books.invoices, rail.method, books.customers)
 }
 
 export function pendingTotals(items: readonly PendingRailItem[]): PendingTotals {

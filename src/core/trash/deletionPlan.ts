@@ -165,7 +165,8 @@ function planPayment(planning: Planning, payment: Payment): TrashPayload {
   remove(planning, 'payments', beside)
   remove(planning, 'entries', entries)
   const payments = beside.length > 0 ? beside : undefined
-  return withoutAbsent({ kind: 'payment', payment, payments, entries, cheques })
+  const customerId = byId(planning.books.invoices).get(payment.invoiceId)?.customerId
+  return withoutAbsent({ kind: 'payment', payment, customerId, payments, entries, cheques })
 }
 
 function planEntry(planning: Planning, entry: PartyEntry): TrashPayload {

@@ -59,6 +59,16 @@ describe('preflightDeletes', () => {
       verdicts: { 'invoice-1': 'settled', 'payment-1': 'settled' },
     },
     {
+      what: 'card money that has arrived, though it no longer pays a sale',
+      more: { settlements: [aSettlement({ paymentIds: ['entry-opening'] })] },
+      verdicts: { 'entry-opening': 'settled' },
+    },
+    {
+      what: 'its customer',
+      more: { settlements: [aSettlement({ paymentIds: ['entry-opening'] })] },
+      verdicts: { 'invoice-1': 'run', 'customer-1': 'settled' },
+    },
+    {
       what: 'an open invoice whose payment lies in the closed period',
       options: { closedThrough: '2024-05-01' },
       verdicts: { 'invoice-1': 'closed_period', 'payment-1': 'closed_period', 'expense-1': 'run' },

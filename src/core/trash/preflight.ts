@@ -224,17 +224,20 @@ function judgePayments(hearing: Hearing, held: Held, deletedInvoices: Ids) {
 }
 
 function judgeEntries(hearing: Hearing, held: Held, carriedEntries: Ids) {
+  const settled = settledPaymentIds(hearing.books.settlements)
   return judge(hearing, 'entry', (entry) => {
     if (carriedEntries.has(entry.id)) return 'carried'
     if (!mayDelete(hearing.can, 'entry', entry)) return 'no_permission'
     if (isDrawerNamed(hearing, [entry])) return 'drawer_named'
     if (held.entries.has(entry.id)) return 'in_closing'
-    return isLocked(hearing, [entry]) ? 'closed_period' : 'run'
+    if (isLocked(hearing, [entry])) return 'closed_period'
+    return settled.has(entry.id) ? 'settled' : 'run'
   })
 }
 
 /** A customer takes the entries that are left of his account with him; his documents must go first. */
 function judgeCustomers(hearing: Hearing, held: Held, deletedInvoices: Ids, goneEntries: Ids): void {
+  const settled = settledPaymentIds(hearing.books.settlements)
   const withInvoices = new Set<RecordId | undefined>()
   for (const { id, customerId } of hearing.books.invoices ?? NO_ROWS) {
     if (!deletedInvoices.has(id)) withInvoices.add(customerId)
@@ -247,7 +250,8 @@ function judgeCustomers(hearing: Hearing, held: Held, deletedInvoices: Ids, gone
     if (entries.some(({ id }) => held.entries.has(id))) return 'has_documents'
     // It would go on being billed to him.
     if (projectsByCustomer(hearing.books.projects).has(customer.id)) return 'has_project'
-    return isLocked(hearing, entries) ? 'closed_period' : 'run'
+    if (isLocked(hearing, entries)) return 'closed_period'
+    return entries.some(({ id }) => settled.has(id)) ? 'settled' : 'run'
   })
 }
 

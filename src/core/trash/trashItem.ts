@@ -37,6 +37,8 @@ export type DeletedInvoice = WithCheques & {
 
 export type DeletedPayment = WithCheques & {
   readonly payment: Payment
+  /** Whose sale it had paid. Older items don't tell. */
+  readonly customerId?: RecordId
   /** What his credit had paid beside it. */
   readonly payments?: readonly Payment[]
   readonly entries: readonly PartyEntry[]

@@ -1,5 +1,4 @@
 /** What the selling brought in: today, in a window of days, on its way from the bank, and as known profit. */
-import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { usualRate } from '@/core/money/feeRates'
 import {
@@ -9,10 +8,11 @@ import {
   onTheWay,
   type PendingRailItem,
   pendingOn,
+  type RailBooks,
 } from '@/core/money/onTheWay'
 import { appRailsOf, CARD_RAIL, type PaymentRail, railById } from '@/core/money/rails'
 import { sumCreditsIn } from '@/core/parties/balances'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import { datedLists } from '@/core/records/dated'
 import { byId, NO_ROWS, recordsWith, rememberLast } from '@/core/records/lists'
@@ -94,8 +94,6 @@ export const todayOf = sharedView((books) => {
 
 export const useToday = viewHook(todayOf)
 
-type RailBooks = Pick<Books, 'payments' | 'settlements' | 'invoices' | 'customers'>
-
 const paymentIdsOf = (invoiceId: RecordId, { payments }: RailBooks) =>
   (paymentsByInvoice(payments).get(invoiceId) ?? NO_ROWS).map(({ id }) => id)
 
@@ -104,14 +102,21 @@ const keptPending = (rail: PaymentRail) =>
     rule: (books) => pendingOn(rail, books),
     touched: {
       payments: ({ id }) => [id],
+      entries: ({ id }) => [id],
       settlements: ({ paymentIds = NO_ROWS }) => paymentIds,
       invoices: ({ id }, books) => paymentIdsOf(id, books),
-      customers: ({ id }, books) =>
-        (documentsByCustomer(books.invoices).get(id) ?? NO_ROWS).flatMap((sale) =>
+      customers: ({ id }, books) => [
+        ...(documentsByCustomer(books.invoices).get(id) ?? NO_ROWS).flatMap((sale) =>
           paymentIdsOf(sale.id, books),
         ),
+        ...(entriesByCustomer(books.entries).get(id) ?? NO_ROWS).map((entry) => entry.id),
+      ],
     },
-    only: (books, ids) => ({ ...books, payments: recordsWith(ids, books.payments) }),
+    only: (books, ids) => ({
+      ...books,
+      payments: recordsWith(ids, books.payments),
+      entries: recordsWith(ids, books.entries),
+    }),
     keyOf: ({ paymentId }) => paymentId,
     order: oldestItemFirst,
   })
@@ -130,10 +135,10 @@ export const useAppRails = viewHook(({ settings }) => appRailsOf(settings).map((
 
 /** The money of one rail that no payout has covered yet. */
 export const railMoney = sharedView((books, railId: string) => {
-  const { payments, settlements, invoices, customers, settings, today } = books
+  const { payments, entries, settlements, invoices, customers, settings, today } = books
   if (!payments || !settlements) return undefined
   const rail = railById(railId, settings)
-  const pending = pendingNow(rail, { payments, settlements, invoices, customers })
+  const pending = pendingNow(rail, { payments, entries, settlements, invoices, customers })
   const summary = onTheWay(pending, today)
   return {
     pending,

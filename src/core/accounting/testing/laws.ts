@@ -13,9 +13,9 @@ import { cashFlow } from '@/core/accounting/statements/cashFlow'
 import { trialBalance } from '@/core/accounting/statements/trialBalance'
 import type { Books } from '@/core/books'
 import { ACCOUNT, assetAccountFor, BANK_PREFIX, holdsMoney, WALLET_PREFIX } from '@/core/money/chart'
-import { unsettledCards } from '@/core/money/onTheWay'
+import { pendingOn } from '@/core/money/onTheWay'
 import { tellsOfGoods } from '@/core/money/openingBalances'
-import { clearingOf } from '@/core/money/rails'
+import { CARD_RAIL, clearingOf } from '@/core/money/rails'
 import { balanceBefore, customerBalance, onAccount, supplierBalancesOf } from '@/core/parties/balances'
 import { heldFor } from '@/core/projects/contract/holds'
 import { issueViews, moveValue } from '@/core/projects/site/siteMaterials'
@@ -187,13 +187,10 @@ function expectMoneyToAgree(balances: Balances, books: Books, settings: Settings
     holdsMoney(id) || id === ACCOUNT.cardClearing || id === ACCOUNT.leaseDeposits
   expect(new Map([...balances].filter(([id]) => isMoney(id)))).toEqual(cashBook(books, settings))
 
-  // Only payments travel on the card rail. An advance taken by card stays on its account beside them.
-  const pending = sumOf(
-    unsettledCards(books.payments, books.settlements, books.invoices),
-    (item) => item.amount,
-  )
-  const advances = sumOf(books.entries, ({ method, amount }) =>
-    method === 'card' && amount < 0 ? -amount : 0,
+  // Only what has paid a sale travels on the card rail. An advance taken by card stays on its account beside it.
+  const pending = sumOf(pendingOn(CARD_RAIL, books), (item) => item.amount)
+  const advances = sumOf(books.entries, ({ method, amount, wasPayment }) =>
+    method === 'card' && amount < 0 && !wasPayment ? -amount : 0,
   )
   expect(balances.get(ACCOUNT.cardClearing) ?? 0).toBe(pending + advances)
 }

@@ -3,7 +3,7 @@ import fc from 'fast-check'
 
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import { ACCOUNT } from '@/core/money/chart'
-import { unsettledCards } from '@/core/money/onTheWay'
+import { pendingOn } from '@/core/money/onTheWay'
 import { type MoneyDirection, reachesBank } from '@/core/money/paymentMethods'
 import {
   aCheque,
@@ -191,7 +191,7 @@ const SELLING = {
   },
   payout(event: Happening) {
     const { books, put, stamp, flag, pick } = event
-    const items = unsettledCards(books.payments, books.settlements, books.invoices, flag ? APP : 'card')
+    const items = pendingOn({ method: flag ? APP : 'card' }, books)
     const covered = items.slice(0, 1 + (pick % 3))
     const gross = sumOf(covered, (item) => item.amount)
     const paymentIds = covered.map((item) => item.paymentId)

@@ -28,7 +28,6 @@ const aRow = (fields: Partial<ReminderRow> = {}): ReminderRow => ({
 
 const aCard = (fields: Partial<PendingRailItem> = {}): PendingRailItem => ({
   paymentId: 'p',
-  invoiceId: 'a',
   date: TODAY,
   amount: 20_000,
   refund: false,

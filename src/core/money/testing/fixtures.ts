@@ -44,7 +44,7 @@ export function aSettlement(fields: Partial<CardSettlement> = {}): CardSettlemen
 
 export function aPendingItem(fields: Partial<PendingRailItem> = {}): PendingRailItem {
   const amount = fields.amount ?? 10_000
-  return { paymentId: 'payment-1', invoiceId: 'invoice-1', date: DAY, amount, refund: amount < 0, ...fields }
+  return { paymentId: 'payment-1', date: DAY, amount, refund: amount < 0, ...fields }
 }
 
 export function aTransfer(fields: Partial<MoneyTransfer> = {}): MoneyTransfer {

@@ -1,6 +1,7 @@
 import { memo, useCallback, useEffect } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
+import { customerCalled } from '@/books/parties/customers'
 import { searchCustomers } from '@/books/parties/searchParties'
 import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
@@ -49,6 +50,9 @@ export function CustomerPicker({
 }: CustomerPickerProps) {
   const search = useSearch(searchCustomers, useCustomers(), initialQuery, partyKeys)
   const { typed, found, isUnfiltered } = search
+  // The search may have too many others to show him.
+  const known = customerCalled(typed)
+  const rows = known && found?.every(({ id }) => id !== known.id) ? [known, ...found] : found
   const debts = debtsOf(useDebtors())
   const choice = useChoiceFlow('page')
 
@@ -70,7 +74,7 @@ export function CustomerPicker({
   }
 
   const submit = async () => {
-    const customer = partyMeant(await search.foundNow(), typed)
+    const customer = partyMeant(await search.foundNow(), typed) ?? customerCalled(typed)
     if (customer) pick({ name: customer.name, customer })
     else Keyboard.dismiss()
   }
@@ -84,7 +88,7 @@ export function CustomerPicker({
       onSubmit={submit}
       onClose={close}
     >
-      {typed !== '' && !found?.some(({ name }) => name === typed) && (
+      {typed !== '' && !known && (
         <TypedChoice
           name={typed}
           hint="زبون جديد، يُفتح له حساب عند الحفظ"
@@ -92,7 +96,7 @@ export function CustomerPicker({
         />
       )}
       <SearchResults
-        rows={found}
+        rows={rows}
         heading={isUnfiltered ? 'آخر من أضفت' : undefined}
         empty={isUnfiltered ? 'لا يوجد زبائن بعد. اكتب اسمًا لتضيفه.' : undefined}
       >

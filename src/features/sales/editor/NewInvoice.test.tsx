@@ -118,6 +118,26 @@ it('takes what a covered sale costs more from the credit that is left, and leave
   }
 })
 
+it('finds a customer by his whole name among more than it can list, and leaves him his sale as it was paid', async () => {
+  const others = Array.from({ length: 42 }, (_, at) => aCustomer({ id: `${at}`, name: `محمد ${at}` }))
+  const customer = aCustomer({ name: 'محمد' })
+  await openTestBusiness({
+    customers: [...others, customer],
+    invoices: [anInvoice({ customerName: 'محمد', items: [anInvoiceLine()] })],
+  })
+  await payCustomerAccount(customer.id, anInvoice().total)
+  const { payments } = getData()
+  await renderAsync(<NewInvoice address={{ id: anInvoice().id }} />)
+  await fireEventAsync.press(await screen.findByLabelText(/^الزبون/))
+  // Pasted, with the mark that a chat puts before a name.
+  await fireEventAsync.changeText(screen.getByPlaceholderText(/^ابحث بالاسم/), '\u200fمحمد')
+  await fireEventAsync.press(await screen.findByLabelText('محمد'))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(getData().invoices).not.toMatchObject([{ updatedAt: undefined }]))
+  expect(getData().payments).toEqual(payments)
+  expect(accountBalanceOf(getData(), customer.id)).toBe(0)
+})
+
 it('leaves money that was paid on account with whoever paid it when the sale turns out to be another’s', async () => {
   const customers = ['محل النجمة', 'عبد الله'].map((name) => aCustomer({ id: name, name }))
   const sale = { customerId: 'محل النجمة', customerName: 'محل النجمة', total: 350_000 }

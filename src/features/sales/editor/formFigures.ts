@@ -3,12 +3,12 @@ import { perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
 import { overpaidProblem } from '@/core/sales/payment'
 import { computeTotals, type DocumentTotals } from '@/core/sales/totals'
-import { type MoneyAmount, parseFilled, parseMoney } from '@/core/values/money'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { clamp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { type EditLine, itemOfLine } from './editLine'
-import { type InvoiceForm, isGivenAway, paidBefore } from './invoiceForm'
+import { type InvoiceForm, isGivenAway, isPaidTyped, paidBefore, typedPaid } from './invoiceForm'
 
 export type FormFigures = DocumentTotals & {
   /** Without the blank lines. */
@@ -69,15 +69,6 @@ const adjustedOn = (form: InvoiceForm): MoneyAmount => (isGivenAway(form) ? 0 : 
 /** What he had paid beyond the sale is his credit, and stays. Of a sale that gets cheaper, the books tell what stays. */
 function paidBeyond(form: InvoiceForm, total: MoneyAmount): MoneyAmount {
   return form.saved && total >= form.saved.invoice.total ? (paidBefore(form) ?? 0) : 0
-}
-
-function typedPaid(form: InvoiceForm): MoneyAmount {
-  return parseFilled(form.paidText, form.decimals, paidBefore(form))
-}
-
-/** Whether the user says what has been paid. What had been paid before may exceed a lowered total, and says nothing. */
-export function isPaidTyped(form: InvoiceForm): boolean {
-  return form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== paidBefore(form)
 }
 
 export function paidProblem(form: InvoiceForm, payable = formFigures(form).payable): string | null {

@@ -1,4 +1,4 @@
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm } from '@/features/sales/editor/testing/fixtures'
 import { blankLine } from './editLine'
@@ -27,6 +27,18 @@ it.each([
 ])('gives a new sale the terms of its customer: $paymentTermsDays days', ({ paymentTermsDays, due }) => {
   const customer = aCustomer({ paymentTermsDays })
   expect(withCustomer(aForm(), { name: customer.name, customer }, samePrices).due).toEqual(due)
+})
+
+it.each([
+  { said: {}, under: { paymentType: 'credit', paidText: '0' } },
+  { said: { paidText: '70' }, under: { paymentType: 'credit', paidText: '70' } },
+  { said: { paymentType: 'cash' }, under: { paymentType: 'cash' } },
+] as const)('keeps what was said of the payment, $said, for another customer', ({ said, under }) => {
+  const fromAccount = [aPayment({ amount: 40_000 })]
+  const sale = anInvoice({ total: 100_000 })
+  const form = formOf(sale, 40_000, DEFAULT_SETTINGS, { takenBack: 0, adjusted: 0, fromAccount })
+  const his = withCustomer({ ...form, ...said }, { name: 'علي' }, samePrices)
+  expect(his).toMatchObject(under)
 })
 
 it("counts a saved sale once in its own customer's debt, and whole in another's", () => {

@@ -7,7 +7,7 @@ import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/s
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
-import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { dueByTerms } from '@/core/wholesale/collections'
 import { touchedLines } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
@@ -162,6 +162,15 @@ export function paidBefore(form: Owned): MoneyAmount | undefined {
   return form.saved && form.saved.paid - sumPayments(leavingPayments(form))
 }
 
+export function typedPaid(form: InvoiceForm): MoneyAmount {
+  return parseFilled(form.paidText, form.decimals, paidBefore(form))
+}
+
+/** Whether the user says what has been paid. What had been paid before may exceed a lowered total, and says nothing. */
+export function isPaidTyped(form: InvoiceForm): boolean {
+  return form.type === 'sale' && form.paymentType === 'credit' && typedPaid(form) !== paidBefore(form)
+}
+
 type NewTerms = Pick<CustomerChoice, 'customer'> & {
   readonly today: IsoDay
   readonly sellsDevices: (productId: RecordId) => boolean
@@ -200,18 +209,28 @@ function discountTextOf(discount: Discount | undefined, decimals: number): strin
 
 type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) => readonly EditLine[]
 
-/** A saved document keeps the due day that was agreed for it, whoever its customer becomes. */
+/**
+ * A saved document keeps the due day that was agreed for it, whoever its customer becomes. So does what the user has said of its
+ * payment.
+ */
 export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced: Reprice): InvoiceForm {
   const party = partyOf(choice)
-  const { saved, decimals } = form
-  const paid = paidBefore({ saved, party })
   return {
     ...form,
-    ...(saved && paid !== undefined && paid !== paidBefore(form) && paidAs(paid, saved, decimals)),
+    ...paidUnder(party, form),
     party,
-    due: saved ? form.due : agreedDue(choice, form.date),
+    due: form.saved ? form.due : agreedDue(choice, form.date),
     lines: party.id === form.party.id ? form.lines : repriced(form.lines, party.id),
   }
+}
+
+function paidUnder(party: Party, form: InvoiceForm): Partial<InvoiceForm> {
+  const { saved, decimals, paymentType } = form
+  const [before, paid] = [paidBefore(form), paidBefore({ saved, party })]
+  if (!saved || before === undefined || paid === undefined || paid === before || isPaidTyped(form)) return {}
+  const opened = paidAs(paid, saved, decimals)
+  const isChosen = paymentType !== paidAs(before, saved, decimals).paymentType
+  return isChosen ? { ...opened, paymentType } : opened
 }
 
 function partyOf({ name, customer }: CustomerChoice): Party {

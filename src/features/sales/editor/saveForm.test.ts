@@ -11,7 +11,7 @@ import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { blankLine } from './editLine'
 import { formFigures } from './formFigures'
-import { formOf, type InvoiceForm } from './invoiceForm'
+import { formOf, type InvoiceForm, withCustomer } from './invoiceForm'
 import { saveForm } from './saveForm'
 
 const save = (form: InvoiceForm) => saveForm(form)
@@ -174,6 +174,20 @@ it.each<{ when: string; change: Partial<InvoiceForm>; paid: number }>([
   await save(form)
   expect(paidAmounts()).toEqual([paid])
   expect(getData().invoices).toMatchObject([{ dueDate: '2024-06-06' }])
+})
+
+it('leaves a sale as it was paid where the name of its own customer was typed as a new one', async () => {
+  const customer = aCustomer()
+  const [invoice, payment] = [anInvoice(), aPayment({ groupId: 'receipt' })]
+  await openTestBusiness({ customers: [customer], invoices: [invoice], payments: [payment] })
+  const settled = { takenBack: 0, adjusted: 0, fromAccount: [payment] }
+  const opened = formOf(invoice, payment.amount, DEFAULT_SETTINGS, settled)
+  await save(withCustomer(opened, { name: customer.name }, (lines) => lines))
+  expect(getData()).toMatchObject({
+    invoices: [{ customerId: customer.id }],
+    payments: [payment],
+    entries: [],
+  })
 })
 
 describe('a saved sale of 100 with 20.004 paid', () => {

@@ -3,6 +3,7 @@
 import { type NewProducts, newProducts } from '@/books/catalogue/newProducts'
 import { pinBusiness } from '@/books/frame/turns'
 import { applyCreditToInvoice } from '@/books/parties/credit'
+import { customerCalled } from '@/books/parties/customers'
 import { claimPreview, saveClaim } from '@/books/projects/claims'
 import { getInvoice } from '@/books/sales/findInvoices'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
@@ -18,9 +19,9 @@ import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
-import { formFigures, isPaidTyped, paidProblem } from './formFigures'
+import { formFigures, paidProblem } from './formFigures'
 import { becomesProduct, withItsProduct } from './formLines'
-import { dueDayOf, type InvoiceForm } from './invoiceForm'
+import { dueDayOf, type InvoiceForm, isPaidTyped, withCustomer } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
 
@@ -35,8 +36,9 @@ export function formProblem(form: InvoiceForm, mayEditSales: boolean): string | 
 }
 
 /** Gives the document's id. After a refusal nothing is written, and the form may be saved again. */
-export async function saveForm(form: InvoiceForm): Promise<RecordId> {
+export async function saveForm(typed: InvoiceForm): Promise<RecordId> {
   const assertSameBusiness = pinBusiness()
+  const form = withOwnCustomer(typed)
   const { id, saved } = form
   refuseIf(formProblem(form, getCapabilities().editSales))
   refuseIf(typedPaymentProblem(form))
@@ -61,6 +63,14 @@ export async function saveForm(form: InvoiceForm): Promise<RecordId> {
   // From now on there is a day to be reminded of.
   if (!saved && input.dueDate) askOnce().catch((error) => console.warn('reminders', error))
   return id
+}
+
+/** A name may have been typed before the customers had loaded, and be that of the sale's own: then it was never given away. */
+function withOwnCustomer(form: InvoiceForm): InvoiceForm {
+  const { saved, party } = form
+  const customer = saved && !party.id ? customerCalled(party.name, party.phone) : undefined
+  if (!customer || customer.id !== saved?.invoice.customerId) return form
+  return withCustomer(form, { name: customer.name, customer }, (lines) => lines)
 }
 
 /** A claim asks for less than its total: the client holds a part of it back. */

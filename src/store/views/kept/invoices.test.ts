@@ -71,10 +71,11 @@ const RECORDS = {
       partyId: fc.constantFrom('ali', 'huda'),
       kind: fc.constantFrom('credit' as const, 'opening' as const, 'adjustment' as const),
       amount: fc.integer({ min: -3, max: 3 }),
+      method: fc.constantFrom(undefined, 'card'),
       groupId: fc.constantFrom(undefined, 'g'),
       receiptNumber: fc.constantFrom(undefined, 7),
     })
-    .map(aPartyEntry),
+    .map((entry) => aPartyEntry({ ...entry, wasPayment: entry.party === 'customer' || undefined })),
   settlements: fc.record({ id: anyId, paymentIds: fc.array(anyId, { maxLength: 2 }) }).map(aSettlement),
   catalog: fc
     .record({
