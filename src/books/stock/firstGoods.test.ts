@@ -76,10 +76,10 @@ function goods() {
   }
 }
 
-const buy = (productId: string, qty: number, unitCost = 2_000) => {
+const buy = (productId: string, qty: number, unitCost = 2_000, date = isoDay()) => {
   const item = aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })
   const paid = qty * unitCost
-  const now = { date: isoDay(), createdAt: isoTime() }
+  const now = { date, createdAt: isoTime() }
   return savePurchase(aPurchase({ id: newId(), ...now, items: [item], goodsTotal: paid, total: paid, paid }))
 }
 
@@ -213,6 +213,25 @@ describe('goods whose cost is typed once some of them have gone', () => {
         expect(getData().catalog).toContainEqual(expect.objectContaining({ id: 'tea', costPrice: 7_000 }))
       },
       left: 3 * 7_000,
+    },
+    {
+      what: 'where some come back, and a bill of the day before is typed after that',
+      live: async (sale: string) => {
+        const soldOn = isoDay()
+        passDays(1)
+        await giveBack(sale, 2)
+        await buy('tea', 12, 7_000, soldOn)
+      },
+      left: 12 * 7_000,
+    },
+    {
+      what: 'where others were merged into them before their sale learnt it, which is deleted later',
+      live: async (sale: string) => {
+        await mergeProducts('tea', getData().catalog?.[0]?.id ?? '')
+        await applyCostToPastSales('tea', 625)
+        await deleteInvoice(sale)
+      },
+      left: 0,
     },
     {
       what: 'where dishes have taken them, and one comes back',

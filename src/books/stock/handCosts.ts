@@ -34,9 +34,13 @@ export function mayFollowAverage(move: StockMove): boolean {
   return isAtAverage && !isInClosedPeriod(move.date)
 }
 
+/** They came with their product, or came back, and their moves leave it to others to say what they cost. */
+const isUncosted = ({ broughtIn, reason, qty, unitCost }: StockMove) =>
+  (broughtIn !== undefined || reason === 'return') && qty !== 0 && unitCost === undefined
+
 /** All that may follow, by product. */
 const atAverage = groupedBy((move: StockMove) =>
-  move.siteIssueId || isByHand(move) ? move.productId : undefined,
+  move.siteIssueId || isByHand(move) || isUncosted(move) ? move.productId : undefined,
 )
 
 const siteOf = ({ siteIssueId }: StockMove) =>
@@ -133,21 +137,20 @@ export function withHandCosts(
 }
 
 /**
- * First goods cost what their product began with. Once others stand before them, mostly those of a bill that was typed late, their
- * moves have to say so themselves.
+ * First goods cost what their product began with, also where they were sold and came back while nobody knew a cost. Once others
+ * stand before them, mostly those of a bill that was typed late, their moves have to say so themselves.
  */
 function withFirstCosts(
   moves: readonly StockMove[],
   { id }: Product,
   { cost }: CostAnchor,
 ): readonly StockMove[] {
-  const isUncosted = ({ broughtIn, qty, unitCost }: StockMove) =>
-    broughtIn !== undefined && qty !== 0 && unitCost === undefined
-  if (!atAverage(getData().stockMoves).get(id)?.some(isUncosted)) return moves
-  const last = moves.findLastIndex(isUncosted)
+  const isOfFirst = (move: StockMove) => isUncosted(move) && (cost === 0 || move.reason !== 'return')
+  if (!atAverage(getData().stockMoves).get(id)?.some(isOfFirst)) return moves
+  const last = moves.findLastIndex(isOfFirst)
   let isBehindOthers = false
   const head = moves.slice(0, last + 1).map((move) => {
-    if (isBehindOthers && isUncosted(move)) return { ...move, unitCost: cost }
+    if (isBehindOthers && isOfFirst(move)) return { ...move, unitCost: cost }
     // A cost that was typed for all that is there stands.
     if (setsCost(move)) isBehindOthers = move.typedCost === undefined && !move.countedAnew
     return move

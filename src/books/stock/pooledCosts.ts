@@ -15,6 +15,7 @@ import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { costAt } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
+import { unseenId } from './unseenGoods'
 
 type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
@@ -80,11 +81,13 @@ export function costedTakers(
 }
 
 function costOnSale(
-  { invoiceId, productId, mergedFrom }: StockMove,
+  { invoiceId = '', productId, mergedFrom }: StockMove,
   document: InvoiceRecord | undefined,
 ): MoneyAmount | undefined {
   const sale = documentOf(invoiceId, document)
   if (sale?.type !== 'sale') return undefined
+  // What has learnt its cost since then had left its shelf at nothing.
+  if (storedRow('stockMoves', unseenId(invoiceId, productId))) return 0
   const taken = invoiceMoves({ ...sale, type: 'return' }, (id) => id === productId).filter(
     (move) => move.mergedFrom === mergedFrom,
   )

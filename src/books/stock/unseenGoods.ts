@@ -30,6 +30,8 @@ type PaperChange = {
   readonly isLearning?: true
 }
 
+export const unseenId = (paperId: RecordId, productId: RecordId): RecordId => `${paperId}-${productId}-unseen`
+
 export function keepFirstCounts(writes: WriteBatch, { moves, isLearning, ...change }: PaperChange): void {
   const [before, after] = [change.before, change.after].map(withIngredients)
   const { purchases, purchaseReturns, invoices }: Paper = before ?? after ?? {}
@@ -38,7 +40,7 @@ export function keepFirstCounts(writes: WriteBatch, { moves, isLearning, ...chan
     const named = new Set(paper.items.flatMap(({ productId, qty }) => (qty === 0 ? [] : (productId ?? []))))
     for (const productId of named) {
       // Two phones that delete a paper unseen by each other write this once.
-      const moveId = `${paper.id}-${productId}-unseen`
+      const moveId = unseenId(paper.id, productId)
       const known = storedRow('stockMoves', moveId)
       const begun = followed.has(productId) ? isLearning && paper : shelfBegun(paper, productId)
       const first = known ?? begun
