@@ -11,6 +11,7 @@ import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { invoiceMoves } from './invoiceMoves'
 import { type MergedInto, mergedInto } from './merge/mergedInto'
+import type { MergedLine } from './merge/mergedLine'
 import { documentOf, type StockMove } from './stockMove'
 
 type Moved = Pick<StockMove, 'productId' | 'qty'>
@@ -38,6 +39,8 @@ const quantitiesOf = summedBy(
   ({ qty }) => qty,
 )
 
+const firstIdOf = ({ productId, mergedFrom = productId }: MergedLine) => mergedFrom
+
 export function strayStock({ stockMoves, invoices, purchases, mergedInto }: MovingBooks): StrayStock[] {
   const strays: StrayStock[] = []
   const idNow: IdNow = (id = '') => mergedInto?.get(id) ?? id
@@ -51,9 +54,11 @@ export function strayStock({ stockMoves, invoices, purchases, mergedInto }: Movi
       ? invoiceMoves(invoice, () => true)
       : (byId(purchases).get(documentId)?.items ?? NO_ROWS)
     const beyond = new Map<RecordId, number>()
+    // Goods that nobody counted moved nothing, whatever they were merged with since.
+    const counted = new Set(moves.map(firstIdOf))
     for (const { productId, qty } of moves) addTo(beyond, idNow(productId), qty)
-    for (const { productId, qty } of implied)
-      if (beyond.has(idNow(productId))) addTo(beyond, idNow(productId), -qty)
+    for (const line of implied)
+      if (counted.has(firstIdOf(line))) addTo(beyond, idNow(line.productId), -line.qty)
     for (const [productId, qty] of beyond)
       if (roundQty(qty) !== 0) strays.push({ documentId, productId, qty: roundQty(qty) })
   }

@@ -34,12 +34,23 @@ export function withoutKey<Value>(map: ByProduct<Value>, key: RecordId): ByProdu
   return Object.fromEntries(Object.entries(map).filter(([other]) => other !== key))
 }
 
+/** So many times the price of a piece is that of a carton, and not another price of the piece. */
+const CARTON_TIMES = 3
+
+function isPricedApart(keep: Product, drop: Product): boolean {
+  return (['salePrice', 'costPrice'] as const).some((price) => {
+    const [less = 0, more = 0] = [keep[price], drop[price]].sort((a, b) => a - b)
+    return less > 0 && more >= less * CARTON_TIMES
+  })
+}
+
 /**
  * Whether what is said of one unit of the other product is true of the kept one: its price, and how many a pack holds. Without a
- * unit the kept one takes the other's, unless its own packs tell that it is counted in pieces.
+ * unit the kept one takes the other's, unless its own packs or prices tell that it is counted in pieces.
  */
 export function countedAlike(keep: Product, drop: Product): boolean {
-  return (!keep.unit && !keep.packs?.length) || sameUnit(baseUnitOf(keep), baseUnitOf(drop))
+  const isOpen = !keep.unit && !keep.packs?.length && !isPricedApart(keep, drop)
+  return isOpen || sameUnit(baseUnitOf(keep), baseUnitOf(drop))
 }
 
 /** `earlier` is what a merge has noted of these two, where the other was named again since. */
