@@ -9,6 +9,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { movesGoods } from '@/core/stock/stockMove'
 import { aBatch, aProduct, aPurchase, aSerialUnit } from '@/core/stock/testing/fixtures'
@@ -92,23 +93,23 @@ it('books what no supplier gives back as a loss, once the shelf is empty', async
   await expectStockToHold()
 })
 
-describe('goods that were bought in dollars and went back', () => {
+describe('goods that were bought and went back', () => {
   const QTY = 100
   const DOLLARS = 10_000
 
-  const dinarsAt = (rate: number) => Math.round(DOLLARS * rate)
+  const dinarsAt = (rate: number, unitCost = DOLLARS) => Math.round(unitCost * rate)
   const billAt = (rate: number, unitCost = DOLLARS, currency = 'USD') => {
     const item = { productId: 'product', name: 'أرز', qty: QTY, unitCost }
     const landedUnitCost = Math.round(unitCost * rate)
     const goods = { owedForeign: QTY * unitCost, goodsTotal: QTY * landedUnitCost }
     return aPurchase({ id: 'bill', currency, rate, items: [{ ...item, landedUnitCost }], ...goods })
   }
-  const open = async () => {
+  const open = async (bill = billAt(5)) => {
     await openTestBusiness({
       catalog: [aProduct({ stock: 0, costPrice: 0 })],
       suppliers: [aSupplier({ id: 'supplier' })],
     })
-    await savePurchase(billAt(5))
+    await savePurchase(bill)
   }
   const stands = () => {
     const { purchases, entries, expenses } = getData()
@@ -121,16 +122,19 @@ describe('goods that were bought in dollars and went back', () => {
     does: fc.constantFrom('send back', 'sell', 'correct'),
     qty: fc.integer({ min: 1, max: 9 }),
     rate: fc.constantFrom(0.5, 4.85, 5, 6.123, 50),
+    price: fc.constantFrom(DOLLARS, 9_000, 100_000),
   })
-  it('follow each correction of the rate on their bill', () =>
+  it.each(['USD', 'LYD'])('follow each correction of their bill in %s', (currency) =>
     fc.assert(
       fc.asyncProperty(fc.array(aStep, { maxLength: 6 }), async (steps) => {
-        await open()
-        let [rate, owed, left] = [5, QTY, QTY]
+        const isForeign = currency === 'USD'
+        let [rate, price, owed, left] = [isForeign ? 5 : 1, DOLLARS, QTY, QTY]
+        await open(billAt(rate, price, currency))
         for (const [at, { does, qty, ...typed }] of steps.entries()) {
           if (does === 'correct') {
-            rate = typed.rate
-            await savePurchase(billAt(rate))
+            price = typed.price
+            if (isForeign) rate = typed.rate
+            await savePurchase(billAt(rate, price, currency))
             continue
           }
           left -= qty
@@ -139,22 +143,25 @@ describe('goods that were bought in dollars and went back', () => {
             await saveInvoice(anInvoiceInput({ items, date: '2024-06-02' }))
           } else {
             owed -= qty
-            await savePurchaseReturn({ ...returnOf([line(qty, { unitCost: dinarsAt(rate) })]), id: `${at}` })
+            const unitCost = dinarsAt(rate, price)
+            await savePurchaseReturn({ ...returnOf([line(qty, { unitCost })]), id: `${at}` })
           }
         }
-        const [dinars, shelf] = [owed, left].map((units) => units * dinarsAt(rate))
-        expect(stands()).toEqual({ dollars: owed * DOLLARS, dinars, shelf })
+        const [dinars, shelf] = [owed, left].map((units) => units * dinarsAt(rate, price))
+        expect(stands()).toEqual({ dollars: isForeign ? owed * price : undefined, dinars, shelf })
+        expect(stockValue(getData().catalog)).toBe(shelf)
         await expectStockToHold()
       }),
       { numRuns: 40 },
-    ))
+    ),
+  )
 
   const aBill = fc.record({
     currency: fc.constantFrom('USD', 'USD', 'EUR', 'LYD'),
     rate: fc.constantFrom(4.85, 5, 6.123),
     unitCost: fc.constantFrom(DOLLARS, 9_000),
   })
-  it('follow the rate in dollars, whatever else is put right on their bill', () =>
+  it('follow their bill in dollars, and are as they were once that is', () =>
     fc.assert(
       fc.asyncProperty(fc.array(aBill, { maxLength: 5 }), async (bills) => {
         await open()
@@ -163,7 +170,7 @@ describe('goods that were bought in dollars and went back', () => {
         const before = books()
         for (const { currency, rate, unitCost } of bills) {
           await savePurchase(billAt(currency === 'LYD' ? 1 : rate, unitCost, currency))
-          const credit = { amount: -10 * dinarsAt(rate), amountForeign: -10 * DOLLARS }
+          const credit = { amount: -10 * dinarsAt(rate, unitCost), amountForeign: -10 * unitCost }
           if (currency === 'USD') expect(getData().entries).toMatchObject([credit])
           else expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
         }
@@ -199,6 +206,21 @@ describe('goods that were bought in dollars and went back', () => {
       { amount: -dinarsAt(6) - dinarsAt(7), amountForeign: -2 * DOLLARS, note: 'راجع للمورّد: أرز' },
     ])
     await expectStockToHold()
+  })
+
+  it.each([
+    { what: 'more was given for them than all had cost', sentBack: 8, unitCost: 500 },
+    { what: 'all of them had come free', sentBack: 0, unitCost: 0 },
+  ])('leave none of their cost to what was sold where $what', async ({ sentBack, unitCost }) => {
+    await open(billAt(1, 2_000, 'LYD'))
+    // What he had agreed upon, and no bill has told.
+    if (sentBack > 0) await savePurchaseReturn(returnOf([line(10 * sentBack, { unitCost: 1_900 })]))
+    const items = [anInvoiceLine({ productId: 'product', qty: 3, costAtSale: productNow()?.costPrice })]
+    await saveInvoice(anInvoiceInput({ items, date: '2024-06-02' }))
+    await savePurchase(billAt(1, unitCost, 'LYD'))
+    expect([stockValue(getData().catalog), balance('inventory')]).toEqual([0, 0])
+    await savePurchase(billAt(1, 2_000, 'LYD'))
+    expect(stockValue(getData().catalog)).toBe(balance('inventory'))
   })
 
   it.each([

@@ -1,7 +1,7 @@
 /** Goods sent back to a supplier: they leave the stock, and an entry lowers what he is owed. Nobody edits them. */
 
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { assertPeriodOpen, isInClosedPeriod } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
@@ -16,6 +16,7 @@ import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purcha
 import { foreignCredit, itemsAsTold, returnsAtRate } from '@/core/purchases/returnsAtRate'
 import { addTo, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -46,8 +47,13 @@ type Taken = { readonly products: Map<RecordId, Quantity>; readonly batches: Map
 
 const NAMES_IN_NOTE = 3
 
-/** While these stay as they are on a bill, so does what goes back at its prices. */
-const TOLD_BY = ['supplierId', 'currency', 'rate'] as const
+/** While this stays as it is on a bill, so does what goes back at its prices. */
+const toldBy = ({ supplierId, currency, rate, items }: Purchase) => ({
+  supplierId,
+  currency,
+  rate,
+  prices: items.map(({ productId, unitCost }) => ({ productId, unitCost })),
+})
 
 /** Free lines and untracked goods go back in money only. */
 export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId> {
@@ -109,17 +115,19 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 }
 
 /**
- * Goods that had gone back at what this bill said of them, once its exchange rate is put right: the supplier gives back as many
- * dollars as before. Their moves get another cost, and nothing else. While the bill is in another currency, what it had said
- * means nothing at its rate, and only their dinars stay.
+ * Goods that had gone back at what this bill said of them, once its price or its exchange rate is put right: the supplier gives
+ * back what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it
+ * had said means nothing at its rate, and only their dinars stay.
  */
 export async function returnsFollowing(
   bill: Purchase,
   stored: Purchase | undefined,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
-  const isToldAnew = stored && TOLD_BY.some((field) => stored[field] !== bill[field])
+  const isToldAnew = stored && !isEqual(toldBy(stored), toldBy(bill))
   const { decimals } = await getSettings()
-  const changed = isToldAnew ? returnsAtRate(bill, getData(), decimals) : NO_ROWS
+  const told = isToldAnew ? returnsAtRate(bill, getData(), decimals) : NO_ROWS
+  // The day of the bill may have been put right as well, and lie behind theirs.
+  const changed = told.filter(({ date }) => !isInClosedPeriod(date))
   if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
   const costs = new Map(
     changed.flatMap(({ id, items }) => {

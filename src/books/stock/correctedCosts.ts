@@ -159,7 +159,7 @@ function correctionOf(
     if (from === to && !hasCome && awaitedByTaker.size === 0) return []
     // Where the bill no longer names the goods, what they cost is not known better than before. A run follows all the same:
     // nobody could tell later at what cost it had taken them.
-    const isKnown = to > 0 && !(isGone && stillMissing.has(now))
+    const isKnown = corrected.has(now) && !(isGone && stillMissing.has(now))
     if (!isKnown && !productionId) return []
     if (from !== to) gone.push(move)
     if (!isSince(move) || isInClosedPeriod(move.date)) return []

@@ -208,6 +208,23 @@ describe.each([
     )
   })
 
+  it('leaves none cheaper or dearer than any that came, where some was bought and some went back', async () => {
+    await fc.assert(
+      fc.asyncProperty(
+        stepsOf('buy', 'sendBack', 'sendBack', 'sellFlour'),
+        fc.constantFrom(200, 20_000),
+        async (steps, mistyped) => {
+          const [state] = await live([mistyped, 2_000], steps, { there, days: 2 })
+          const cost = state?.costs[0] ?? 0
+          expect([cost >= 1_999, cost <= 3_001]).toEqual([true, true])
+          const [shelf = 0, books = 0] = shelfAndBooks()
+          expect(Math.abs(shelf - books)).toBeLessThan(1_000)
+        },
+      ),
+      { numRuns: 60 },
+    )
+  })
+
   it('leaves them so also where some was bought meanwhile, once somebody says so', async () => {
     await fc.assert(
       fc.asyncProperty(
@@ -322,6 +339,34 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
     await putRight()
     expect(shelfAndBooks()).toEqual([10_000, 10_000])
     expect(getData().entries).toMatchObject([{ amount: -100_000, unclaimedCost: -90_000 }])
+  })
+
+  const closeMonth = () => {
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + 2 * DAY_MS)
+    return seed({ settings: { booksClosedThrough: isoDay(Date.now() - DAY_MS) } })
+  }
+
+  it('leaves them so also where the month in which they went back is closed, and once it is open again', async () => {
+    await STEPS.sendBack(5)
+    await sell('flour', 1)
+    await closeMonth()
+    await putRight()
+    expect(shelfAndBooks()).toEqual([8_000, 8_000])
+    expect(getData().entries?.[0]).not.toHaveProperty('unclaimedCost')
+    await seed({ settings: { booksClosedThrough: '2020-01-01' } })
+    await STEPS.buy(1)
+    const [shelf = 0, books = 0] = shelfAndBooks()
+    expect(Math.abs(shelf - books)).toBeLessThan(10)
+  })
+
+  it('waits for no sale of a closed month to learn it, where he had given more than all were worth', async () => {
+    const items = [{ productId: 'flour', name: 'دقيق', qty: 5, unitCost: 50_000 }]
+    await savePurchaseReturn({ date: isoDay(), supplierId: 'mill', items })
+    await sell('flour', 1)
+    await closeMonth()
+    await putRight()
+    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 0 }] }])
+    expect(shelfAndBooks()).toEqual([8_000, 8_000])
   })
 
   it.each([

@@ -102,7 +102,7 @@ export function firstCostPutRight(
   const moves = movesOfProduct(before.id, stockMoves)
   const removed = (isCostMistyped && typedCosts(stockMoves).get(before.id)) || NO_ROWS
   const since = movesInOrder(before.id).filter((move) => !removed.includes(move))
-  const sentBack = sentBackAnew(since, costAnchor.cost)
+  const sentBack = sentBackAnew(costAnchor, since)
   const change = { removed, written: sentBack, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id, (_, cost) => cost > 0) : NO_ROWS
@@ -126,14 +126,15 @@ export function firstCostPutRight(
   // A typed cost counts at once for what came back without one. Its move has yet to learn it.
   const driftAfter = isCostMistyped ? 0 : product.costPrice - costPrice
   const drift = roundHalfUp(onHand * (before.costPrice - cost - driftAfter))
-  const byHand = changed.filter((move) => !isBack(move))
+  // What went back in a closed month has another cost, and changes no account.
+  const byHand = changed.filter((move) => !isBack(move) && !move.purchaseReturnId)
   const valueBefore = (move: StockMove) => moveValue({ ...move, unitCost: costBefore(move) })
   const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
   const takenBack = sumOf(removed, ({ revaluedBy = 0 }) => revaluedBy)
   const addedToSales = costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn))
   // Where more was given for goods than all were worth, others had left at no cost, and have one now.
   const learnt = new Set(ofGoods.flatMap(({ invoiceId, from }) => (from === 0 ? invoiceId : [])))
-  const unlearnt = moves.filter(({ invoiceId = '' }) => !learnt.has(invoiceId))
+  const unlearnt = moves.filter((move) => !learnt.has(move.invoiceId ?? '') && isOpen(move))
   const yetToLearn = worthToLearn(unlearnt, costAnchor.cost) - worthToLearn(unlearnt, anchor.cost)
   const unclaimed = unclaimedAmong(costAnchor, after) - unclaimedAmong(anchor, moves)
   const worth = drift + takenBack + addedToSales + addedByHand + yetToLearn + unclaimed

@@ -130,12 +130,14 @@ function retype(
   const product = storedRow('catalog', first?.productId ?? '')
   if (!first || !product) return NO_ROWS
   const before = movesInOrder(product.id)
-  const since = movesAfter(before, typed, typed).filter((move) => inShelfOrder(first, move) < 0)
-  const planned = [...typed, ...sentBackAnew(since, first.typedCost)]
+  const anchor = anchorOf(product, before)
+  const retyped = movesAfter(before, typed, typed)
+  const shelf = { qty: averageCost(anchor, movesBefore(first, retyped)).onHand, cost: first.typedCost ?? 0 }
+  const since = retyped.filter((move) => inShelfOrder(first, move) < 0)
+  const planned = [...typed, ...sentBackAnew(shelf, since)]
   const replaced = new Set(planned.map(({ id }) => id))
   const removed = before.filter(({ id }) => replaced.has(id))
   const after = withHandCosts(product, movesAfter(before, planned, planned), planned)
-  const anchor = anchorOf(product, before)
   const written = planned.map((move) =>
     move.qty === 0 ? { ...move, revaluedBy: gainByTyping(move, anchor, after) } : move,
   )

@@ -6,9 +6,10 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, unclaimedCost } from '@/core/stock/valuation'
-import { type MoneyAmount, quantise } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { type CostAnchor, costAfter, unclaimedCost } from '@/core/stock/valuation'
+import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
@@ -42,18 +43,34 @@ export function unclaimedAmong(anchor: CostAnchor, moves: readonly StockMove[]):
 }
 
 /**
- * Goods that had gone back before their cost is put right: what the supplier gave for them was agreed, and the others cost what
- * somebody says. `since` are the moves from then on, the oldest first. Once there were goods at another cost than this, it may
- * have been those.
+ * Goods that had gone back before the cost of the first is put right: what the supplier gave for them was agreed. Whichever they
+ * were, those that stay cost no less than the cheapest that had come, and no more than the dearest. `moves` are all since the
+ * first, the oldest first. A closed month can book no gain: there he is said to have given just what they cost.
  */
-export function sentBackAnew(since: readonly StockMove[], cost: MoneyAmount | undefined): StockMove[] {
-  const isOther = (move: StockMove) =>
-    !move.purchaseReturnId && hasOtherCosts([move]) && (move.typedCost ?? move.unitCost) !== cost
-  const others = since.findIndex(isOther)
-  return since
-    .slice(0, others < 0 ? undefined : others)
-    .filter((move) => move.purchaseReturnId && !move.atAverage && !isInClosedPeriod(move.date))
-    .map((move) => ({ ...move, atAverage: true }))
+export function sentBackAnew({ qty, cost: first }: CostAnchor, moves: readonly StockMove[]): StockMove[] {
+  const anew: StockMove[] = []
+  let [onHand, cost, cheapest, dearest] = [qty, first, first, first]
+  for (const move of moves) {
+    // What a customer brought back had been there, and follows its sale.
+    const after = move.reason === 'return' ? cost : costAfter(move, onHand, cost)
+    const isPossible = isSameUnitCost(after, clamp(after, cheapest, dearest))
+    const held = onHand
+    onHand = roundQty(held + move.qty)
+    if (move.purchaseReturnId && !isPossible) {
+      const unitCost = isInClosedPeriod(move.date) ? cost : move.unitCost
+      anew.push({ ...move, atAverage: true, unitCost })
+      continue
+    }
+    cost = after
+    // None of the first are left.
+    if (held > 0 && onHand <= 0) break
+    if (move.typedCost !== undefined || move.countedAnew) [cheapest, dearest] = [cost, cost]
+    else if (move.unitCost !== undefined && hasOtherCosts([move]) && move.qty > 0) {
+      cheapest = Math.min(cheapest, move.unitCost)
+      dearest = Math.max(dearest, move.unitCost)
+    }
+  }
+  return anew
 }
 
 /** The goods were those of one product then, and the moves now tell of two. */

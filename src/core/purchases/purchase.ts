@@ -126,13 +126,13 @@ export type ToldPrice = Pick<Purchase, 'currency'> & {
 
 export type PurchaseReturnItem = GoodsLine & {
   readonly unitCost: MoneyAmount
-  /** Where a bill in another currency has told the price. So it follows the rate, whatever else is put right on that bill. */
+  /** Where a bill has told the price. So it follows that bill, once its price or its rate is put right. */
   readonly told?: ToldPrice
   /** The numbered devices among them, which leave the register. */
   readonly units?: readonly SoldUnitRef[]
 }
 
-/** Nobody edits it. Only the exchange rate of the bill that told its prices may change them. */
+/** Nobody edits it. Only the bill that told its prices may change them, once it is put right. */
 export type PurchaseReturn = StoredRecord & {
   readonly date: IsoDay
   readonly supplierId: RecordId

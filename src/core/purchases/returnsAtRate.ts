@@ -6,7 +6,7 @@ import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
-import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { lineValue } from './landedCost'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
@@ -17,29 +17,41 @@ type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'serialUn
  * Those whose price this bill has told, as they are once it is put right. They keep their dinars for as long as it is in
  * another currency than it was then.
  */
-export function returnsAtRate(
-  { id, supplierId, currency, rate }: Purchase,
-  books: Known,
-  decimals: number,
-): readonly PurchaseReturn[] {
+export function returnsAtRate(bill: Purchase, books: Known, decimals: number): readonly PurchaseReturn[] {
+  const { id, supplierId, currency, rate } = bill
+  const stored = byId(books.purchases).get(id)
   return (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
     if (!supplierId || sentBack.supplierId !== supplierId) return []
     const known = itemsAsTold(sentBack, books, decimals)
     if (known.every(({ told }) => told?.purchaseId !== id)) return []
     const items = known.map((item) => {
       const { told } = item
-      const follows = told?.purchaseId === id && told.currency === currency
-      return follows ? { ...item, unitCost: asWritten(told.unitCost * rate, item, decimals) } : item
+      if (told?.purchaseId !== id || told.currency !== currency) return item
+      const pricesOn = (each: Purchase) => pricesIn(each, sentBack, item, books.stockMoves)
+      const unitCost = priceNow(told.unitCost, stored ? pricesOn(stored) : NO_ROWS, pricesOn(bill))
+      return { ...item, told: { ...told, unitCost }, unitCost: asWritten(unitCost * rate, item, decimals) }
     })
     return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
   })
 }
 
-/** Each with the price that a bill in another currency has told, if one has. */
+/** What a bill says in place of a price that it had told: the one that is new on it, or its only one. */
+function priceNow(
+  told: MoneyAmount,
+  before: readonly MoneyAmount[],
+  after: readonly MoneyAmount[],
+): MoneyAmount {
+  if (after.includes(told)) return told
+  const typed = after.filter((price) => !before.includes(price))
+  const [price = told, ...others] = new Set(typed.length > 0 ? typed : after)
+  return others.length > 0 ? told : price
+}
+
+/** Each with the price that a bill has told, if one has. */
 export function itemsAsTold(sentBack: PurchaseReturn, books: Known, decimals: number): PurchaseReturnItem[] {
   return sentBack.items.map((item) => {
     const told = toldPrice(sentBack, item, books, decimals)
-    return told && !isHome(told.currency) ? { ...item, told } : item
+    return told ? { ...item, told } : item
   })
 }
 
@@ -74,17 +86,11 @@ function toldPrice(
   if (item.told) return item.told
   const { purchases, stockMoves } = books
   const { supplierId, date } = sentBack
-  const { productId = '' } = item
   const known = billsOf(sentBack, item, books)
   const written = asWritten(item.unitCost, item, decimals)
-  const units = unitsNowOn(sentBack, item, stockMoves)
   const told = (purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS)
     .filter((bill) => bill.date <= date && (known.length === 0 || known.includes(bill.id)))
-    .flatMap((bill) =>
-      bill.items
-        .filter((line) => line.productId === productId)
-        .map((line) => ({ bill, unitCost: (line.unitCost * units) / unitsNowOn(bill, line, stockMoves) })),
-    )
+    .flatMap((bill) => pricesIn(bill, sentBack, item, stockMoves).map((unitCost) => ({ bill, unitCost })))
     .filter(({ bill, unitCost }) => asWritten(unitCost * bill.rate, item, decimals) === written)
     .sort((a, b) => oldestFirst(a.bill, b.bill))
     .at(-1)
@@ -103,6 +109,19 @@ function billsOf(
   return known ? [known] : NO_ROWS
 }
 
+/** What a bill says of these goods, for one of the unit in which they went back. */
+function pricesIn(
+  bill: Purchase,
+  sentBack: PurchaseReturn,
+  item: PurchaseReturnItem,
+  stockMoves: Known['stockMoves'],
+): readonly MoneyAmount[] {
+  const lines = item.productId ? bill.items.filter(({ productId }) => productId === item.productId) : NO_ROWS
+  if (lines.length === 0) return NO_ROWS
+  const units = unitsNowOn(sentBack, item, stockMoves)
+  return lines.map((line) => (line.unitCost * units) / unitsNowOn(bill, line, stockMoves))
+}
+
 /** A price of one unit, as the form of the return writes it: for a pack where the goods are counted in packs. */
 function asWritten(
   unitCost: MoneyAmount,
@@ -110,5 +129,5 @@ function asWritten(
   decimals: number,
 ): MoneyAmount {
   const perPack = packQty ? qty / packQty : 1
-  return roundShare(unitCost * perPack, decimals) / perPack
+  return parseUnitCost(unitCostText(roundUnitCost(unitCost * perPack), decimals), decimals) / perPack
 }
