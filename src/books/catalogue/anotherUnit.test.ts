@@ -10,7 +10,6 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { resolveScan } from '@/core/till/resolveScan'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -204,29 +203,6 @@ it('finds each piece again once a wrong unit is put right', async () => {
   expect(productNow()).toMatchObject({ stock: 100, costPrice: 3_500, lowStockAt: 10 })
   expect(productNow('set')).toMatchObject({ recipe })
   await expectStockToHold()
-})
-
-it('sells by each code what it is printed on, in whichever unit the goods are counted', async () => {
-  const scanned = (code: string) => {
-    const { hit } = resolveScan(code, { products: getData().catalog })
-    if (hit?.kind === 'pack') return [hit.pack.unit, hit.pack.price]
-    return hit?.kind === 'product' ? [hit.product.unit, hit.product.salePrice] : undefined
-  }
-  const merged = { altNames: ['333333'], mergedNames: ['333333'] }
-  await openTestBusiness({ catalog: [{ ...cartons, ...merged, barcode: '222222', salePrice: 55_000 }] })
-  await saveProduct({ ...cups, unit: 'حبة', salePrice: 5_000 }, undefined, { unitsInOne: 12 })
-  await saveProduct({ ...cups, barcode: '111111' })
-  expect(['111111', '222222', '333333'].map(scanned)).toEqual([
-    ['حبة', 5_000],
-    ['كرتونة', 55_000],
-    ['كرتونة', 55_000],
-  ])
-  await saveProduct({ ...cups, unit: 'كرتونة', salePrice: 56_000 }, undefined, { unitsInOne: 1 / 12 })
-  expect(['111111', '222222', '333333'].map(scanned)).toEqual([
-    undefined,
-    ['كرتونة', 56_000],
-    ['كرتونة', 56_000],
-  ])
 })
 
 it('writes nothing of another unit where the quantity beside it is refused', async () => {

@@ -9,8 +9,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { baseUnitOf, cleanPacks, unitCodes } from './packs'
-import { cleanAltNames, type Product, roundStock } from './product'
+import { type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
 
 export type Shelf = Pick<Product, 'stock' | 'costPrice'>
@@ -136,55 +135,24 @@ export function unitQuestion(
   return withoutAbsent({ small, large, count: inLarge(plain), usual: inLarge(usual) })
 }
 
-/** Its own packs, limit, recipe and codes in the new unit, unless they were typed with it. */
-export function ownRecounted(product: Product, stored: Product, times: number): Partial<Product> {
-  const { lowStockAt, recipe } = product
-  const isSameRecipe = recipe && isEqual(recipe, stored.recipe)
-  const packs = product.packs?.flatMap((pack) => {
-    if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
-    const per = inUnits(pack.per, times)
-    return per > 1 ? { ...pack, per } : NO_ROWS
-  })
-  return {
-    ...withoutAbsent({
-      recipe: isSameRecipe
-        ? cleanRecipe({ ...recipe, yields: inUnits(yieldsOf(recipe), times), extra: extraOf(recipe) / times })
-        : recipe,
-      packs,
-      lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? inUnits(lowStockAt, times) : lowStockAt,
-    }),
-    ...codesRecounted({ ...product, packs }, stored, times),
-  }
-}
-
-/**
- * Each code stays on what it is printed on. Once cartons are counted in pieces, it is that of a carton, which sells for what it
- * did. That of a piece is none of a carton, and only helps to find it.
- */
-function codesRecounted(
-  { unit, packs = NO_ROWS, barcode, altNames = NO_ROWS }: Product,
+/** Its own packs, limit and recipe in the new unit, unless they were typed with it. */
+export function ownRecounted(
+  { packs, lowStockAt, recipe }: Product,
   stored: Product,
   times: number,
-): Partial<Product> {
-  const codes = unitCodes(stored)
-  const [code, ...others] = codes
-  const { mergedNames, mergedPacks = NO_ROWS } = stored
-  const packNow = packCountedIn(stored.packs, times)
-  if (times === 1 || !(code || packNow?.barcode)) return {}
-  const before = { unit: baseUnitOf(stored), per: inUnits(1, times), price: stored.salePrice, barcode: code }
-  const all = cleanPacks([...packs, before], unit)
-  const isOnPack = all?.some((pack) => pack.barcode === code)
-  const ofPacks = isOnPack ? others.map((other) => ({ unit: before.unit, barcode: other })) : NO_ROWS
-  return {
-    packs: all,
-    barcode: barcode === stored.barcode ? packNow?.barcode : barcode,
-    altNames: cleanAltNames([...altNames, ...(isOnPack ? others : codes)], altNames),
-    mergedNames: mergedNames && [
-      ...mergedNames.filter((name) => !codes.includes(name)),
-      ...mergedPacks.flatMap((other) => (other.unit === packNow?.unit ? other.barcode : NO_ROWS)),
-    ],
-    ...(ofPacks.length > 0 && { mergedPacks: [...mergedPacks, ...ofPacks] }),
-  }
+): Pick<Product, 'packs' | 'lowStockAt' | 'recipe'> {
+  const isSameRecipe = recipe && isEqual(recipe, stored.recipe)
+  return withoutAbsent({
+    recipe: isSameRecipe
+      ? cleanRecipe({ ...recipe, yields: inUnits(yieldsOf(recipe), times), extra: extraOf(recipe) / times })
+      : recipe,
+    packs: packs?.flatMap((pack) => {
+      if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
+      const per = inUnits(pack.per, times)
+      return per > 1 ? { ...pack, per } : NO_ROWS
+    }),
+    lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? inUnits(lowStockAt, times) : lowStockAt,
+  })
 }
 
 /** What other records say of the product, in its new unit. */

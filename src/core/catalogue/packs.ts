@@ -7,7 +7,6 @@ import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { digitsOnly } from '@/core/values/typedNumbers'
 import { roundQty, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
@@ -119,23 +118,11 @@ export function packChoice(
   return { offered, chosen: now && offered.find((pack) => isSamePack(pack, now)) }
 }
 
-/** The barcodes by which a scan means one of the product's unit: its own, and those of products that were merged into it. */
-export function unitCodes({ barcode, altNames, mergedNames }: Product): readonly string[] {
-  const merged = mergedNames?.filter((name) => digitsOnly(name) === name && altNames?.includes(name)) ?? []
-  return barcode ? [barcode, ...merged] : merged
-}
-
 const packsByBarcode = perList((catalog: readonly Product[]) => {
   const index = new Map<string, ScannedPack>()
   for (const product of catalog) {
     for (const pack of product.packs ?? []) {
       if (pack.barcode && !index.has(pack.barcode)) index.set(pack.barcode, { product, pack })
-    }
-  }
-  for (const product of catalog) {
-    for (const { unit, barcode } of product.mergedPacks ?? []) {
-      const pack = product.altNames?.includes(barcode) && packOf(product, unit)
-      if (pack && !index.has(barcode)) index.set(barcode, { product, pack })
     }
   }
   return index

@@ -60,8 +60,6 @@ export type Product = StoredRecord & {
   readonly mergedIds?: readonly RecordId[]
   /** Their names and barcodes. Those that stand among its other names mean it as its own name does. */
   readonly mergedNames?: readonly string[]
-  /** Those of its other names that are a second barcode of one of its packs. */
-  readonly mergedPacks?: readonly { readonly unit: string; readonly barcode: string }[]
 
   /** How often it was sold; the most sold come first in a search. */
   readonly usageCount: number

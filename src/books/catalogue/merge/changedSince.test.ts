@@ -173,13 +173,10 @@ it('leaves both the cost that was typed since where neither had any', async () =
   ])
 })
 
-it.each([
-  { typed: '2026-11-20', first: '2026-11-05' },
-  { typed: '2026-11-01', first: '2026-11-01' },
-])('shows the earliest day of the batches that each product has, or $typed as typed', async (day) => {
+it('shows the earliest day of the batches that each product has', async () => {
   await openTestBusiness({
     catalog: [
-      aProduct({ id: 'kept', expiresAt: day.typed }),
+      aProduct({ id: 'kept', expiresAt: '2026-11-20' }),
       aProduct({ id: 'dropped', expiresAt: '2026-11-05' }),
     ],
     batches: [
@@ -189,8 +186,8 @@ it.each([
   })
   const days = () => ['kept', 'dropped'].map((id) => productNow(id)?.expiresAt)
   await mergeProducts('kept', 'dropped')
-  expect(days()).toEqual([day.first, undefined])
+  expect(days()).toEqual(['2026-11-05', undefined])
   await writeOffStock({ productId: 'kept', qty: 4, kind: 'expired', batchId: 'soon' })
   await undoMergeOf('dropped')
-  expect(days()).toEqual([day.typed, '2026-11-25'])
+  expect(days()).toEqual(['2026-11-20', '2026-11-25'])
 })

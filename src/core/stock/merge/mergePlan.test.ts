@@ -1,4 +1,3 @@
-import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -91,9 +90,8 @@ it.each([
 ])('keeps the stock where $lines were sold together, and only one of the two was counted', ({ lines }) => {
   const catalog = [aProduct({ id: 'kept' }), aProduct({ id: 'dropped', trackStock: false, stock: 0 })]
   const counted = lines.filter((id) => id !== 'dropped')
-  const items = lines.map((productId) => anInvoiceLine({ productId, qty: productId === 'dropped' ? 2 : 1 }))
   const books = {
-    invoices: [anInvoice({ id: 'sale', items })],
+    invoices: [anInvoice({ id: 'sale', items: lines.map((productId) => anInvoiceLine({ productId })) })],
     stockMoves: counted.map((productId) =>
       aStockMove({ id: productId, productId, qty: -1, invoiceId: 'sale' }),
     ),
@@ -101,8 +99,6 @@ it.each([
   const costAnchor = planMerge({ ...books, catalog }, 'kept', 'dropped', context)?.keepPatch.costAnchor
   const merged = aProduct({ id: 'kept', costAnchor, mergedIds: ['dropped'] })
   expect(stockDrift({ ...books, catalog: [merged] })).toEqual([])
-  // What nobody counted had no part in these goods.
-  expect(costAnchor).toMatchObject({ qty: 11 })
 })
 
 it('goes on from the quantity behind a stock that is shown rounded', () => {
@@ -130,6 +126,7 @@ it.each([
   { keep: { packs: [carton] }, drop: { unit: 'كرتونة', stock: 0 }, unit: 'حبة' },
   { keep: {}, drop: { unit: 'كيس', packs: [carton] }, unit: 'كيس', packs: [carton] },
   { keep: { unit: 'قطعة' }, drop: { packs: [carton] }, unit: 'قطعة', packs: [carton] },
+  { keep: { unit: 'علبة' }, drop: { packs: [carton] }, unit: 'علبة', packs: [carton] },
 ])('keeps $keep.unit and $keep.packs together where the other has $drop', ({ keep, drop, unit, packs }) => {
   const catalog = [aProduct({ id: 'kept', ...keep }), aProduct({ id: 'dropped', ...drop })]
   const priceLists = [aPriceList({ id: 'list', prices: { dropped: 900 } })]
@@ -145,62 +142,15 @@ it.each([
   expect(found).toMatchObject(unit === 'كرتونة' ? { kind: 'product' } : { kind: 'pack', pack: carton })
 })
 
-const pieces = { unit: 'حبة', salePrice: 1_000, barcode: '111111' }
-const box = { unit: 'كرتونة', per: 12, price: 11_000 }
-const cartons = { unit: 'كرتونة', salePrice: 11_000, barcode: '222222' }
-
-it.each<{
-  what: string
-  keep: Partial<Product>
-  drop: Partial<Product>
-  found: Record<string, string | undefined>
-}>([
-  {
-    what: 'cartons into pieces that come in them',
-    keep: { ...pieces, packs: [box] },
-    drop: cartons,
-    found: { 111111: 'حبة', 222222: 'كرتونة' },
-  },
-  {
-    what: 'cartons into pieces of which nobody said how many they hold',
-    keep: { ...pieces, unit: undefined },
-    drop: cartons,
-    found: { 111111: 'حبة', 222222: undefined },
-  },
-  {
-    what: 'pieces into cartons',
-    keep: cartons,
-    drop: { ...pieces, packs: [{ ...box, barcode: '333333' }] },
-    found: { 111111: undefined, 222222: 'كرتونة', 333333: 'كرتونة' },
-  },
-  {
-    what: 'pieces whose cartons have a code of their own, and boxes too',
-    keep: { ...pieces, packs: [{ ...box, barcode: '333333' }] },
-    drop: {
-      ...pieces,
-      barcode: '444444',
-      packs: [
-        { ...box, barcode: '555555' },
-        { unit: 'علبة', per: 6, barcode: '666666' },
-      ],
-    },
-    found: { 111111: 'حبة', 333333: 'كرتونة', 444444: 'حبة', 555555: 'كرتونة', 666666: 'علبة' },
-  },
-  {
-    what: 'cartons that had taken over others',
-    keep: { ...pieces, packs: [box] },
-    drop: { ...cartons, altNames: ['777777'], mergedNames: ['777777'] },
-    found: { 222222: 'كرتونة', 777777: 'كرتونة' },
-  },
-])('sells by each code what it is printed on after merging $what', ({ keep, drop, found }) => {
-  const catalog = [aProduct({ id: 'kept', ...keep }), aProduct({ id: 'dropped', ...drop })]
-  const merged = aProduct({ ...catalog[0], ...planMerge({ catalog }, 'kept', 'dropped', context)?.keepPatch })
-  const scanned = Object.keys(found).map((code) => {
-    const { hit } = resolveScan(code, { products: [merged] })
-    if (hit?.kind === 'pack') return [code, hit.pack.unit]
-    return [code, hit && baseUnitOf(merged)]
-  })
-  expect(Object.fromEntries(scanned)).toEqual(found)
+it('takes goods at eleven times the price for cartons of the others, and no price of theirs', () => {
+  const catalog = [
+    aProduct({ id: 'kept', salePrice: 1_000 }),
+    aProduct({ id: 'dropped', salePrice: 11_000, unit: 'كرتونة' }),
+  ]
+  const priceLists = [aPriceList({ id: 'list', prices: { dropped: 10_000 } })]
+  expect(mergePreview({ catalog }, 'kept', 'dropped')?.unitAfter).toBe('حبة')
+  const { patches } = planMerge({ catalog, priceLists }, 'kept', 'dropped', context) ?? {}
+  expect(patches?.[0]?.patch).toEqual({ prices: {} })
 })
 
 it('fills only the gaps of the product that stays, and costs again what is made of it', () => {

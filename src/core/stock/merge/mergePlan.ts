@@ -2,7 +2,7 @@
  * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
  * empty facts, and its place in every record that names it.
  */
-import { baseUnitOf, unitCodes } from '@/core/catalogue/packs'
+import { baseUnitOf, packOf } from '@/core/catalogue/packs'
 import { cleanAltNames, type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
@@ -18,7 +18,6 @@ import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
-import { type MergedCodes, mergedCodes } from './mergedCodes'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
 import { countedAlike, moduleRefs } from './moduleReferences'
@@ -26,6 +25,7 @@ import { foldLines, hasIngredient, movesOf, references } from './references'
 
 /** What the kept product takes from the other where it has nothing of its own. */
 const MERGE_FILL_FIELDS = [
+  'barcode',
   'code',
   'unit',
   'categoryId',
@@ -33,11 +33,12 @@ const MERGE_FILL_FIELDS = [
   'supplierId',
   'lowStockAt',
   'recipe',
+  'packs',
   'warrantyMonths',
 ] as const satisfies readonly (keyof Product)[]
 
 /** The unit, and what is counted in it. */
-const IN_UNIT: readonly (keyof Product)[] = ['unit', 'lowStockAt']
+const IN_UNIT: readonly (keyof Product)[] = ['unit', 'packs', 'lowStockAt']
 
 export type MergePreview = {
   readonly keep: Product
@@ -323,19 +324,19 @@ function expiryOf(
   return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
 }
 
+/** The names and codes by which only the other one was known. That of its carton may now be the code of the product itself. */
+const namesOfDropped = ({ keep, drop }: Pair): readonly string[] =>
+  [drop.name, drop.barcode, packOf(drop, baseUnitOf(keep))?.barcode].flatMap((name) => name || NO_ROWS)
+
 /**
  * Its supplier's next list, or a scan, still calls the other product as before, and means the kept one. Where not all find room,
  * none that the kept one has makes way.
  */
-function namesAfter(
-  { keep, drop }: Pair,
-  barcode: string | undefined,
-  { ofUnit, ofPacks, others }: MergedCodes,
-): readonly string[] | undefined {
+function namesAfter(pair: Pair): readonly string[] | undefined {
+  const { keep, drop } = pair
   const names = [...(keep.altNames ?? NO_ROWS)]
-  const known = new Set([keep.name, barcode ?? '', ...names].map(searchKey))
-  const codes = [...ofUnit, ...ofPacks.map((code) => code.barcode), ...others]
-  for (const name of [drop.name, ...codes, ...(drop.altNames ?? NO_ROWS)]) {
+  const known = new Set([keep.name, keep.barcode || drop.barcode || '', ...names].map(searchKey))
+  for (const name of [...namesOfDropped(pair), ...(drop.altNames ?? NO_ROWS)]) {
     const key = searchKey(name)
     if (!known.has(key)) names.push(name)
     known.add(key)
@@ -346,24 +347,18 @@ function namesAfter(
 /** What changes on the kept product, each field before and after. The stock is no part of the patch. */
 function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
   const { keep, drop } = pair
-  const codes = mergedCodes(pair)
-  const barcode = keep.barcode || codes.ofUnit[0]
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,
     costAnchor: found.anchor,
     trackStock: found.tracked,
     ...filledFrom(pair),
-    barcode,
-    packs: codes.packs,
-    altNames: namesAfter(pair, barcode, codes),
+    altNames: namesAfter(pair),
     mergedNames: [
       ...(keep.mergedNames ?? NO_ROWS),
-      drop.name,
-      ...codes.ofUnit,
-      ...(drop.mergedNames ?? NO_ROWS).filter((name) => !unitCodes(drop).includes(name)),
+      ...namesOfDropped(pair),
+      ...(drop.mergedNames ?? NO_ROWS),
     ],
-    ...(codes.ofPacks.length > 0 && { mergedPacks: [...(keep.mergedPacks ?? NO_ROWS), ...codes.ofPacks] }),
     expiresAt,
     usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
     ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),
@@ -373,11 +368,9 @@ function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: Iso
   )
   const fieldsOf = (product: Partial<Product>, names: readonly (keyof Product)[]) =>
     Object.fromEntries(names.map((field) => [field, product[field] ?? null]))
-  // Its own day may follow the other's batches until the merge is taken back.
-  const noted = [...new Set([...changed, 'expiresAt' as const])]
   return {
-    keepBefore: fieldsOf(keep, noted) as MergeRecord['keepBefore'],
-    keepSet: fieldsOf(after, noted) as MergeRecord['keepSet'],
+    keepBefore: fieldsOf(keep, changed) as MergeRecord['keepBefore'],
+    keepSet: fieldsOf(after, changed) as MergeRecord['keepSet'],
     keepPatch: Object.fromEntries(
       changed.flatMap((field) => (field === 'stock' ? NO_ROWS : [[field, after[field]]])),
     ) as Partial<Product>,

@@ -44,13 +44,16 @@ function isPricedApart(keep: Product, drop: Product): boolean {
   })
 }
 
+const isPackOf = ({ packs }: Product, other: Product) =>
+  packs?.some(({ unit }) => sameUnit(unit, baseUnitOf(other))) ?? false
+
 /**
- * Whether what is said of one unit of the other product is true of the kept one: its price, and how many a pack holds. Without a
- * unit the kept one takes the other's, unless its own packs or prices tell that it is counted in pieces.
+ * Whether what is said of one unit of the other product is true of the kept one: its price, and how many a pack holds. A box and a
+ * piece may be two words for one thing, unless the packs or the prices of the two tell them apart.
  */
 export function countedAlike(keep: Product, drop: Product): boolean {
-  const isOpen = !keep.unit && !keep.packs?.length && !isPricedApart(keep, drop)
-  return isOpen || sameUnit(baseUnitOf(keep), baseUnitOf(drop))
+  if (sameUnit(baseUnitOf(keep), baseUnitOf(drop))) return true
+  return !isPackOf(keep, drop) && !isPackOf(drop, keep) && !isPricedApart(keep, drop)
 }
 
 /** `earlier` is what a merge has noted of these two, where the other was named again since. */
