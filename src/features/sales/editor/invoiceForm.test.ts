@@ -31,15 +31,18 @@ it.each([
 
 it.each([
   { said: {}, under: { paymentType: 'credit', paidText: '0' } },
-  { said: { paidText: '70' }, under: { paymentType: 'credit', paidText: '70' } },
+  { said: { paidText: '70' }, under: { paymentType: 'credit', paidText: '30' } },
   { said: { paymentType: 'cash' }, under: { paymentType: 'cash' } },
-] as const)('keeps what was said of the payment, $said, for another customer', ({ said, under }) => {
-  const fromAccount = [aPayment({ amount: 40_000 })]
-  const sale = anInvoice({ total: 100_000 })
-  const form = formOf(sale, 40_000, DEFAULT_SETTINGS, { takenBack: 0, adjusted: 0, fromAccount })
-  const his = withCustomer({ ...form, ...said }, { name: 'علي' }, samePrices)
-  expect(his).toMatchObject(under)
-})
+] as const)(
+  'keeps what was said of the payment, $said, for another customer, without the money that stays',
+  ({ said, under }) => {
+    const fromAccount = [aPayment({ amount: 40_000 })]
+    const sale = anInvoice({ total: 100_000 })
+    const form = formOf(sale, 40_000, DEFAULT_SETTINGS, { takenBack: 0, adjusted: 0, fromAccount })
+    const his = withCustomer({ ...form, ...said }, { name: 'علي' }, samePrices)
+    expect(his).toMatchObject(under)
+  },
+)
 
 it("counts a saved sale once in its own customer's debt, and whole in another's", () => {
   const form = formOf(anInvoice({ total: 100_000 }), 20_000, DEFAULT_SETTINGS)

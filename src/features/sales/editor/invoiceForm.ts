@@ -211,7 +211,7 @@ type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) =>
 
 /**
  * A saved document keeps the due day that was agreed for it, whoever its customer becomes. So does what the user has said of its
- * payment.
+ * payment, without the money that stays with the former one.
  */
 export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced: Reprice): InvoiceForm {
   const party = partyOf(choice)
@@ -227,7 +227,10 @@ export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced
 function paidUnder(party: Party, form: InvoiceForm): Partial<InvoiceForm> {
   const { saved, decimals, paymentType } = form
   const [before, paid] = [paidBefore(form), paidBefore({ saved, party })]
-  if (!saved || before === undefined || paid === undefined || paid === before || isPaidTyped(form)) return {}
+  if (!saved || before === undefined || paid === undefined || paid === before) return {}
+  // What he has typed beyond the money that stays with the other is still paid on this one.
+  const typed = Math.max(0, typedPaid(form) + paid - before)
+  if (isPaidTyped(form)) return { paidText: toDecimalString(typed, decimals) }
   const opened = paidAs(paid, saved, decimals)
   const isChosen = paymentType !== paidAs(before, saved, decimals).paymentType
   return isChosen ? { ...opened, paymentType } : opened
