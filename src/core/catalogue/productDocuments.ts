@@ -2,20 +2,22 @@
 import { groupedByEach, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 
 export type NamingProducts = {
   readonly id: RecordId
   readonly date: IsoDay
   /** Purchases have none. */
   readonly number?: string
+  readonly createdAt?: IsoTime
   readonly items: readonly { readonly productId?: RecordId }[]
 }
 
 /** Numbers are text with a prefix or a series: the longer is the higher, and then the text decides. */
 function newestFirst(a: NamingProducts, b: NamingProducts): number {
   const [{ number: ofA = '' }, { number: ofB = '' }] = [a, b]
-  return compareText(b.date, a.date) || ofB.length - ofA.length || compareText(ofB, ofA)
+  const byNumber = ofB.length - ofA.length || compareText(ofB, ofA)
+  return compareText(b.date, a.date) || byNumber || compareText(b.createdAt, a.createdAt)
 }
 
 const byProduct = groupedByEach(
@@ -23,7 +25,7 @@ const byProduct = groupedByEach(
   newestFirst,
 )
 
-/** The newest first, within a day by their numbers. The same list for as long as none of them has changed. */
+/** The newest first, within a day by their numbers, or else as they were written. The same list for as long as none of them has changed. */
 export function documentsOfProduct<Document extends NamingProducts>(
   productId: RecordId,
   documents: Rows<Document>,

@@ -90,10 +90,11 @@ it('tells the last twelve months across the new year, and older sales in the tot
 })
 
 it('reads the landed cost of the newest purchase, and the newest 30 moves', () => {
-  const bill = (id: string, date: string, landedUnitCost: number) =>
+  const bill = (id: string, date: string, landedUnitCost: number, hour = '07') =>
     aPurchase({
       id,
       date,
+      createdAt: `${date}T${hour}:00:00.000Z`,
       supplierId: id,
       supplierName: ' ',
       items: [aPurchaseItem({ qty: 4, unitCost: 1_000, landedUnitCost })],
@@ -102,13 +103,18 @@ it('reads the landed cost of the newest purchase, and the newest 30 moves', () =
     aStockMove({ id: `m${at}`, date: `2024-0${1 + (at % 9)}-01` }),
   )
   const file = fileOf([], {
-    purchases: [bill('old', '2024-03-01', 1_200), bill('new', '2024-04-01', 0)],
+    purchases: [
+      bill('morning', '2024-04-01', 1_300),
+      bill('old', '2024-03-01', 1_200),
+      bill('new', '2024-04-01', 0, '19'),
+    ],
     suppliers: [aSupplier({ id: 'new', name: 'النور' })],
     stockMoves,
   })
-  expect(file).toMatchObject({ qtyBought: 8, lastCost: 1_000, lastBought: '2024-04-01' })
+  expect(file).toMatchObject({ qtyBought: 12, lastCost: 1_000, lastBought: '2024-04-01' })
   expect(file.purchases).toMatchObject([
     { supplierName: 'النور', unitCost: 1_000 },
+    { supplierName: 'مورّد', unitCost: 1_300 },
     { supplierName: 'مورّد', unitCost: 1_200 },
   ])
   expect(file.moves).toEqual([...stockMoves].sort(newestFirst).slice(0, 30))

@@ -50,9 +50,9 @@ export function CustomerPicker({
 }: CustomerPickerProps) {
   const search = useSearch(searchCustomers, useCustomers(), initialQuery, partyKeys)
   const { typed, found, isUnfiltered } = search
-  // The search may have too many others to show him.
+  // He stands first whose name was typed in full, however many others the search has found.
   const known = customerCalled(typed)
-  const rows = known && found?.every(({ id }) => id !== known.id) ? [known, ...found] : found
+  const rows = known && found ? [known, ...found.filter(({ id }) => id !== known.id)] : found
   const debts = debtsOf(useDebtors())
   const choice = useChoiceFlow('page')
 
