@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -188,6 +189,30 @@ describe('goods that were bought and went back', () => {
     await savePurchase(billAt(6))
     expect(getData().purchaseReturns).toMatchObject([{ total: 5 * 45_000 + 5 * dinarsAt(6) }])
     expect(stands()).toMatchObject({ dinars: 5_475_000, shelf: 5_475_000 })
+  })
+
+  it('leave the books with what is on a shelf that is counted only since', async () => {
+    const uncounted = aProduct({ stock: 0, costPrice: 0, trackStock: false })
+    await openTestBusiness({ catalog: [uncounted], suppliers: [aSupplier({ id: 'supplier' })] })
+    const billedAt = (unitCost: number) => {
+      const items = [{ productId: 'product', name: 'أرز', qty: 10, unitCost, landedUnitCost: unitCost }]
+      const total = 10 * unitCost
+      return aPurchase({
+        id: 'bill',
+        items,
+        goodsTotal: total,
+        total,
+        owedForeign: total,
+        date: '2024-06-01',
+      })
+    }
+    await savePurchase(billedAt(20_000))
+    await savePurchaseReturn(returnOf([line(2, { unitCost: 20_000 })]))
+    await saveProduct({ ...uncounted, trackStock: true, stock: 8, costPrice: 20_000 })
+    expect(balance('inventory')).toBe(160_000)
+    await savePurchase(billedAt(2_000))
+    expect(getData().purchaseReturns).toMatchObject([{ total: 4_000 }])
+    expect(balance('inventory')).toBe(stockValue(getData().catalog))
   })
 
   it('follow the bill that brought each device, though another says the same price', async () => {

@@ -148,6 +148,13 @@ export async function returnsFollowing(
         batchMerge(writes, 'purchaseReturns', id, { items, total })
         const { currency, amountForeign } = foreignCredit(sentBack, { ...getData(), purchases }, decimals)
         batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total), currency, amountForeign })
+        const before = storedRow('purchaseReturns', id)
+        const moves = movesWhere(({ purchaseReturnId }) => purchaseReturnId === id)
+        keepFirstCounts(writes, {
+          before: { purchaseReturns: before && [before] },
+          after: { purchaseReturns: [sentBack] },
+          moves,
+        })
       }
     },
   }
