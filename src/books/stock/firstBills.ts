@@ -12,6 +12,7 @@ import { goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { documentOf, moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoTime } from '@/core/values/days'
@@ -29,10 +30,6 @@ import type { StockChange } from './postMoves'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
 import { costedApart, goneUnseen } from './unseenCosts'
 import { firstCountSince } from './unseenGoods'
-
-/** The product that it named at first. What was merged into another since may not have been counted. */
-const firstIdOf = ({ mergedFrom, productId }: Pick<StockMove, 'mergedFrom' | 'productId'>) =>
-  mergedFrom ?? productId
 
 /** The moves that tell since when a product is counted, by its first id. */
 export const firstBills = groupedBy((move: StockMove) => (move.isFirstBill ? firstIdOf(move) : undefined))

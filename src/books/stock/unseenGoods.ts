@@ -32,11 +32,15 @@ type PaperChange = {
 
 export const unseenId = (paperId: RecordId, productId: RecordId): RecordId => `${paperId}-${productId}-unseen`
 
-export function keepFirstCounts(writes: WriteBatch, { moves, isLearning, ...change }: PaperChange): void {
-  const [before, after] = [change.before, change.after].map(withIngredients)
+export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLearning }: PaperChange): void {
   const { purchases, purchaseReturns, invoices }: Paper = before ?? after ?? {}
+  // A dish names its ingredients.
+  const sales: Paper['invoices'] = invoices?.map((sale) => ({
+    ...sale,
+    items: sale.items.flatMap(soldAlone),
+  }))
   const followed = new Set(moves.map(({ productId }) => productId))
-  for (const paper of purchases ?? purchaseReturns ?? invoices ?? NO_ROWS) {
+  for (const paper of purchases ?? purchaseReturns ?? sales ?? NO_ROWS) {
     const named = new Set(paper.items.flatMap(({ productId, qty }) => (qty === 0 ? [] : (productId ?? []))))
     for (const productId of named) {
       // Two phones that delete a paper unseen by each other write this once.
@@ -54,11 +58,6 @@ export function keepFirstCounts(writes: WriteBatch, { moves, isLearning, ...chan
     }
   }
 }
-
-const withIngredients = (paper: Paper | undefined): Paper | undefined =>
-  paper?.invoices
-    ? { invoices: paper.invoices.map((each) => ({ ...each, items: each.items.flatMap(soldAlone) })) }
-    : paper
 
 /** Since when a shelf is counted on which the goods of a paper had no part: with its first bill, or a look at it. */
 function shelfBegun({ date: day, createdAt = '' }: DatedPaper, productId: RecordId): StockMove | undefined {

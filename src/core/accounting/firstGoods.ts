@@ -155,8 +155,9 @@ export function goodsUnfollowed(
   const isUnfollowed = ({ id, createdAt = '' }: StoredRecord) =>
     !followed.has(id) && (lastLook === undefined || createdAt > lastLook)
   // A shelf that began with its first bill began without what is older.
+  const firstBills = moves.filter(({ isFirstBill }) => isFirstBill)
   const ownPart = ({ date: day }: Pick<StockMove, 'date'>) =>
-    moves.some(({ isFirstBill, date }) => isFirstBill && date > day) ? 0 : 1
+    firstBills.some(({ date }) => date > day) ? 0 : 1
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
 
   const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS

@@ -94,7 +94,7 @@ export function shouldCost(productId: RecordId, { goods, stocked, free }: CostSc
   return !free?.(productId) && (goods || Boolean(stocked?.(productId)))
 }
 
-export function lineCost(line: InvoiceLine, scope: CostScope = GOODS_SCOPE, isFlat = false): LineCost {
+export function lineCost(line: InvoiceLine, scope: CostScope, isFlat = false): LineCost {
   if (line.costAtSale || line.unitPrice <= 0) return 'costed'
   if (!line.productId) return scope.goods ? 'typed' : 'costed'
   if (!shouldCost(line.productId, scope)) return 'costed'

@@ -11,7 +11,7 @@ import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { invoiceMoves } from './invoiceMoves'
 import { type MergedInto, mergedInto } from './merge/mergedInto'
-import type { MergedLine } from './merge/mergedLine'
+import { firstIdOf } from './merge/mergedLine'
 import { documentOf, type StockMove } from './stockMove'
 
 type Moved = Pick<StockMove, 'productId' | 'qty'>
@@ -38,8 +38,6 @@ const quantitiesOf = summedBy(
   ({ productId }: Moved) => productId,
   ({ qty }) => qty,
 )
-
-const firstIdOf = ({ productId, mergedFrom = productId }: MergedLine) => mergedFrom
 
 export function strayStock({ stockMoves, invoices, purchases, mergedInto }: MovingBooks): StrayStock[] {
   const strays: StrayStock[] = []

@@ -28,8 +28,7 @@ export function stayingPayments(
  */
 export function paidFromAccount(books: Books, sale: InvoiceRecord): readonly Payment[] {
   if (sale.type !== 'sale' || !sale.customerId) return NO_ROWS
-  const fromCredit = paymentsOfInvoice(books, sale.id).filter(({ fromBalance }) => fromBalance)
-  return [...stayingPayments(books, sale, () => false), ...fromCredit]
+  return paymentsOfInvoice(books, sale.id).filter(({ groupId, fromBalance }) => groupId || fromBalance)
 }
 
 /** What names the payment still finds the money under its id: a cheque, or the count of a drawer. */

@@ -25,6 +25,6 @@ export const mergedInto = kept(
 /** Why a merge can't be taken back: the product that stayed is gone by now, perhaps by a later merge. */
 export function keptGoneProblem({ into, intoName }: MergeRecord, catalog: Rows<Product>): string {
   const problem = 'الصنف الذي دُمج فيه حُذف'
-  const isMerged = mergedInto(catalog ?? NO_ROWS).has(into)
+  const isMerged = mergedInto(catalog).has(into)
   return isMerged ? `${problem} بدمجه في صنف آخر، استعد «${intoName}» أولًا` : problem
 }

@@ -14,6 +14,9 @@ export type MergedLine = {
   readonly mergedFrom?: RecordId
 }
 
+/** The product that it named at first. What was merged into another since may not have been counted. */
+export const firstIdOf = ({ productId = '', mergedFrom = productId }: MergedLine): RecordId => mergedFrom
+
 export function asMerged<Line extends MergedLine>(line: Line, keepId: RecordId): Line {
   return withoutAbsent({ ...line, productId: keepId, mergedFrom: line.mergedFrom ?? line.productId })
 }

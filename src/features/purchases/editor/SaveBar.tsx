@@ -23,8 +23,9 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
 }
 
 function ClosedDay() {
-  const { date, saved } = useFormValue((form) => form)
-  return <ClosedDayHint date={date} storedOn={saved?.date} />
+  const date = useFormValue((form) => form.date)
+  const storedOn = useFormValue(({ saved }) => saved?.date)
+  return <ClosedDayHint date={date} storedOn={storedOn} />
 }
 
 /** Warns while he types a bill that may be in the books already. */
@@ -35,7 +36,7 @@ function EnteredBefore() {
   const { id, saved, supplier, date, supplierRef: ref } = useFormValue((form) => form)
   const [bill] = usePurchaseDuplicates({ id, supplierId: supplier?.id, goods, date, ref })
   if (saved || !bill) return null
-  const isSamePaper = ref && cleanRef(bill.supplierRef) === cleanRef(ref)
+  const isSamePaper = cleanRef(ref) !== '' && cleanRef(bill.supplierRef) === cleanRef(ref)
   return (
     <Hint tone={c.warn}>
       {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${dayAndMonth(bill.date)} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}

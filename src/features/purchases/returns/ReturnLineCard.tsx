@@ -127,7 +127,8 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const { key, unit, units } = line
   const { decimals } = useHeldForm().get()
   const symbol = useSetting('currencySymbol')
-  const total = useFormValue((form) => totalOf(itemsNow([line], form), decimals))
+  const supplier = useFormValue((form) => form.supplier)
+  const total = totalOf(itemsNow([line], { decimals, supplier }), decimals)
   const name = line.name || 'صنف'
   return (
     <LineFigures>

@@ -138,10 +138,7 @@ export function countedIn(
 ): ReturnFormLine {
   const cost = parseUnitCost(line.cost, decimals)
   // Worked out from the stored cost, one that was filled in does not drift with each change of the unit.
-  if (line.cost === line.auto) {
-    const auto = costText(shelf, { batchId: line.batchId, unit }, decimals)
-    return { ...line, unit, auto, cost: auto }
-  }
+  if (line.cost === line.auto) return recosted({ ...line, unit }, shelf, decimals)
   if (cost <= 0) return { ...line, unit }
   const { product } = shelf
   const scaled = roundUnitCost((cost * perUnit(unit, product)) / perUnit(line.unit, product))

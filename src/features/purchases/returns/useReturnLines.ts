@@ -43,8 +43,10 @@ function storedShelf(productId: RecordId | undefined, supplier: ReturnForm['supp
 }
 
 /** What these lines would be saved as. */
-export const itemsNow = (lines: readonly ReturnFormLine[], { decimals, supplier }: ReturnForm) =>
-  itemsOf({ lines, decimals }, (productId) => storedShelf(productId, supplier))
+export const itemsNow = (
+  lines: readonly ReturnFormLine[],
+  { decimals, supplier }: Pick<ReturnForm, 'decimals' | 'supplier'>,
+) => itemsOf({ lines, decimals }, (productId) => storedShelf(productId, supplier))
 
 function changedDevices(
   { supplier, decimals }: ReturnForm,

@@ -147,7 +147,7 @@ function PaymentChangeNote() {
   const closings = useClosings()
   const { saved } = useHeldForm().get()
   const change = useFormValue(paymentChangeOf)
-  const { paid } = useFormValue(formFigures)
+  const paid = useFormValue((form) => formFigures(form).paid)
   const mayKeep = useFormValue(mayKeepMoney)
   const leaving = useFormValue(leavingPayments)
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
