@@ -5,6 +5,8 @@ import { deleteEntry } from '@/books/parties/deleteEntry'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { supplierBalancesOf } from '@/core/parties/balances'
@@ -13,10 +15,11 @@ import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { movesGoods } from '@/core/stock/stockMove'
-import { aBatch, aProduct, aPurchase, aSerialUnit } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { deletePurchase } from './deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from './purchaseReturns'
 import { savePurchase } from './savePurchase'
 
@@ -182,13 +185,58 @@ describe('goods that were bought and went back', () => {
       { numRuns: 40 },
     ))
 
-  it('keep a price that was agreed in dinars', async () => {
+  it('lower each debt in its own currency, and keep a price that was agreed in dinars', async () => {
     await open()
-    await savePurchaseReturn(returnOf([line(5, { unitCost: 45_000 }), line(5, { unitCost: dinarsAt(5) })]))
-    expect(getData().entries?.[0]).not.toHaveProperty('amountForeign')
+    await savePurchase({ ...billAt(1, 45_000, 'LYD'), id: 'in dinars' })
+    const before = stands()
+    await savePurchaseReturn(returnOf([44_000, dinarsAt(5), 45_000].map((unitCost) => line(5, { unitCost }))))
+    // For a while the bill says the same as was agreed.
+    await savePurchase(billAt(4.4))
     await savePurchase(billAt(6))
-    expect(getData().purchaseReturns).toMatchObject([{ total: 5 * 45_000 + 5 * dinarsAt(6) }])
-    expect(stands()).toMatchObject({ dinars: 5_475_000, shelf: 5_475_000 })
+    const inDinars = 5 * 44_000 + 5 * 45_000
+    expect(getData().purchaseReturns).toMatchObject([{ total: inDinars }, { total: 5 * dinarsAt(6) }])
+    const dinars = 100 * 45_000 + 95 * dinarsAt(6) - inDinars
+    expect(stands()).toEqual({ dollars: 95 * DOLLARS, dinars, shelf: dinars })
+    await expectStockToHold()
+
+    await savePurchase(billAt(5))
+    for (const { id } of getData().purchaseReturns ?? []) await deletePurchaseReturn(id)
+    expect(stands()).toEqual(before)
+  })
+
+  const dearBill = (date: IsoDay) =>
+    aPurchase({
+      id: 'bill',
+      date,
+      items: [aPurchaseItem({ qty: 13, unitCost: 20_000 })],
+      goodsTotal: 260_000,
+    })
+  it.each([
+    {
+      change: 'is deleted',
+      does: () => deletePurchase('bill'),
+      undo: async () => restoreTrash(await storedTrash()),
+      shelf: 11 * 2_000,
+    },
+    {
+      change: 'turns out to have come after them',
+      does: () => savePurchase(dearBill('2024-06-03')),
+      undo: () => savePurchase(dearBill('2024-05-01')),
+      shelf: 11 * 2_000 + 13 * 20_000,
+    },
+  ])('cost what came in their place where their bill $change', async ({ does, undo, shelf }) => {
+    await open(dearBill('2024-05-01'))
+    await savePurchaseReturn(returnOf([line(1, { unitCost: 20_000 })]))
+    const items = [aPurchaseItem({ qty: 12, unitCost: 2_000 })]
+    await savePurchase(aPurchase({ id: 'other', date: '2024-06-02', items, goodsTotal: 24_000 }))
+    const figures = () => [stockValue(getData().catalog), balance('inventory'), balance('inventoryLoss')]
+    const before = figures()
+    expect(before).toEqual([264_000, 264_000, 0])
+    await does()
+    expect(figures()).toEqual([shelf, shelf, 2_000 - 20_000])
+    await expectStockToHold()
+    await undo()
+    expect(figures()).toEqual(before)
   })
 
   it('leave the books with what is on a shelf that is counted only since', async () => {

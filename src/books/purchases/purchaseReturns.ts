@@ -13,7 +13,7 @@ import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { foreignCredit, itemsAsTold, returnsAtRate } from '@/core/purchases/returnsAtRate'
+import { foreignCredit, itemsAsTold, itemsByCurrency, returnsAtRate } from '@/core/purchases/returnsAtRate'
 import { addTo, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
@@ -55,7 +55,7 @@ const toldBy = ({ supplierId, currency, rate, items }: Purchase) => ({
   prices: items.map(({ productId, unitCost }) => ({ productId, unitCost })),
 })
 
-/** Free lines and untracked goods go back in money only. */
+/** Free lines and untracked goods go back in money only. Goods that were billed in several currencies become a return for each. */
 export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
@@ -68,26 +68,34 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     const items = checkedItems(input.items)
     refuseIf(leavingUnitsProblem(items, input.date, getData()))
 
-    const typed: PurchaseReturn = withoutAbsent({
-      id,
-      date: input.date,
-      supplierId: supplier.id,
-      supplierName: supplier.name,
-      items,
-      total: sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals)),
-      entryId: `${id}-entry`,
-      purchaseId: input.purchaseId || undefined,
-      reason: cleanText(input.reason),
-      note: cleanText(input.note),
-      createdAt: isoTime(),
+    const createdAt = isoTime()
+    const returnOf = (own: readonly PurchaseReturnItem[], place = 0): PurchaseReturn => {
+      const ownId = place === 0 ? id : `${id}-${place}`
+      return withoutAbsent({
+        id: ownId,
+        date: input.date,
+        supplierId: supplier.id,
+        supplierName: supplier.name,
+        items: own,
+        total: sumOf(own, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals)),
+        entryId: `${ownId}-entry`,
+        purchaseId: input.purchaseId || undefined,
+        reason: cleanText(input.reason),
+        note: cleanText(input.note),
+        createdAt,
+      })
+    }
+    const told = itemsAsTold(returnOf(items), getData(), decimals)
+    const returns = itemsByCurrency(told, getData()).map(returnOf)
+    const written = returns.flatMap(movesOf)
+    const entries = returns.map((sentBack) => {
+      const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, decimals, written) : 0
+      const entry = { ...entryOf(sentBack), ...foreignCredit(sentBack, getData(), decimals) }
+      return { ...entry, ...(unclaimed && { unclaimedCost: unclaimed }) }
     })
-    const sentBack = { ...typed, items: itemsAsTold(typed, getData(), decimals) }
-    const entry = { ...entryOf(sentBack), ...foreignCredit(sentBack, getData(), decimals) }
-    const written = movesOf(sentBack)
-    const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, decimals, written) : 0
     await together((writes) => {
-      batchPut(writes, 'purchaseReturns', sentBack)
-      batchPut(writes, 'entries', { ...entry, ...(unclaimed && { unclaimedCost: unclaimed }) })
+      for (const sentBack of returns) batchPut(writes, 'purchaseReturns', sentBack)
+      for (const entry of entries) batchPut(writes, 'entries', entry)
       postAmongOthers(writes, { written })
     })
     return id
@@ -185,6 +193,7 @@ function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
     productId: product?.id,
     ...(packUnit && packQty ? { packUnit, packQty } : {}),
     batchId: (product?.trackStock && line.batchId) || undefined,
+    told: line.told,
     units: line.units?.length ? line.units.map(soldUnitOf) : undefined,
   })
 }

@@ -5,6 +5,7 @@ import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, costAfter, unclaimedCost } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
@@ -14,10 +15,13 @@ import { getData } from '@/store/state/snapshot'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
-import { followedMoves, followedProduct } from './deletedGoods'
+import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
 
 const productsOf = ({ items }: Pick<PurchaseReturn, 'items'>) =>
   new Set(items.flatMap(({ productId }) => productId ?? NO_ROWS))
+
+const unclaimedOf = (anchor: CostAnchor, moves: readonly StockMove[], returnId: RecordId) =>
+  unclaimedCost(anchor, moves, returnId, () => costsTakenAlong(anchor, moves, salesBehind()).late)
 
 /** Freight and customs, mostly. `written` are the moves of a return that is being saved. */
 export function unclaimedOn(
@@ -30,7 +34,7 @@ export function unclaimedOn(
     if (!product) return 0
     const before = followedMoves(productId)
     const moves = [...before, ...written.filter((move) => move.productId === productId)]
-    return unclaimedCost(anchorOf(product, before), moves, sentBack.id)
+    return unclaimedOf(anchorOf(product, before), moves, sentBack.id)
   })
   return quantise(unclaimed, decimals)
 }
@@ -39,7 +43,7 @@ export function unclaimedOn(
 export function unclaimedAmong(anchor: CostAnchor, moves: readonly StockMove[]): MoneyAmount {
   const open = moves.filter(({ date }) => !isInClosedPeriod(date))
   const returnIds = new Set(open.flatMap(({ purchaseReturnId }) => purchaseReturnId ?? NO_ROWS))
-  return sumOf(returnIds, (id) => unclaimedCost(anchor, moves, id))
+  return sumOf(returnIds, (id) => unclaimedOf(anchor, moves, id))
 }
 
 /**

@@ -121,6 +121,8 @@ export function isPurchaseChanged(opened: Purchase, stored: Purchase): boolean {
 /** The price of one unit in the currency of the bill that told it. */
 export type ToldPrice = Pick<Purchase, 'currency'> & {
   readonly purchaseId: RecordId
+  /** Its place among the lines of that bill. Absent on returns that knew only the price. */
+  readonly line?: number
   readonly unitCost: MoneyAmount
 }
 
@@ -128,6 +130,8 @@ export type PurchaseReturnItem = GoodsLine & {
   readonly unitCost: MoneyAmount
   /** Where a bill has told the price. So it follows that bill, once its price or its rate is put right. */
   readonly told?: ToldPrice
+  /** No bill had told it then, so it stays whatever bills say later. Absent with `told`, and on older returns. */
+  readonly isAgreed?: boolean
   /** The numbered devices among them, which leave the register. */
   readonly units?: readonly SoldUnitRef[]
 }

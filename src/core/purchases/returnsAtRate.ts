@@ -1,13 +1,14 @@
 /** What a supplier gives back for goods, as the bill that told their price says it: in its currency, and at its rate. */
 import type { Books } from '@/core/books'
-import { foreignDecimals, isHome } from '@/core/money/currencies'
+import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
 import { lineTotal, type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
@@ -28,31 +29,38 @@ export function returnsAtRate(bill: Purchase, books: Known, decimals: number): r
       const { told } = item
       if (told?.purchaseId !== id || told.currency !== currency) return item
       const pricesOn = (each: Purchase) => pricesIn(each, sentBack, item, books.stockMoves)
-      const unitCost = priceNow(told.unitCost, stored ? pricesOn(stored) : NO_ROWS, pricesOn(bill))
-      return { ...item, told: { ...told, unitCost }, unitCost: asWritten(unitCost * rate, item, decimals) }
+      const now = toldNow(told, stored ? pricesOn(stored) : NO_ROWS, pricesOn(bill))
+      return { ...item, told: now, unitCost: now.unitCost * rate }
     })
     return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
   })
 }
 
-/** What a bill says in place of a price that it had told: the one that is new on it, or its only one. */
-function priceNow(
-  told: MoneyAmount,
-  before: readonly MoneyAmount[],
-  after: readonly MoneyAmount[],
-): MoneyAmount {
-  if (after.includes(told)) return told
-  const typed = after.filter((price) => !before.includes(price))
-  const [price = told, ...others] = new Set(typed.length > 0 ? typed : after)
-  return others.length > 0 ? told : price
+/** What the same line of its bill says by now. */
+function toldNow(told: ToldPrice, before: readonly ToldPrice[], after: readonly ToldPrice[]): ToldPrice {
+  const place = before.findIndex(({ line, unitCost }) =>
+    told.line === undefined ? unitCost === told.unitCost : line === told.line,
+  )
+  return after[place] ?? after.at(-1) ?? told
 }
 
 /** Each with the price that a bill has told, if one has. */
 export function itemsAsTold(sentBack: PurchaseReturn, books: Known, decimals: number): PurchaseReturnItem[] {
   return sentBack.items.map((item) => {
     const told = toldPrice(sentBack, item, books, decimals)
-    return told ? { ...item, told } : item
+    return told ? { ...item, told } : { ...item, isAgreed: true }
   })
+}
+
+/**
+ * The goods of a return, apart by the currency that their bills are in: each debt falls by its own goods. What the supplier gives
+ * nothing for goes with the first.
+ */
+export function itemsByCurrency(items: readonly PurchaseReturnItem[], books: Known): PurchaseReturnItem[][] {
+  const currencyOf = ({ told }: PurchaseReturnItem) => (told && currencyNow(told, books)) ?? HOME_CURRENCY
+  const isPriced = ({ unitCost }: PurchaseReturnItem) => unitCost > 0
+  const [first = HOME_CURRENCY] = items.filter(isPriced).map(currencyOf)
+  return [...groupBy(items, (item) => (isPriced(item) ? currencyOf(item) : first)).values()]
 }
 
 /** What a return takes off a debt in his currency, where bills in that one have told all its prices. Else it is in dinars. */
@@ -83,18 +91,20 @@ function toldPrice(
   books: Known,
   decimals: number,
 ): ToldPrice | undefined {
-  if (item.told) return item.told
+  if (item.told || item.isAgreed) return item.told
   const { purchases, stockMoves } = books
   const { supplierId, date } = sentBack
   const known = billsOf(sentBack, item, books)
   const written = asWritten(item.unitCost, item, decimals)
-  const told = (purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS)
+  return (purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS)
     .filter((bill) => bill.date <= date && (known.length === 0 || known.includes(bill.id)))
-    .flatMap((bill) => pricesIn(bill, sentBack, item, stockMoves).map((unitCost) => ({ bill, unitCost })))
-    .filter(({ bill, unitCost }) => asWritten(unitCost * bill.rate, item, decimals) === written)
-    .sort((a, b) => oldestFirst(a.bill, b.bill))
+    .sort(oldestFirst)
+    .flatMap((bill) =>
+      pricesIn(bill, sentBack, item, stockMoves).filter(
+        ({ unitCost }) => asWritten(unitCost * bill.rate, item, decimals) === written,
+      ),
+    )
     .at(-1)
-  return told && { purchaseId: told.bill.id, currency: told.bill.currency, unitCost: told.unitCost }
 }
 
 /** Those that brought the goods, as far as that is known. A numbered device has its own. */
@@ -109,17 +119,17 @@ function billsOf(
   return known ? [known] : NO_ROWS
 }
 
-/** What a bill says of these goods, for one of the unit in which they went back. */
+/** What a bill says of these goods, line by line, for one of the unit in which they went back. */
 function pricesIn(
   bill: Purchase,
   sentBack: PurchaseReturn,
   item: PurchaseReturnItem,
   stockMoves: Known['stockMoves'],
-): readonly MoneyAmount[] {
-  const lines = item.productId ? bill.items.filter(({ productId }) => productId === item.productId) : NO_ROWS
+): readonly ToldPrice[] {
+  const lines = item.productId ? linesOn(bill, item.productId, stockMoves) : NO_ROWS
   if (lines.length === 0) return NO_ROWS
   const units = unitsNowOn(sentBack, item, stockMoves)
-  return lines.map((line) => (line.unitCost * units) / unitsNowOn(bill, line, stockMoves))
+  return lines.map(({ told }) => ({ ...told, unitCost: told.unitCost * units }))
 }
 
 /** A price of one unit, as the form of the return writes it: for a pack where the goods are counted in packs. */

@@ -1,4 +1,5 @@
 import { aStockMove } from '@/core/stock/testing/fixtures'
+import { costsTakenAlong } from './costsTaken'
 import type { StockMove } from './stockMove'
 import { averageCost, unclaimedCost } from './valuation'
 
@@ -60,9 +61,15 @@ it.each([
   { what: 'what was credited beyond the worth of all there was', moves: [sentBack(9, 3_000)], cost: -7_000 },
   { what: 'the last line alone, of two', moves: [sentBack(5, 1_900), sentBack(5, 1_900)], cost: 1_000 },
   { what: 'no more than a rounded average is off', moves: [sentBack(10, 2_000.4)], cost: 0 },
-  { what: 'nothing for goods that came only later', moves: [sentBack(12, 1_900), { qty: 5 }], cost: 0 },
+  {
+    what: 'what those had cost that came later in their place',
+    moves: [sentBack(12, 1_900), { qty: 5, unitCost: 3_200 }],
+    cost: 10 * 100 + 2 * 1_300,
+  },
 ])('leaves unclaimed of 10 held at 2.000 $what', ({ moves, cost }) => {
-  expect(unclaimedCost({ qty: 10, cost: 2_000 }, daily(moves), 'return')).toBe(cost)
+  const anchor = { qty: 10, cost: 2_000 }
+  const lateCosts = () => costsTakenAlong(anchor, daily(moves), () => []).late
+  expect(unclaimedCost(anchor, daily(moves), 'return', lateCosts)).toBe(cost)
 })
 
 it('keeps the cost when weighed goods are all sent back', () => {

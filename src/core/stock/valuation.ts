@@ -230,13 +230,19 @@ export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<
 
 /**
  * What goods that were sent back had cost beyond the credit for them, and no other goods take over: the shelf is empty,
- * or its cost can't fall below 0. Below zero where more was credited than they had cost.
+ * or its cost can't fall below 0. Below zero where more was credited than they had cost. `lateCosts` are
+ * those of goods that had left before they came.
  */
-export function unclaimedCost(anchor: CostAnchor, moves: Rows<CostedMove>, returnId: RecordId): MoneyAmount {
+export function unclaimedCost(
+  anchor: CostAnchor,
+  moves: Rows<CostedMove>,
+  returnId: RecordId,
+  lateCosts: () => ReadonlyMap<RecordId, MoneyAmount>,
+): MoneyAmount {
   let { cost, qty: onHand } = anchor
   let unclaimed = 0
   for (const move of inOrder(moves)) {
-    if (move.purchaseReturnId === returnId) unclaimed += unclaimedBy(move, onHand, cost)
+    if (move.purchaseReturnId === returnId) unclaimed += unclaimedBy(move, onHand, cost, lateCosts)
     cost = costAfter(move, onHand, cost)
     onHand += move.qty
   }
@@ -244,14 +250,18 @@ export function unclaimedCost(anchor: CostAnchor, moves: Rows<CostedMove>, retur
 }
 
 function unclaimedBy(
-  { qty, unitCost = 0, atAverage }: CostedMove,
+  { id, qty, unitCost = 0, atAverage }: CostedMove,
   onHand: number,
   cost: MoneyAmount,
+  lateCosts: () => ReadonlyMap<RecordId, MoneyAmount>,
 ): MoneyAmount {
-  if (atAverage) return roundHalfUp(qty * (unitCost - cost))
   const staying = roundQty(onHand + qty)
+  // Their bill was deleted since, or dated after them. They cost what those did that came in their place, and until then what
+  // the supplier gave.
+  const had = staying < 0 ? (lateCosts().get(id) ?? unitCost) : cost
+  if (atAverage || staying < 0) return roundHalfUp(qty * (unitCost - had))
   const value = onHand * cost + qty * unitCost
-  if (staying < 0 || (staying > 0 && value >= 0)) return 0
+  if (staying > 0 && value >= 0) return 0
   // A whole cost may have been rounded, so that much of the value is no difference.
   const slack = Math.min(unitCostSlack(cost), Number.isInteger(cost) ? 1 : 0.001)
   const isRounding = Math.abs(value) <= (onHand * slack) / 2 + 1

@@ -20,12 +20,12 @@ import { SumLine } from '@/ui/panels/figures'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
-import { HeldFormContext, useFormField, useFormValue } from './heldForm'
+import { HeldFormContext, useFormField, useFormValue, useHeldForm } from './heldForm'
 import { ReturnLines } from './ReturnLines'
 import { type ReturnForm as Form, REASONS, type ReturnStart, totalOf } from './returnForm'
 import { SentBackPage } from './SentBackPage'
 import { useOpeningReturn } from './useOpeningReturn'
-import { itemsNow } from './useReturnLines'
+import { itemsNow, refilled } from './useReturnLines'
 import { useSendingBack } from './useSendingBack'
 
 const TITLE = 'راجع للمورّد'
@@ -95,7 +95,8 @@ function Total() {
 }
 
 function PartyFields() {
-  const [supplier, setSupplier] = useFormField('supplier')
+  const held = useHeldForm()
+  const supplier = useFormValue((form) => form.supplier)
   const [date, setDate] = useFormField('date')
   const [isChoosing, setChoosing] = useState(false)
   return (
@@ -115,7 +116,8 @@ function PartyFields() {
         <SupplierPicker
           isKnown
           onPick={(chosen) => {
-            setSupplier(chosen)
+            const form = { ...held.get(), supplier: chosen }
+            held.set({ ...form, lines: form.lines.map((line) => refilled(form, line)) })
             setChoosing(false)
           }}
           onClose={() => setChoosing(false)}

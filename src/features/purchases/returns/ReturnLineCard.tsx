@@ -65,7 +65,9 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
       {line.units && (
         <LineUnits
           units={line.units}
-          onRemove={(unitId) => actions.removeDevice(key, unitId)}
+          onRemove={(unitId) =>
+            actions.changeDevices(key, (units) => units.filter(({ id }) => id !== unitId))
+          }
           onPick={() => actions.pickDevices(key)}
         />
       )}
@@ -142,7 +144,7 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
             selectTextOnFocus
             value={line.qty}
             style={lineField}
-            onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
+            onChangeText={(qty) => actions.setQty(key, qty)}
           />
         )}
       </LineFigure>
@@ -169,7 +171,7 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   )
 }
 
-/** The shelf has an average cost, and the supplier may have billed another. */
+/** For a price that was typed. */
 function BilledPrice({ line, product, actions }: WithProduct) {
   const { decimals } = useHeldForm().get()
   const supplier = useFormValue((form) => form.supplier)
@@ -179,7 +181,7 @@ function BilledPrice({ line, product, actions }: WithProduct) {
     <TextLink
       label={`استعمل سعر فاتورة الشراء: ${billed}`}
       accessibilityLabel={`استعمل سعر فاتورة الشراء: ${billed}، ${line.name}`}
-      onPress={() => actions.change(line.key, (now) => ({ ...now, cost: billed }))}
+      onPress={() => actions.change(line.key, (now) => ({ ...now, cost: billed, auto: billed }))}
     />
   )
 }

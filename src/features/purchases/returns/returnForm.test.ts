@@ -4,6 +4,7 @@ import {
   aProduct,
   aPurchase,
   aPurchaseItem,
+  aPurchaseReturn,
   aSerialUnit,
   aStockMove,
 } from '@/core/stock/testing/fixtures'
@@ -11,9 +12,10 @@ import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
 import {
   countedIn,
   fromBatch,
-  itemOf,
+  itemsOfLine,
   otherBilledText,
   pickedLine,
+  recosted,
   type Shelf,
   withDevices,
 } from './returnLine'
@@ -56,23 +58,15 @@ it('follows the batch and the unit with its price, until one is typed', () => {
 it('sends grams back at what they cost', () => {
   const line = pick({ product: aProduct({ costPrice: 18.5 }), live: [] })
   expect(line.cost).toBe('0.0185')
-  expect(itemOf(line, product, 3)?.unitCost).toBe(18.5)
+  expect(itemsOfLine(line, shelf, 3)).toMatchObject([{ unitCost: 18.5 }])
 })
 
-it('takes back what a supplier billed who is owed another currency, and no freight that he never billed', () => {
+it('sends goods back at what their bill says, whatever they cost by now', () => {
   const items = [aPurchaseItem({ productId: 'product', unitCost: 5_000, landedUnitCost: 1_800 })]
   const bill = aPurchase({ id: 'bill', currency: 'TRY', rate: 0.2, items, extrasTotal: 8_000 })
   const live = [{ batch: { ...may, purchaseId: 'bill' }, left: 10 }]
   expect(pick({ product, live, purchases: [bill] }).cost).toBe('1')
   expect(pick({ product, live: [], purchases: [bill] }).cost).toBe('1')
-  const atHome = {
-    currency: 'LYD',
-    rate: 1,
-    items: [aPurchaseItem({ productId: 'product', unitCost: 1_000 })],
-  }
-  expect(pick({ product, live, purchases: [{ ...bill, ...atHome }] }).cost).toBe('1')
-  expect(pick({ product, live, purchases: [{ ...bill, extrasTotal: 0 }] }).cost).toBe('1')
-  expect(pick({ product, live, purchases: [{ ...bill, ...atHome, extrasTotal: 0 }] }).cost).toBe('1.8')
   // Its cartons are counted as cans since.
   const at = '2024-06-01T08:00:00.000Z'
   const stockMoves = [aStockMove({ recount: { at, seen: {}, units: 10, isNamed: true }, createdAt: at })]
@@ -81,7 +75,7 @@ it('takes back what a supplier billed who is owed another currency, and no freig
 
 it('knows what this supplier billed last, though another has billed the goods since', () => {
   const billAt = (unitCost: number, of: Partial<Purchase>) =>
-    aPurchase({ items: [aPurchaseItem({ productId: 'product', unitCost })], ...of })
+    aPurchase({ items: [aPurchaseItem({ productId: 'product', qty: 12, unitCost })], ...of })
   const purchases = [
     billAt(1_700, { id: 'older', supplierId: 'his', date: '2024-03-01' }),
     billAt(1_900, { id: 'last', supplierId: 'his', date: '2024-04-01' }),
@@ -89,11 +83,50 @@ it('knows what this supplier billed last, though another has billed the goods si
   ]
   const his = { product, live: [], purchases, supplierId: 'his' }
   const line = pick(his)
-  expect(line.cost).toBe('2')
-  expect(otherBilledText(line, his, 3)).toBe('1.9')
-  expect(otherBilledText({ ...line, cost: '1.9' }, his, 3)).toBeUndefined()
-  expect(otherBilledText(countedIn(line, carton.unit, his, 3), his, 3)).toBe('22.8')
+  expect(line.cost).toBe('1.9')
+  expect(otherBilledText(line, his, 3)).toBeUndefined()
+  const typed = { ...line, cost: '2' }
+  expect(otherBilledText(typed, his, 3)).toBe('1.9')
+  expect(otherBilledText(countedIn(typed, carton.unit, his, 3), his, 3)).toBe('22.8')
   expect(pick({ ...his, supplierId: 'another' }).cost).toBe('3.5')
+})
+
+it('sends no more back at the price of a bill than that has brought and did not get back', () => {
+  const billAt = (id: string, qty: number, unitCost: number) =>
+    aPurchase({
+      id,
+      supplierId: 'his',
+      date: `2024-0${id}-01`,
+      currency: 'USD',
+      rate: 5,
+      items: [aPurchaseItem({ qty, unitCost })],
+    })
+  const from = {
+    product,
+    live: [],
+    purchases: [billAt('3', 100, 4_000), billAt('4', 10, 5_000)],
+    supplierId: 'his',
+  }
+  const sentBack = (qty: number, shelf: Shelf) => {
+    const line = pickedLine({ shelf, qty, hasDevices: false }, 3)
+    return { cost: line.cost, items: itemsOfLine(line, shelf, 3) }
+  }
+  const ofLatest = { unitCost: 25_000, told: { purchaseId: '4', unitCost: 5_000 } }
+  const ofFirst = { unitCost: 20_000, told: { purchaseId: '3', unitCost: 4_000 } }
+  expect(sentBack(10, from)).toMatchObject({ cost: '25', items: [{ qty: 10, ...ofLatest }] })
+  const both = sentBack(50, from)
+  expect(both).toMatchObject({
+    cost: '21',
+    items: [
+      { qty: 10, ...ofLatest },
+      { qty: 40, ...ofFirst },
+    ],
+  })
+  const purchaseReturns = [aPurchaseReturn({ items: [...both.items] })]
+  expect(sentBack(10, { ...from, purchaseReturns })).toMatchObject({
+    cost: '20',
+    items: [{ qty: 10, ...ofFirst }],
+  })
 })
 
 it('sends each numbered device back at what the bill that brought it says', () => {
@@ -112,12 +145,11 @@ it('sends each numbered device back at what the bill that brought it says', () =
   }
   const [old, recent] = from.serialUnits
   const line = pickedLine({ shelf: from, qty: 1, hasDevices: true }, 3)
-  expect(withDevices(line, old ? [old] : [], from, 3)).toMatchObject({ qty: '1', cost: '3' })
-  expect(withDevices(line, old && recent ? [old, recent] : [], from, 3)).toMatchObject({
-    qty: '2',
-    cost: '3.5',
-  })
-  expect(withDevices({ ...line, cost: '2.5' }, old ? [old] : [], from, 3).cost).toBe('2.5')
+  const withUnits = (of: typeof line, units: typeof from.serialUnits) =>
+    recosted(withDevices(of, units), from, 3)
+  expect(withUnits(line, old ? [old] : [])).toMatchObject({ qty: '1', cost: '3' })
+  expect(withUnits(line, old && recent ? [old, recent] : [])).toMatchObject({ qty: '2', cost: '3.5' })
+  expect(withUnits({ ...line, cost: '2.5' }, old ? [old] : []).cost).toBe('2.5')
 })
 
 it('stores devices bill by bill, each at its own price, unless another was typed', () => {
@@ -132,7 +164,7 @@ it('stores devices bill by bill, each at its own price, unless another was typed
     serialUnits: units.map((unit) => ({ ...unit, purchaseId: unit.id === 'second' ? 'dear' : 'cheap' })),
   }
   const picked = pickedLine({ shelf: from, qty: 1, hasDevices: true }, 3)
-  const line = withDevices(picked, units, from, 3)
+  const line = recosted(withDevices(picked, units), from, 3)
   const stored = (cost: string) => itemsOf({ lines: [{ ...line, cost }], decimals: 3 }, () => from)
   expect(line.cost).toBe('566.667')
   expect(stored(line.cost)).toMatchObject([

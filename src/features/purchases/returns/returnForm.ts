@@ -6,15 +6,7 @@ import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
-import {
-  blankLine,
-  fromBatch,
-  itemOf,
-  linesByBill,
-  pickedLine,
-  type ReturnFormLine,
-  type Shelf,
-} from './returnLine'
+import { blankLine, fromBatch, itemsOfLine, pickedLine, type ReturnFormLine, type Shelf } from './returnLine'
 
 /** What the address may name: the supplier, and the goods of the first line. */
 export type ReturnStart = {
@@ -77,11 +69,7 @@ export function itemsOf(
   { lines, decimals }: Pick<ReturnForm, 'lines' | 'decimals'>,
   shelfOf: ShelfOf,
 ): PurchaseReturnItem[] {
-  return lines.flatMap((line) => {
-    const shelf = shelfOf(line.productId ?? '')
-    const stored = shelf ? linesByBill(line, shelf, decimals) : [line]
-    return stored.flatMap((each) => itemOf(each, shelf?.product, decimals) ?? [])
-  })
+  return lines.flatMap((line) => itemsOfLine(line, shelfOf(line.productId ?? ''), decimals))
 }
 
 /** As the saved return will say it. */

@@ -1,8 +1,8 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
 import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { billedCost } from '@/core/purchases/billedCost'
-import type { Purchase, PurchaseReturnItem } from '@/core/purchases/purchase'
+import { type BilledGoods, billedGoods } from '@/core/purchases/billedGoods'
+import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { byId, groupBy, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
@@ -37,6 +37,7 @@ export type Shelf = {
   /** To whom it goes back. */
   readonly supplierId?: RecordId
   readonly purchases?: Rows<Purchase>
+  readonly purchaseReturns?: Rows<PurchaseReturn>
   readonly stockMoves?: Rows<StockMove>
   readonly serialUnits?: Rows<SerialUnit>
 }
@@ -49,26 +50,38 @@ function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Qua
   return (product && packOf(product, unit)?.per) ?? 1
 }
 
-type FromShelf = Pick<ReturnFormLine, 'batchId' | 'unit' | 'units'>
+type Counted = Pick<ReturnFormLine, 'batchId' | 'unit' | 'qty' | 'units'>
 
 const batchOf = ({ live }: Shelf, batchId: RecordId) => live.find(({ batch }) => batch.id === batchId)?.batch
 
-const billOf = ({ id }: SoldUnitRef, { serialUnits }: Shelf) => byId(serialUnits).get(id)?.purchaseId
+/** In base units. */
+const countOf = ({ unit, qty, units }: Counted, product: Pick<Product, 'packs'> | undefined): Quantity =>
+  units ? units.length : roundQty(parseQty(qty) * perUnit(unit, product))
 
-/** Each device was billed on the day it came. Of several that go back together, one costs their average. */
-function billedOn(shelf: Shelf, { batchId, units }: Omit<FromShelf, 'unit'>) {
-  const { product, supplierId } = shelf
-  const bills = units?.length
-    ? units.map((unit) => billOf(unit, shelf))
-    : [batchOf(shelf, batchId)?.purchaseId]
-  const billed = bills.flatMap(
-    (purchaseId) => billedCost(shelf, { productId: product.id, purchaseId, supplierId }) ?? [],
-  )
-  if (billed.length === 0) return undefined
-  return {
-    unitCost: sumOf(billed, ({ unitCost }) => unitCost) / billed.length,
-    isHisCredit: billed.some(({ isHisCredit }) => isHisCredit),
-  }
+type Billed = BilledGoods & Pick<ReturnFormLine, 'units'>
+
+/** What the bills that brought them say of these goods, or of one while none are counted. Each device has its own bill. */
+function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
+  const { product, supplierId, serialUnits } = shelf
+  const batchId = line.batchId || undefined
+  const of = (qty: Quantity, purchaseId?: RecordId) =>
+    billedGoods(shelf, { productId: product.id, qty, batchId, purchaseId, supplierId })
+  if (!line.units?.length) return of(countOf(line, product) || 1, batchOf(shelf, line.batchId)?.purchaseId)
+
+  const byBill = groupBy(line.units, ({ id }) => byId(serialUnits).get(id)?.purchaseId)
+  return Array.from(byBill).flatMap(([purchaseId, units]) => {
+    const left = [...units]
+    return of(units.length, purchaseId).map((goods) => ({ ...goods, units: left.splice(0, goods.qty) }))
+  })
+}
+
+/** What one of them was billed for on average. The empty text where no bill tells. */
+function billedText(line: Counted, shelf: Shelf, decimals: number): string {
+  const billed = billedOn(line, shelf)
+  const count = sumOf(billed, ({ qty }) => qty)
+  return count > 0
+    ? textOf(sumOf(billed, ({ qty, unitCost }) => qty * unitCost) / count, line.unit, shelf, decimals)
+    : ''
 }
 
 function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimals: number): string {
@@ -76,11 +89,10 @@ function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimal
   return cost > 0 ? unitCostText(cost, decimals) : ''
 }
 
-/** What the goods cost, or what he billed where he gives back that alone. Without a known cost it is left to be typed. */
-function costText(shelf: Shelf, from: FromShelf, decimals: number): string {
-  const billed = billedOn(shelf, from)
-  const stoodAt = batchOf(shelf, from.batchId)?.unitCost ?? shelf.product.costPrice
-  return textOf(billed?.isHisCredit ? billed.unitCost : stoodAt, from.unit, shelf, decimals)
+/** What the supplier billed, or else what the goods cost. Without a known cost it is left to be typed. */
+function costText(line: Counted, shelf: Shelf, decimals: number): string {
+  const stoodAt = batchOf(shelf, line.batchId)?.unitCost ?? shelf.product.costPrice
+  return billedText(line, shelf, decimals) || textOf(stoodAt, line.unit, shelf, decimals)
 }
 
 /** What the supplier billed for them, where that is another price than the line has. */
@@ -89,26 +101,21 @@ export function otherBilledText(line: ReturnFormLine, shelf: Shelf, decimals: nu
   return text === line.cost ? undefined : text || undefined
 }
 
-const billedText = (line: ReturnFormLine, shelf: Shelf, decimals: number) =>
-  textOf(billedOn(shelf, line)?.unitCost ?? 0, line.unit, shelf, decimals)
-
 type PickedGoods = { readonly shelf: Shelf; readonly qty: number | string; readonly hasDevices: boolean }
 
 /** Out of the loose stock while there is any, else out of the batch that expires first. */
 export function pickedLine({ shelf, qty, hasDevices }: PickedGoods, decimals: number): ReturnFormLine {
   const { product, live } = shelf
   const batchId = looseQty(product, live) > 0 ? '' : (live[0]?.batch.id ?? '')
-  const auto = costText(shelf, { batchId, unit: '' }, decimals)
-  return withoutAbsent({
+  const picked = withoutAbsent({
     ...blankLine(),
     productId: product.id,
     name: product.name,
     batchId,
     qty: String(qty),
-    cost: auto,
-    auto,
     units: hasDevices ? [] : undefined,
   })
+  return recosted(picked, shelf, decimals)
 }
 
 const isTyped = ({ cost, auto }: ReturnFormLine) => auto !== undefined && cost !== auto && parseQty(cost) > 0
@@ -124,8 +131,8 @@ export function fromBatch(
 }
 
 /** With the cost of what is chosen by now. A typed one stays. */
-function recosted(line: ReturnFormLine, shelf: Shelf, decimals: number): ReturnFormLine {
-  const auto = costText(shelf, line, decimals)
+export function recosted(line: ReturnFormLine, shelf: Shelf, decimals: number): ReturnFormLine {
+  const auto = costText(line, shelf, decimals)
   return { ...line, auto, cost: isTyped(line) ? line.cost : auto }
 }
 
@@ -145,49 +152,37 @@ export function countedIn(
   return { ...line, unit, cost: unitCostText(scaled, decimals) }
 }
 
-/** Without a shelf, the product is gone. */
-export function withDevices(
-  line: ReturnFormLine,
-  units: readonly SoldUnitRef[],
-  shelf: Shelf | undefined,
-  decimals: number,
-): ReturnFormLine {
-  const chosen = { ...line, units, qty: String(units.length) }
-  return shelf ? recosted(chosen, shelf, decimals) : chosen
-}
+/** As many devices as are chosen. */
+export const withDevices = (line: ReturnFormLine, units: readonly SoldUnitRef[]): ReturnFormLine => ({
+  ...line,
+  units,
+  qty: String(units.length),
+})
 
 /**
- * Devices that go back at what was billed for them, bill by bill, each at its own price: so they follow their bills. Any other line
- * stays one.
+ * The line as it is stored: bill by bill, each at its own price, so that the goods follow their bills. Any other price stays as it
+ * was typed. Nothing for a line without a product or a quantity, and without a shelf the product is gone.
  */
-export function linesByBill(line: ReturnFormLine, shelf: Shelf, decimals: number): readonly ReturnFormLine[] {
-  if (!line.units || line.cost !== billedText(line, shelf, decimals)) return [line]
-  const byBill = groupBy(line.units, (unit) => billOf(unit, shelf) ?? '')
-  return Array.from(byBill.values(), (units) => {
-    const ofOne = { ...line, units }
-    return billedOn(shelf, ofOne) ? { ...ofOne, cost: billedText(ofOne, shelf, decimals) } : ofOne
-  })
-}
-
-/** The line as it is stored. Nothing for one without a product or a quantity. */
-export function itemOf(
+export function itemsOfLine(
   line: ReturnFormLine,
-  product: Pick<Product, 'packs'> | undefined,
+  shelf: Shelf | undefined,
   decimals: number,
-): PurchaseReturnItem | undefined {
+): readonly PurchaseReturnItem[] {
   const { productId, name, batchId, unit, units, cost } = line
-  const count: Quantity = units ? units.length : parseQty(line.qty)
-  if (!productId || count <= 0) return undefined
-  const per = perUnit(unit, product)
-  const unitCost: MoneyAmount = parseUnitCost(cost, decimals) / per
-  return withoutAbsent({
-    productId,
-    name,
-    qty: roundQty(count * per),
-    unitCost,
-    batchId: batchId || undefined,
-    packUnit: unit || undefined,
-    packQty: unit ? count : undefined,
-    units: units?.length ? units : undefined,
-  })
+  const qty = countOf(line, shelf?.product)
+  if (!productId || qty <= 0) return []
+  const per = perUnit(unit, shelf?.product)
+  const typed: Billed = { qty, unitCost: parseUnitCost(cost, decimals) / per, units }
+  const isBilled = shelf && cost && cost === billedText(line, shelf, decimals)
+  return (isBilled ? billedOn(line, shelf) : [typed]).map((goods) =>
+    withoutAbsent({
+      productId,
+      name,
+      ...goods,
+      batchId: batchId || undefined,
+      packUnit: unit || undefined,
+      packQty: unit ? goods.qty / per : undefined,
+      units: goods.units?.length ? goods.units : undefined,
+    }),
+  )
 }

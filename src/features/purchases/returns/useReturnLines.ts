@@ -17,7 +17,7 @@ import { useHasModule } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
 import { useHeldForm } from './heldForm'
 import { itemsOf, type ReturnForm } from './returnForm'
-import { blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
+import { blankLine, pickedLine, type ReturnFormLine, recosted, type Shelf, withDevices } from './returnLine'
 
 type OpenSheet =
   /** `reached`: the walk of the "next" key opened it. */
@@ -32,6 +32,7 @@ export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Sh
   supplierId: supplier?.id,
   live: useLiveBatches.read(product.id),
   purchases: getData().purchases,
+  purchaseReturns: getData().purchaseReturns,
   stockMoves: getData().stockMoves,
   serialUnits: getData().serialUnits,
 })
@@ -48,12 +49,10 @@ export const itemsNow = (
   { decimals, supplier }: Pick<ReturnForm, 'decimals' | 'supplier'>,
 ) => itemsOf({ lines, decimals }, (productId) => storedShelf(productId, supplier))
 
-function changedDevices(
-  { supplier, decimals }: ReturnForm,
-  line: ReturnFormLine,
-  units: readonly SoldUnitRef[],
-): ReturnFormLine {
-  return withDevices(line, units, storedShelf(line.productId, supplier), decimals)
+/** A cost that was filled in follows the count and the supplier: another bill may tell it then. */
+export function refilled({ supplier, decimals }: ReturnForm, line: ReturnFormLine): ReturnFormLine {
+  const shelf = line.cost === line.auto ? storedShelf(line.productId, supplier) : undefined
+  return shelf ? recosted(line, shelf, decimals) : line
 }
 
 /** Pieces that came without numbers go back without them. */
@@ -73,10 +72,10 @@ function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => vo
     pickProduct,
     add: (reached: boolean) => pickProduct(changes.blankAtEnd().key, reached),
     pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
-    removeDevice: (key: string, unitId: string) =>
-      changes.change(key, (line) =>
-        changedDevices(held.get(), line, line.units?.filter(({ id }) => id !== unitId) ?? NO_ROWS),
-      ),
+    setQty: (key: string, qty: string) =>
+      changes.change(key, (line) => refilled(held.get(), { ...line, qty })),
+    changeDevices: (key: string, changed: (units: readonly SoldUnitRef[]) => readonly SoldUnitRef[]) =>
+      changes.change(key, (line) => refilled(held.get(), withDevices(line, changed(line.units ?? NO_ROWS)))),
   }
 }
 
@@ -118,7 +117,7 @@ export function useReturnLines() {
   }
 
   function addDevices(key: string, devices: readonly SoldUnitRef[]) {
-    actions.change(key, (line) => changedDevices(held.get(), line, [...(line.units ?? NO_ROWS), ...devices]))
+    actions.changeDevices(key, (units) => [...units, ...devices])
     closeSheet()
   }
 
