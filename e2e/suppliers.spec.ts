@@ -71,6 +71,14 @@ test('a supplier bills in dinars and dollars and is paid, and every page says th
   await expect(page.getByText('الرصيد الآن: علينا 500 د.ل')).toBeVisible()
   await button(page, 'تم').click()
 
+  await longPress(page.getByText('سداد', { exact: true }), 'finger')
+  await button(page, 'تعديل المصروف').click()
+  await field(page, 'البيان').click()
+  await page.keyboard.type('نصف الفاتورة')
+  await button(page, 'حفظ التعديل').click()
+  await expect(account(page), 'he is back where he came from').toContainText('نصف الفاتورة')
+  await expect(page).toHaveURL(/\/supplier\//)
+
   await button(page, 'المزيد').click()
   await button(page, 'تسوية الحساب').click()
   const sheet = page.getByRole('dialog', { name: 'تسوية الحساب' })

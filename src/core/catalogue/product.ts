@@ -69,6 +69,9 @@ export type Product = StoredRecord & {
 
 export const NO_SUCH_PRODUCT = 'هذا الصنف غير موجود في الأصناف.'
 
+/** Stands for the name of one that is gone. */
+export const DELETED_PRODUCT = 'صنف محذوف'
+
 export type StockLevel = Pick<Product, 'trackStock' | 'stock' | 'lowStockAt'>
 
 /** The products as the store lists them, or by id where a write has laid its own changes over them. */

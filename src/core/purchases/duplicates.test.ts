@@ -1,5 +1,5 @@
 import { aPurchase } from '@/core/stock/testing/fixtures'
-import { purchaseDuplicates } from './duplicates'
+import { cleanBillRef, purchaseDuplicates } from './duplicates'
 
 const stored = [
   aPurchase({ id: 'a', supplierRef: '# ١٢ ب' }),
@@ -24,3 +24,17 @@ it.each([
   expect(duplicates.map(({ id }) => id).join('')).toBe(found)
   expect(purchaseDuplicates({ ...probe, ...fields }, undefined)).toEqual([])
 })
+
+it.each([
+  { a: 'INV 77', b: 'inv-77', isSame: true },
+  { a: '# INV – ٧٧', b: 'INV77', isSame: true },
+  { a: '77-ب', b: '٧٧ ب', isSame: true },
+  { a: '2024–15', b: '٢٠٢٤ - ١٥', isSame: true },
+  { a: 'INV-7', b: 'INV-77', isSame: false },
+  { a: 'INV-1-12', b: 'INV-11-2', isSame: false },
+  { a: '1-12', b: '112', isSame: false },
+])('takes the numbers $a and $b for one: $isSame', ({ a, b, isSame }) =>
+  expect(cleanBillRef(a) === cleanBillRef(b)).toBe(isSame),
+)
+
+it('takes a lone dash for no number', () => expect(cleanBillRef(' - ')).toBe(''))

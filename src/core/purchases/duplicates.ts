@@ -21,7 +21,18 @@ export type PurchaseProbe = {
 const likenessOf = ({ supplierId, date, goods }: PurchaseProbe) =>
   supplierId && goods > 0 ? `${date} ${goods} ${supplierId}` : undefined
 
-const byRef = groupedBy(({ supplierRef }: Purchase) => cleanRef(supplierRef) || undefined)
+/**
+ * The form in which the numbers of two bills are compared: "INV 77" is "inv-77". Between figures a dash stays, since
+ * 1-12 is not 11-2.
+ */
+export function cleanBillRef(text: string | undefined): string {
+  return cleanRef(text)
+    .replace(/[\u2010-\u2015\u2212]/g, '-')
+    .replace(/(^|\D)-+/g, '$1')
+    .replace(/-+(?!\d)/g, '')
+}
+
+const byRef = groupedBy(({ supplierRef }: Purchase) => cleanBillRef(supplierRef) || undefined)
 
 const byLikeness = groupedBy(({ supplierId, date, goodsTotal }: Purchase) =>
   likenessOf({ supplierId, date, goods: goodsTotal }),
@@ -30,13 +41,13 @@ const byLikeness = groupedBy(({ supplierId, date, goodsTotal }: Purchase) =>
 /** In the order of the stored purchases. None is compared with every other. */
 export function purchaseDuplicates(probe: PurchaseProbe, purchases: Rows<Purchase>): readonly Purchase[] {
   const { id, supplierId } = probe
-  const ref = cleanRef(probe.ref)
+  const ref = cleanBillRef(probe.ref)
   const likeness = likenessOf(probe)
   const ofPaper = ref ? (byRef(purchases).get(ref) ?? NO_ROWS) : NO_ROWS
   const alike = likeness ? (byLikeness(purchases).get(likeness) ?? NO_ROWS) : NO_ROWS
   return [
     ...ofPaper.filter((bill) => !supplierId || !bill.supplierId || bill.supplierId === supplierId),
-    ...alike.filter(({ supplierRef }) => !ref || !cleanRef(supplierRef)),
+    ...alike.filter(({ supplierRef }) => !ref || !cleanBillRef(supplierRef)),
   ]
     .filter((bill) => bill.id !== id)
     .sort((a, b) => compareText(a.id, b.id))

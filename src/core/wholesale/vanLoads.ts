@@ -1,6 +1,6 @@
 /** A rep's van: what was loaded in the morning, what he sold, and what came back at night. In base units. */
 
-import type { Product } from '@/core/catalogue/product'
+import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { byId, type Rows } from '@/core/records/lists'
 import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId, StoredRecord } from '@/core/records/record'
@@ -113,7 +113,7 @@ export function vanSheet(
   const soldQty = soldByRep(invoices, repUid, day, moves)
 
   const rowOf = (productId: RecordId): VanSheetRow => {
-    const name = byId(products).get(productId)?.name ?? 'صنف محذوف'
+    const name = byId(products).get(productId)?.name ?? DELETED_PRODUCT
     const loaded = loadedQty.get(productId) ?? 0
     const sold = soldQty.get(productId) ?? 0
     const expected = roundVanQty(loaded - sold)

@@ -9,6 +9,7 @@ import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { refusalText } from '@/ui/notices/refusals'
 import { useTypedAmount } from './useTypedAmount'
 
 export type CorrectionKind = 'opening' | 'adjust'
@@ -39,8 +40,8 @@ export function useCorrection(
   const { way, note } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
   const tender = useTender('in', fields, type, { asksDrawer: way === 'held' })
-  const { isBusy, error, submit } = useSubmit()
   const locked = usePeriodLock(isoDay(), kind === 'opening' ? opened?.date : undefined)
+  const { isBusy, error, submit } = useSubmit(refusalText, locked)
   const { amount, foreign } = money
 
   const write = () => {
@@ -72,7 +73,7 @@ export function useCorrection(
     /** No opening balance is an answer too; a correction of nothing is none. */
     isReady: kind === 'opening' || money.isTyped,
     isBusy,
-    error: error ?? locked,
+    error,
     save,
   }
 }

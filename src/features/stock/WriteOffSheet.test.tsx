@@ -43,7 +43,8 @@ it("follows the chosen batch's quantity until one is typed", async () => {
 })
 
 it('keeps a quantity that it was given, says why it is refused, and closes once it is written off', async () => {
-  const onClose = await open({ batchId: 'late', qty: 6, kind: 'expired' })
+  const onDone = jest.fn()
+  const onClose = await open({ batchId: 'late', qty: 6, kind: 'expired', onDone })
   press('إتلاف')
   await act(writesAnswered)
   expect(screen.getByText('الكمية أكبر من الموجود بهذا التاريخ (5).')).toBeTruthy()
@@ -53,6 +54,7 @@ it('keeps a quantity that it was given, says why it is refused, and closes once 
   press('إتلاف')
   await act(writesAnswered)
   expect(getData().stockMoves).toMatchObject([{ qty: -5, batchId: 'late', writeOff: 'expired' }])
+  expect(onDone).toHaveBeenCalledWith(expect.objectContaining({ message: `أُتلف 5 حبة من «${product.name}»` }))
   expect(onClose).toHaveBeenCalledTimes(1)
 })
 

@@ -1,6 +1,5 @@
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import type { RecordId } from '@/core/records/record'
 import { useProduct } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -30,8 +29,8 @@ const KINDS = [
 
 /** Takes goods of one product out of stock as a loss. */
 export function WriteOffSheet({ visible, onClose, product, onDone, ...start }: WriteOffSheetProps) {
-  const finish = (moveId: RecordId) => {
-    onDone?.({ message: `أُتلف من «${product?.name}»`, moveIds: [moveId] })
+  const finish = (writtenOff: WrittenOff) => {
+    onDone?.(writtenOff)
     onClose()
   }
   return (
@@ -51,7 +50,11 @@ export function WriteOffSheet({ visible, onClose, product, onDone, ...start }: W
   )
 }
 
-type WriteOffFormProps = { product: Product; start: WriteOffStart; onDone: (moveId: RecordId) => void }
+type WriteOffFormProps = {
+  product: Product
+  start: WriteOffStart
+  onDone: (writtenOff: WrittenOff) => void
+}
 
 function WriteOffForm({ product: asOpened, start, onDone }: WriteOffFormProps) {
   // Another phone may sell of it while the sheet is open.

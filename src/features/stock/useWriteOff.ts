@@ -15,6 +15,7 @@ import { useSetting } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { refusalText } from '@/ui/notices/refusals'
+import type { WrittenOff } from './expiry/WriteOffUndo'
 import { useDevices } from './useDevices'
 
 /** What the sheet begins with. */
@@ -43,7 +44,11 @@ type WriteOffFields = {
   readonly note: string
 }
 
-export function useWriteOff(product: Product, start: WriteOffStart, onDone: (moveId: RecordId) => void) {
+export function useWriteOff(
+  product: Product,
+  start: WriteOffStart,
+  onDone: (writtenOff: WrittenOff) => void,
+) {
   const current = useSources(product)
   // What is written off must not vanish from the form before the sheet has left.
   const [held, setHeld] = useState<readonly Source[]>()
@@ -80,7 +85,7 @@ export function useWriteOff(product: Product, start: WriteOffStart, onDone: (mov
         setHeld(undefined)
         throw failure
       }
-      onDone(id)
+      onDone({ message: `أُتلف ${inPacks(qty, product)} من «${product.name}»`, moveIds: [id] })
     })
 
   return {

@@ -2,12 +2,15 @@
 import type { PropsWithChildren, ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { usePeriodLock } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { ClosedDayHint } from './ClosedDayHint'
 import { FormBar } from './FormBar'
 import { RefusalNote } from './RefusalNote'
 import { TextLink } from './TextLink'
@@ -20,20 +23,24 @@ type DocumentBarProps = PropsWithChildren<{
     readonly isOutdated: boolean
     readonly dropDraft: () => void
   }
+  date: IsoDay
+  /** Its day in the books. Absent for a new one. */
+  storedOn: IsoDay | undefined
   sum: ReactNode
   onSave: () => void
   onReopen: () => void
 }>
 
-export function DocumentBar({ saving, sum, onSave, onReopen, children }: DocumentBarProps) {
+export function DocumentBar({ saving, date, storedOn, sum, onSave, onReopen, children }: DocumentBarProps) {
   const { busy, error, isOutdated, dropDraft } = saving
+  const locked = usePeriodLock(date, storedOn)
   const reopen = () => {
     dropDraft()
     onReopen()
   }
   return (
     <FormBar>
-      <RefusalNote text={error} />
+      <RefusalNote text={error ?? locked} />
       {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={reopen} />}
       <View style={styles.row}>
         {sum}
@@ -41,6 +48,7 @@ export function DocumentBar({ saving, sum, onSave, onReopen, children }: Documen
           حفظ
         </Button>
       </View>
+      <ClosedDayHint date={date} storedOn={storedOn} />
       {children}
     </FormBar>
   )

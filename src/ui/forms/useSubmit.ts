@@ -2,8 +2,11 @@ import { useState } from 'react'
 import { refusalText } from '@/ui/notices/refusals'
 import { useOneAtATime } from './useOneAtATime'
 
-/** The saving of a form: one at a time, even on a double tap, and with its failure in words for the error line. */
-export function useSubmit(describe: (error: unknown) => string = refusalText) {
+/**
+ * The saving of a form: one at a time, even on a double tap, and with its failure in words for the error line. There
+ * `obstacle` stands before any attempt: what would refuse the form as it is.
+ */
+export function useSubmit(describe: (error: unknown) => string = refusalText, obstacle?: string) {
   const { isBusy, run } = useOneAtATime()
   const [error, setError] = useState<string>()
 
@@ -17,5 +20,5 @@ export function useSubmit(describe: (error: unknown) => string = refusalText) {
       }
     })
 
-  return { isBusy, error, setError, submit }
+  return { isBusy, error: error ?? obstacle, setError, submit }
 }

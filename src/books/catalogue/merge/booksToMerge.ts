@@ -3,15 +3,10 @@ import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import { markingDeletions } from '@/books/frame/settings'
 import type { Books } from '@/core/books'
 import { changesWithin } from '@/core/records/unchanged'
+import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
-import { MERGE_CORE_COLLECTIONS, MERGE_STILL_LOADING } from '@/core/stock/merge/mergeProblem'
-import {
-  MERGE_MODULE_COLLECTIONS,
-  type MergeBooks,
-  type MergeModule,
-  type ReferencePatch,
-  type ReferenceWrites,
-} from '@/core/stock/merge/mergeRecord'
+import { MERGE_STILL_LOADING } from '@/core/stock/merge/mergeProblem'
+import type { MergeBooks, MergeModule, ReferencePatch, ReferenceWrites } from '@/core/stock/merge/mergeRecord'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getShopState, membershipIn } from '@/store/state/shopState'
@@ -31,7 +26,7 @@ const isOfDocument = ({ coll }: ReferencePatch) => DOCUMENTS.includes(coll)
 
 /** Only what a merge reads, so that a page that shows one follows no other list. */
 export function mergeBooks(books: Books & Pick<StoreSnapshot, 'isComplete'> = getData()): MergeBooks {
-  const lists = [...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS].map((name) => [name, books[name]])
+  const lists = NAMING_COLLECTIONS.map((name) => [name, books[name]])
   return { ...Object.fromEntries(lists), catalog: productsNow(books) }
 }
 
@@ -45,7 +40,7 @@ export function refuseUnlessMayMerge(): void {
 }
 
 export function refuseUntilAllArrive(): void {
-  refuseUntilArrived([...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS], MERGE_STILL_LOADING)
+  refuseUntilArrived(NAMING_COLLECTIONS, MERGE_STILL_LOADING)
 }
 
 export function namesNoDocument({ invoices, purchases, recurring, patches }: ReferenceWrites): boolean {

@@ -15,16 +15,10 @@ import { recostMade, refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { namedLate } from '@/core/stock/merge/lateNames'
+import { NAMING_COLLECTIONS, namedLate } from '@/core/stock/merge/lateNames'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import { asMerged } from '@/core/stock/merge/mergedLine'
-import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
-import {
-  type DocumentNotes,
-  MERGE_MODULE_COLLECTIONS,
-  type MergedProduct,
-  type ModuleNotes,
-} from '@/core/stock/merge/mergeRecord'
+import type { DocumentNotes, MergedProduct, ModuleNotes } from '@/core/stock/merge/mergeRecord'
 import { moduleRefs } from '@/core/stock/merge/moduleReferences'
 import { movesOf, references } from '@/core/stock/merge/references'
 import { movesOfProduct } from '@/core/stock/stockMove'
@@ -44,7 +38,7 @@ import { addReferences, mergeBooks } from './booksToMerge'
 /** Gives the merged products that were still named. */
 export function pointLateReferences(): Promise<readonly RecordId[]> {
   return inTurn(async () => {
-    const hasAll = haveArrived(...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS)
+    const hasAll = haveArrived(...NAMING_COLLECTIONS)
     if (!hasAll || !knowsDocuments() || viewingAs() || isReplacingBooks()) return []
     const merged = mergedInto(getData().catalog)
     // One that came back, as from a backup, speaks for itself.

@@ -3,10 +3,13 @@ import type { RecordOf } from '@/core/books'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergedInto } from './mergedInto'
-import type { MERGE_CORE_COLLECTIONS } from './mergeProblem'
-import type { MergeBooks, MergeModule } from './mergeRecord'
+import { MERGE_CORE_COLLECTIONS } from './mergeProblem'
+import { MERGE_MODULE_COLLECTIONS, type MergeBooks } from './mergeRecord'
 
-type Rewritten = (typeof MERGE_CORE_COLLECTIONS)[number] | MergeModule
+/** The lists in which a merged product may be named: all that a merge reads and rewrites. */
+export const NAMING_COLLECTIONS = [...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS] as const
+
+type Rewritten = (typeof NAMING_COLLECTIONS)[number]
 
 type Naming = { readonly productId?: RecordId }
 
@@ -20,7 +23,7 @@ const inMaps = (maps: readonly (object | undefined)[], say: Say) => {
   for (const map of maps) Object.keys(map ?? {}).forEach(say)
 }
 
-/** Says which products a record names. Each collection that a merge rewrites has its row here. */
+/** Says which products a record names. */
 const NAMED_IN: { readonly [Name in Rewritten]: (row: RecordOf<Name>, say: Say) => void } = {
   catalog: ({ recipe }, say) => inLines(recipe?.lines, say),
   stockMoves: own,
@@ -48,9 +51,6 @@ const NAMED_IN: { readonly [Name in Rewritten]: (row: RecordOf<Name>, say: Say) 
     for (const ref of refs) say(ref.replace(/^product:/, ''))
   },
 }
-
-/** The lists in which a merged product may be named. */
-export const NAMING_COLLECTIONS = Object.keys(NAMED_IN) as readonly Rewritten[]
 
 /** The merged products that these records name. One pass, however many were ever merged. */
 export function namedLate(books: MergeBooks, merged: MergedInto): ReadonlySet<RecordId> {

@@ -1,5 +1,5 @@
 /** A recipe while it is typed: its texts, what they come to, and how they become a recipe again. Nothing is written. */
-import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
+import { type Catalogue, DELETED_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
 import { type ById, byId } from '@/core/records/lists'
@@ -72,7 +72,7 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, dec
       return {
         key: `s-${productId}`,
         productId,
-        name: ingredient?.name ?? 'صنف محذوف',
+        name: ingredient?.name ?? DELETED_PRODUCT,
         qty: String(roundQty(qty)),
         unit: ingredient?.unit ?? '',
       }

@@ -93,6 +93,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     refusalText(failure, 'تعذّر حفظ المصروف. حاول مجددًا.'),
   )
 
+  const locked = usePeriodLock(held.date, saved?.date)
   const before = mode.kind === 'record' ? mode.occ : saved
   const money = spent(form, opening, decimals, before, isFixed(saved))
   const category = categoryOf(form, categories)
@@ -159,7 +160,8 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     cheques,
     isWritten,
     discard,
-    locked: usePeriodLock(held.date, saved?.date),
+    /** Told as the form opens. Once a save was refused for it, that says it beside the button. */
+    locked: locked === error ? undefined : locked,
     isBusy,
     error,
     save,

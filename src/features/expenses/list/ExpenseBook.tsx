@@ -71,7 +71,7 @@ export function ExpenseBook(address: ExpensesAddress) {
     setFollowUp(followUpOf(saved, schedules, context))
   }
   const showDeleted = (deleted: DeletedOccurrence) => {
-    if (open.mode?.kind === 'edit' && open.mode.expense.id === deleted.expense.id) open.close()
+    if (open.mode?.kind === 'edit' && open.mode.expense.id === deleted.expense.id) open.drop()
     changes.showDeleted(deleted)
   }
   const remove = (expense: Expense) => {

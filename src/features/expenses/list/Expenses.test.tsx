@@ -13,6 +13,7 @@ import { Expenses } from './Expenses'
 // It asks the navigation, and there is none around a single screen.
 jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
 jest.spyOn(router, 'setParams').mockImplementation()
+const canGoBack = jest.spyOn(router, 'canGoBack').mockReturnValue(false)
 
 const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
 
@@ -78,4 +79,28 @@ it('shows the goods that an expense was for, and lets go of those that were chos
   await waitFor(() => expect(namedNow()).toEqual([undefined]))
   await fireEventAsync.press(await screen.findByText('تراجع'))
   await waitFor(() => expect(namedNow()).toEqual(['bought']))
+})
+
+it.each([
+  { way: 'saving', last: 'حفظ التعديل' },
+  { way: 'giving up', last: 'إلغاء' },
+])('leads back to the page that asked for a correction, after $way', async ({ last }) => {
+  canGoBack.mockReturnValue(true)
+  const back = jest.spyOn(router, 'back').mockReset()
+  await openTestBusiness({ expenses: [anExpense({ id: 'paid' })] })
+  await renderAsync(<Expenses edit="paid" />)
+  await screen.findByRole('button', { name: last })
+  expect(back).not.toHaveBeenCalled()
+  await press(last)
+  await waitFor(() => expect(back).toHaveBeenCalledTimes(1))
+})
+
+it('says once that the day is closed, both as the form opens and after a save', async () => {
+  const expense = anExpense({ id: 'paid' })
+  await openTestBusiness({ expenses: [expense], settings: { booksClosedThrough: expense.date } })
+  await renderAsync(<Expenses edit="paid" />)
+  expect(await screen.findAllByText(/^الدفاتر مقفلة حتى/)).toHaveLength(1)
+  await press('حفظ التعديل')
+  await waitFor(() => expect(screen.getByRole('button', { name: 'حفظ التعديل' })).toBeEnabled())
+  expect(screen.getAllByText(/^الدفاتر مقفلة حتى/)).toHaveLength(1)
 })

@@ -18,13 +18,16 @@ export function useOpenForm(address: ExpensesAddress, writes: boolean, { showTop
   const [mode, setMode] = useState<ExpenseFormMode | undefined>(
     writes && address.new === '1' ? { kind: 'new', projectId, propertyId } : undefined,
   )
+  /** Another page asked for this correction, and has it back once it is over. */
+  const [isLent, setLent] = useState(false)
   const [count, setCount] = useState(0)
   const form = useRef<ExpenseFormHandle>(null)
   const leave = (goOn: () => void) => (form.current ? form.current.leave(goOn) : goOn())
 
-  const show = (next: ExpenseFormMode) =>
+  const show = (next: ExpenseFormMode, isAskedFor = false) =>
     leave(() => {
       setMode(next)
+      setLent(isAskedFor)
       setCount((before) => before + 1)
       showTop()
     })
@@ -36,7 +39,7 @@ export function useOpenForm(address: ExpensesAddress, writes: boolean, { showTop
   const answer = useEffectEvent(() => {
     if (asked && expense !== undefined) {
       router.setParams({ edit: undefined })
-      if (expense) show({ kind: 'edit', expense })
+      if (expense) show({ kind: 'edit', expense }, true)
       else say('هذا المصروف لم يعد موجودًا.')
     }
     if (askedRun && run && schedule !== undefined) {
@@ -48,5 +51,25 @@ export function useOpenForm(address: ExpensesAddress, writes: boolean, { showTop
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is answered once what it names has loaded
   useEffect(() => answer(), [asked, expense, askedRun, schedule])
 
-  return { mode, count, form, leave, show, close: () => setMode(undefined) }
+  // In an effect, so that the form's question has been withdrawn by then.
+  const isOver = isLent && !mode
+  useEffect(() => {
+    if (!isOver) return
+    setLent(false)
+    if (router.canGoBack()) router.back()
+  }, [isOver])
+
+  return {
+    mode,
+    count,
+    form,
+    leave,
+    show,
+    close: () => setMode(undefined),
+    /** For an expense that is gone: its way back is on this page. */
+    drop: () => {
+      setLent(false)
+      setMode(undefined)
+    },
+  }
 }

@@ -9,6 +9,7 @@ import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { usePeriodLock, useSettings } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { refusalText } from '@/ui/notices/refusals'
 import type { SupplierLedger } from './SupplierPage'
 
 /** A supplier's bill as it is typed, and its saving. */
@@ -26,8 +27,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
   )
   const { kind, note, goodsIds } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
-  const { isBusy, error, submit } = useSubmit()
-  const locked = usePeriodLock(isoDay())
+  const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(isoDay()))
 
   const save = () =>
     submit(async () => {
@@ -56,7 +56,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
     isTyped,
     isReady: money.isTyped && kind !== undefined,
     isBusy,
-    error: error ?? locked,
+    error,
     save,
   }
 }

@@ -1,9 +1,8 @@
 import { inCurrency, isHome } from '@/core/money/currencies'
-import { cleanRef } from '@/core/sales/duplicates'
+import { cleanBillRef } from '@/core/purchases/duplicates'
 import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
-import { ClosedDayHint } from '@/ui/forms/ClosedDayHint'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -14,18 +13,20 @@ import type { Saving } from './useSaving'
 type SaveBarProps = { saving: Saving; onReopen: () => void }
 
 export function SaveBar({ saving, onReopen }: SaveBarProps) {
+  const date = useFormValue((form) => form.date)
+  const storedOn = useFormValue(({ saved }) => saved?.date)
   return (
-    <DocumentBar saving={saving} sum={<Totals />} onSave={saving.save} onReopen={onReopen}>
-      <ClosedDay />
+    <DocumentBar
+      saving={saving}
+      date={date}
+      storedOn={storedOn}
+      sum={<Totals />}
+      onSave={saving.save}
+      onReopen={onReopen}
+    >
       <EnteredBefore />
     </DocumentBar>
   )
-}
-
-function ClosedDay() {
-  const date = useFormValue((form) => form.date)
-  const storedOn = useFormValue(({ saved }) => saved?.date)
-  return <ClosedDayHint date={date} storedOn={storedOn} />
 }
 
 /** Warns while he types a bill that may be in the books already. */
@@ -36,7 +37,7 @@ function EnteredBefore() {
   const { id, saved, supplier, date, supplierRef: ref } = useFormValue((form) => form)
   const [bill] = usePurchaseDuplicates({ id, supplierId: supplier?.id, goods, date, ref })
   if (saved || !bill) return null
-  const isSamePaper = cleanRef(ref) !== '' && cleanRef(bill.supplierRef) === cleanRef(ref)
+  const isSamePaper = cleanBillRef(ref) !== '' && cleanBillRef(bill.supplierRef) === cleanBillRef(ref)
   return (
     <Hint tone={c.warn}>
       {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${dayAndMonth(bill.date)} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}

@@ -5,7 +5,6 @@ import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { deletionMessage } from '@/features/purchases/deletionMessage'
 import { showAlert } from '@/platform/device/alerts'
-import { usePeriodLock } from '@/store/views/settings'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { useOneAtATime } from '@/ui/forms/useOneAtATime'
 import { haptic } from '@/ui/motion/haptic'
@@ -76,16 +75,12 @@ export function useSaving(opening: PurchaseForm) {
 
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  const locked = usePeriodLock(
-    useFormValue(({ date }) => date),
-    opening.saved?.date,
-  )
   return {
     save,
     remove,
     dropDraft,
     busy: isBusy || isDone,
-    error: error ?? locked,
+    error,
     isOutdated: refusal?.isOutdated ?? false,
   }
 }

@@ -25,7 +25,8 @@ const failureText = (error: unknown) => refusalText(error, 'تعذّر حفظ ا
 
 export function useSendingBack(opening: ReturnForm) {
   const held = useHeldForm()
-  const { isBusy, error, submit } = useSubmit(failureText)
+  const locked = usePeriodLock(useFormValue(({ date }) => date))
+  const { isBusy, error, submit } = useSubmit(failureText, locked)
   const [done, setDone] = useState<SentBack>()
   const [typed] = useState(() => ({
     get: () =>
@@ -48,6 +49,5 @@ export function useSendingBack(opening: ReturnForm) {
       setDone({ supplier, total: totalOf(items, decimals) })
     })
 
-  const locked = usePeriodLock(useFormValue(({ date }) => date))
-  return { save, isBusy, error: error ?? locked, done }
+  return { save, isBusy, error, done }
 }

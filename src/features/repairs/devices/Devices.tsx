@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import type { Product } from '@/core/catalogue/product'
+import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
@@ -158,7 +158,7 @@ function WhereIsIt({ products }: { products: readonly Product[] }) {
           <UnitCard
             key={row.unit.id}
             {...row}
-            productName={byId(products).get(row.unit.productId)?.name ?? 'صنف محذوف'}
+            productName={byId(products).get(row.unit.productId)?.name ?? DELETED_PRODUCT}
           />
         ))}
       {isScanning && (

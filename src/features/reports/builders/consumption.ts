@@ -1,5 +1,5 @@
 /** The ingredients that sales and production used up, against what the counts of the shelves found. */
-import type { Product } from '@/core/catalogue/product'
+import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -38,7 +38,7 @@ export function buildConsumption(kit: ReportKit): Report {
   const total = sumOf(ingredients, ({ value }) => value)
   const counted = ingredients.filter(({ gap }) => gap)
   const shortage = sumOf(counted, ({ gap }) => Math.min(0, gap?.value ?? 0))
-  const nameOf = ({ product }: Ingredient) => product?.name ?? 'صنف محذوف'
+  const nameOf = ({ product }: Ingredient) => product?.name ?? DELETED_PRODUCT
 
   const { text, money } = columnsFor<Ingredient>(kit)
   const list = tableOf(

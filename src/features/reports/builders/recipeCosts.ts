@@ -1,5 +1,5 @@
 /** What the products cost that are made of others, beside their prices. */
-import type { Product } from '@/core/catalogue/product'
+import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { type RecipeCosting, recipeCost } from '@/core/catalogue/recipeCost'
 import { addTo } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -82,7 +82,7 @@ export function buildRecipeCosts(kit: ReportKit): Report {
   const uncosted = tableOf(
     [...missing],
     [
-      ingredient.text('المكوّن', undefined, ([id]) => productOf(id)?.name ?? 'صنف محذوف'),
+      ingredient.text('المكوّن', undefined, ([id]) => productOf(id)?.name ?? DELETED_PRODUCT),
       ingredient.number('داخل في', undefined, ([, count]) => count),
     ],
     ([id]) => ({ tone: 'warn', href: productOf(id) && kit.href(link.product(id)) }),

@@ -1,3 +1,4 @@
+import { DELETED_PRODUCT } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import { backfillCounts, uncostedProducts } from '@/core/reports/costBackfill'
 import { costCoverage } from '@/core/reports/costCoverage'
@@ -20,7 +21,7 @@ export const useUncosted = viewHook((books) => {
       return {
         ...item,
         // Only dishes have taken it, and their lines don't name it.
-        name: item.name || (product?.name ?? 'صنف محذوف'),
+        name: item.name || (product?.name ?? DELETED_PRODUCT),
         index,
         /** Absent for a product that was deleted. */
         product: product && { name: product.name, cost: product.costPrice, isCounted: product.trackStock },

@@ -1,5 +1,5 @@
 /** The tables about goods: the catalogue, what was bought, and every move of the stock. */
-import type { Product } from '@/core/catalogue/product'
+import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
@@ -176,7 +176,7 @@ export const stockMoves = dataset<StockMove>({
       label: 'الصنف',
       type: 'text',
       entity: 'product',
-      none: 'صنف محذوف',
+      none: DELETED_PRODUCT,
       link: link.product,
       value: ({ productId }, { names }) => cleanText(names.product(productId)?.name),
       key: ({ productId }) => productId,

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
-import { ClosedDayHint } from '@/ui/forms/ClosedDayHint'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
@@ -21,11 +20,12 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
   return (
     <DocumentBar
       saving={saving}
+      date={date}
+      storedOn={opening.saved?.invoice.date}
       sum={<Totals decimals={opening.decimals} />}
       onSave={askAndSave}
       onReopen={onReopen}
     >
-      <ClosedDayHint date={date} storedOn={opening.saved?.invoice.date} />
       {isChoosing && <PartyPicker flow={false} onClose={() => setChoosing(false)} />}
     </DocumentBar>
   )

@@ -2,7 +2,6 @@ import { router } from 'expo-router'
 import { useRef, useState } from 'react'
 
 import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
-import { usePeriodLock } from '@/store/views/settings'
 import { useDraftKeeping } from '@/ui/forms/useDrafts'
 import { haptic } from '@/ui/motion/haptic'
 import { refusalText } from '@/ui/notices/refusals'
@@ -47,9 +46,5 @@ export function useSaving(opening: InvoiceForm) {
 
   // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
   const error = useFormValue((form) => (refusal?.of === form ? refusal.text : undefined))
-  const locked = usePeriodLock(
-    useFormValue(({ date }) => date),
-    opening.saved?.invoice.date,
-  )
-  return { save, busy, error: error ?? locked, isOutdated, dropDraft }
+  return { save, busy, error, isOutdated, dropDraft }
 }
