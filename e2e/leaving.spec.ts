@@ -1,7 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
-import { button, field, signUpAndSetUp } from './support/app'
+import { button, create, field, openTab, pressBack, signUpAndSetUp } from './support/app'
+import { addLine } from './support/sales'
 import { seed } from './support/seed'
 
 async function expectQuestion(page: Page): Promise<void> {
@@ -34,4 +35,52 @@ test('a return, a final invoice and a cheque ask before they drop what was typed
   await button(page, 'إلغاء').click()
   await button(page, 'اخرج').click()
   await expect(field(page, 'رقم الصك')).toBeHidden()
+})
+
+test('the back button of the browser closes what lies on top, and asks before that drops what was typed', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  await seed(page, { customers: [aCustomer()] })
+  await page.goto('/home')
+  const sheet = page.getByRole('dialog')
+
+  await create(page, 'فاتورة جديدة')
+  await addLine(page, { name: 'زيت', price: 9 })
+  await page.getByRole('button', { name: /^\S+ آخر$/ }).click()
+  await expect(sheet).toBeVisible()
+  // The browser insists on a second step when nobody has touched the page in between. Looking for an element counts.
+  await pressBack(page)
+  await page.waitForTimeout(500)
+  await pressBack(page)
+  await button(page, 'أكمل الكتابة').click()
+  await expect(sheet).toBeHidden()
+  await expect(field(page, 'السعر، زيت')).toHaveValue('9')
+  await pressBack(page)
+  await button(page, 'اخرج').click()
+
+  await openTab(page, 'الزبائن')
+  await page.getByRole('button', { name: /^سالم/ }).click()
+  await button(page, 'تسجيل دفعة').click()
+  await expect(sheet).toBeVisible()
+  await pressBack(page)
+  await expect(sheet).toBeHidden()
+
+  await button(page, 'تسجيل دفعة').click()
+  const amount = sheet.getByRole('textbox').first()
+  await amount.fill('35')
+  await pressBack(page)
+  await button(page, 'أكمل الكتابة').click()
+  await expect(amount).toHaveValue('35')
+  await pressBack(page)
+  await button(page, 'اخرج').click()
+  await expect(sheet).toBeHidden()
+
+  await button(page, 'تسجيل دفعة').click()
+  await amount.fill('20')
+  await button(page, 'تأكيد الدفعة').click()
+  await button(page, 'تم').click()
+  await expect(page).toHaveURL(/\/customer\//)
+  await pressBack(page)
+  await expect(page).toHaveURL('/customers')
 })

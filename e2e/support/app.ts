@@ -94,6 +94,13 @@ export async function signUpAndSetUp(page: Page, newcomer: Partial<Newcomer> = {
   await expect(page.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
 }
 
+/** The browser's own button, which the app may call off. `page.goBack()` would wait for another page. */
+export async function pressBack(page: Page): Promise<void> {
+  const browser = await page.context().newCDPSession(page)
+  const { currentIndex, entries } = await browser.send('Page.getNavigationHistory')
+  await browser.send('Page.navigateToHistoryEntry', { entryId: entries[currentIndex - 1]?.id ?? 0 })
+}
+
 /** Once, the end of the setup presents the owner's personal space. */
 export async function passWallet(page: Page): Promise<void> {
   await page.waitForURL(/\/(home|wallet-intro)/)

@@ -7,20 +7,72 @@
  */
 export function holdPage(onBack: () => void, isBack = false): () => void {
   const listening = new AbortController()
-  const { signal } = listening
   let awaitsRouter = isBack
 
-  const callOff = (event: NavigateEvent) => {
-    if (event.navigationType !== 'traverse' || !event.cancelable) return
+  const hold = (event: NavigateEvent) => {
+    if (!canCallOff(event)) return
     if (awaitsRouter && !event.userInitiated) {
       awaitsRouter = false
       return
     }
-    event.preventDefault()
+    callOff(event)
     onBack()
   }
   // Older browsers have no way to call a step back off.
-  globalThis.navigation?.addEventListener('navigate', callOff, { signal })
-  globalThis.addEventListener?.('beforeunload', (event) => event.preventDefault(), { signal })
-  return () => listening.abort()
+  globalThis.navigation?.addEventListener('navigate', hold, { signal: listening.signal })
+  const letTabGo = holdTab(() => true)
+  return () => {
+    listening.abort()
+    letTabGo()
+  }
+}
+
+/** Before a reload or a closed tab the browser asks its own question, if that would lose something. */
+export function holdTab(wouldLose: () => boolean): () => void {
+  const hold = (event: Event) => wouldLose() && event.preventDefault()
+  globalThis.addEventListener?.('beforeunload', hold)
+  return () => globalThis.removeEventListener?.('beforeunload', hold)
+}
+
+/**
+ * From now on the browser's "back" closes what lies over the page, as a phone's back gesture does: the topmost sheet or
+ * question is asked, and no page below it. Call it before the router starts, which must not hear of a step first.
+ */
+export function watchSteps(): void {
+  const { navigation } = globalThis
+  navigation?.addEventListener('navigate', (event) => {
+    const dialog = topmostDialog()
+    // The router's own steps only follow what is on screen already.
+    if (!dialog || !event.userInitiated || !canCallOff(event)) return
+    event.stopImmediatePropagation()
+    callOff(event)
+    dialog.dispatchEvent(new Event('cancel'))
+  })
+  addEventListener('popstate', (event) => {
+    // The entry is gone when the app has opened another page in between.
+    wayBack = navigation?.entries().find(({ key }) => key === wayBack)?.key
+    if (wayBack === undefined) return
+    event.stopImmediatePropagation()
+    if (navigation.currentEntry?.key === wayBack) wayBack = undefined
+    else navigation.traverseTo(wayBack)
+  })
+}
+
+export function topmostDialog(): Element | undefined {
+  return [...document.querySelectorAll('dialog[open]')].at(-1)
+}
+
+/** The entry of the browser's history to which a step that could not be called off is taken back. */
+let wayBack: string | undefined
+
+function canCallOff({ navigationType, cancelable, destination }: NavigateEvent): boolean {
+  return (
+    navigationType === 'traverse' && (cancelable || destination.sameDocument) && destination.key !== wayBack
+  )
+}
+
+/** A browser insists on the second of two steps between which the page was not touched. */
+function callOff(event: NavigateEvent): void {
+  event.preventDefault()
+  if (!event.cancelable) wayBack ??= globalThis.navigation.currentEntry?.key
 }

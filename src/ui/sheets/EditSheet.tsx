@@ -1,5 +1,7 @@
+import { useEffect, useEffectEvent } from 'react'
 import { StyleSheet } from 'react-native'
 
+import { holdTab } from '@/platform/device/leaving'
 import { FormBar } from '@/ui/forms/FormBar'
 import { TypedText, useTypedText } from '@/ui/forms/typedText'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -17,7 +19,10 @@ export type EditSheetProps = PageSheetProps & {
  */
 export function EditSheet({ footer, isTyped, onClose, children, ...sheet }: EditSheetProps) {
   const { fields, hasTypedText } = useTypedText()
-  const close = () => ((isTyped ?? hasTypedText()) ? askToDiscard(onClose) : onClose())
+  const wouldLose = () => isTyped ?? hasTypedText()
+  const wouldLoseNow = useEffectEvent(wouldLose)
+  useEffect(() => holdTab(() => wouldLoseNow()), [])
+  const close = () => (wouldLose() ? askToDiscard(onClose) : onClose())
   return (
     <PageSheet {...sheet} onClose={close} avoidsKeyboard={false} reachesEdge={Boolean(footer)}>
       <TypedText value={fields}>

@@ -6,6 +6,7 @@ import { useEffectEvent, useLayoutEffect, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
+import { topmostDialog } from '@/platform/device/leaving'
 import { ARABIC_PROPS } from '@/ui/theme/direction'
 import type { ModalWindowProps } from './ModalWindow'
 
@@ -58,7 +59,7 @@ function openDialog(requestClose: () => void) {
   document.addEventListener('keydown', onEscape, { capture: true, signal })
   document.addEventListener('keyup', onEscape, { capture: true, signal })
 
-  // A phone's back gesture. Whether the sheet closes is for its owner to say, even when the browser insists.
+  // The "back" of a phone or a browser. Whether the sheet closes is for its owner to say, even when the browser insists.
   const onBack = (event: Event) => {
     if (event.target !== dialog) return
     event.preventDefault()
@@ -78,8 +79,4 @@ function openDialog(requestClose: () => void) {
     dialog.remove()
   }
   return { dialog, remove }
-}
-
-function topmostDialog(): Element | undefined {
-  return [...document.querySelectorAll('dialog[open]')].at(-1)
 }
