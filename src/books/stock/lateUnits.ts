@@ -2,7 +2,7 @@
  * Goods that were sold by the carton on a phone which had not heard that cans are counted by now. When they arrive, two cartons take
  * two cans off the shelf, until a phone notices.
  */
-import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
+import { knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
 import { lateGoods, unitsNow } from '@/core/stock/recounts'
@@ -14,10 +14,9 @@ import { postMoves } from './postMoves'
 
 /**
  * Several phones may notice at once, so each puts a new move in the place of the one that it saw, and only the first finds that one
- * there.
+ * there. Call it once moves, products and batches have arrived.
  */
 export async function settleUnits(): Promise<void> {
-  if (!haveArrived('batches')) return
   for (const { move, missed, isMadeUpFor } of lateGoods(getData().stockMoves)) {
     const unitUntil = missed.recount.at
     await together((writes) => {

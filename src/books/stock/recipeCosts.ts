@@ -7,7 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { getData } from '@/store/state/snapshot'
 import { userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 
 type CostingFields = Partial<Pick<Product, 'costPrice' | 'trackStock' | 'recipe'>>
 
@@ -31,7 +31,8 @@ async function storeCosts(made: readonly Product[], catalog: readonly Product[])
   for (const product of made) {
     const { cost, cycle } = recipeCost(product, catalog)
     if (!cycle && cost !== product.costPrice) {
-      await updateDoc(userDoc('catalog', product.id), { costPrice: cost })
+      // Another phone may have deleted it by then.
+      await mergeDoc(userDoc('catalog', product.id), { costPrice: cost })
     }
   }
 }

@@ -40,6 +40,7 @@ import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { beginFirstLoad, finishFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import {
   changePosCart,
@@ -55,6 +56,7 @@ import { useVanSheet } from '@/store/views/wholesale'
 import { saveCount } from './adjustments'
 import * as mistypedCosts from './mistypedCosts'
 import { settleCounts } from './settleCounts'
+import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 import { deleteWriteOff, writeOffStock } from './writeOffs'
 
@@ -654,6 +656,27 @@ describe('once 10 cartons are 120 cans', () => {
       await settleCounts()
     }
     expect(movedInAll()).toBe(84)
+  })
+
+  it.each([
+    { work: putLateSoldCosts, does: 'costs late cartons' },
+    { work: settleCounts, does: 'settles a count' },
+  ])('$does only once it can tell them from cans', async ({ work }) => {
+    await open()
+    await bill('first', cartons)
+    await countAnew()
+    await saveCount([{ productId: 'product', counted: 96 }])
+    await receiveSale(2, CARTON, unseen)
+    const books = () => [getData().invoices, getData().stockMoves]
+    const before = books()
+    beginFirstLoad(['batches'])
+    await work()
+    expect(books()).toEqual(before)
+    finishFirstLoad()
+    await work()
+    await settleCounts()
+    expect(productNow()?.stock).toBe(96)
+    expect(storedRow('invoices', 'late')?.items[0]?.costAtSale).toBe(CARTON)
   })
 
   it('keeps what goods cost where cans are sold with an earlier date', async () => {

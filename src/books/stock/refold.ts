@@ -12,7 +12,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { getShopState, membershipIn } from '@/store/state/shopState'
 import { storedRow } from '@/store/state/snapshot'
 import { ownsShop, userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 import { writeOffId } from './deletedGoods'
 
 export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }
@@ -49,8 +49,9 @@ export async function replayCost(
   const costPrice = cost === 0 && onHand < 0 ? product.costPrice : cost
   const costAnchor = product.costAnchor ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
-  if (storedRow('catalog', id)) await updateDoc(userDoc('catalog', id), costs)
-  else await updateDoc(userDoc('stockMoves', writeOffId(id)), { deleted: { ...product, ...costs } })
+  // Merged, as all that follows from an operation: another phone may have deleted the product by then, or brought it back.
+  if (storedRow('catalog', id)) await mergeDoc(userDoc('catalog', id), costs)
+  else await mergeDoc(userDoc('stockMoves', writeOffId(id)), { deleted: { ...product, ...costs } })
   return { id, costPrice }
 }
 

@@ -50,7 +50,7 @@ export async function settleCounts(): Promise<number> {
     unsettledOf(id)
   }
   return inTurn(async () => {
-    if (!haveArrived('stockMoves', 'catalog') || runsAreOff()) return 0
+    if (!haveArrived('stockMoves', 'catalog', 'batches') || runsAreOff()) return 0
     await settleUnits()
     await settleFirstBills()
     return settleShelves(countedProducts())

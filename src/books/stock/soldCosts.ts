@@ -75,6 +75,18 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
   }
 }
 
+/** All that follows what goods cost, as where their bill itself is corrected. */
+const TOLD_BY_COSTS = [
+  'stockMoves',
+  'catalog',
+  'batches',
+  'invoices',
+  'purchases',
+  'purchaseReturns',
+  'entries',
+  'siteIssues',
+] as const
+
 export async function putLateSoldCosts(): Promise<void> {
   // After a start there are months of sales to look through. What is found right here is known in the turn.
   const next = startLongRun()
@@ -84,8 +96,7 @@ export async function putLateSoldCosts(): Promise<void> {
     changedSinceClosing(product.id, true)
   }
   return inTurn(async () => {
-    const haveAll = haveArrived('purchases', 'invoices', 'stockMoves', 'catalog')
-    if (!haveAll || !knowsDocuments() || runsAreOff()) return
+    if (!haveArrived(...TOLD_BY_COSTS) || !knowsDocuments() || runsAreOff()) return
     // Until it is known that three cartons were sold, and not three cans, they would get the cost of cans.
     await settleUnits()
     for (const { id, soldCosts } of getData().purchases ?? NO_ROWS) {

@@ -12,9 +12,8 @@ import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
-import { fieldDelete } from '@/store/writes/fieldValues'
 import { userDoc } from '@/store/writes/paths'
-import { updateDoc } from '@/store/writes/primitives'
+import { mergeDoc } from '@/store/writes/primitives'
 import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
 
 const productsOf = ({ items }: Pick<PurchaseReturn, 'items'>) =>
@@ -95,6 +94,7 @@ export async function syncUnclaimedCosts(productIds: ReadonlySet<RecordId>): Pro
     if (!entry || !isTouched || isInClosedPeriod(entry.date) || isMergedSince(sentBack)) continue
     const unclaimed = unclaimedOn(sentBack, settings?.decimals ?? 3)
     if (unclaimed === (entry.unclaimedCost ?? 0)) continue
-    await updateDoc(userDoc('entries', entry.id), { unclaimedCost: unclaimed || fieldDelete() })
+    // Another phone may have deleted the return by then.
+    await mergeDoc(userDoc('entries', entry.id), { unclaimedCost: unclaimed || undefined })
   }
 }

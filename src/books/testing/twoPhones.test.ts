@@ -11,7 +11,7 @@ import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { stockDrift } from '@/core/stock/stockNow'
-import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -621,6 +621,30 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
         ],
       },
     ))
+
+  it.each([
+    { gone: 'goods', id: 'rice' },
+    { gone: 'a dish of them', id: 'kabsa' },
+  ])(
+    'lets one phone delete $gone while another corrects what they have cost, without a line',
+    async ({ id }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      await owner.play(PURCHASE)
+      await owner.saveProduct({ id: 'kabsa', name: 'كبسة', recipe: aRecipe({ rice: 2 }) })
+      await shop.sync()
+      await manager.goOffline()
+      await manager.play({
+        does: 'editPurchase',
+        pick: 0,
+        lines: [{ productId: 'rice', qty: 10, price: 4_000 }],
+      })
+      await owner.deleteProducts([id])
+      // It fails where the server refuses one of their writes.
+      const { catalog } = await shop.sync()
+      expect(catalog?.map((product) => product.id)).not.toContain(id)
+    },
+  )
 
   it('keeps the size that one phone adds to a style while another changes its season', async () => {
     const { owner, manager } = shop.phones

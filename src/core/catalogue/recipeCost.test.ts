@@ -8,6 +8,7 @@ const catalog = [
   aProduct({ id: 'rice', costPrice: 3_000, unit: 'كيلو' }),
   aProduct({ id: 'onion', costPrice: 1_000 }),
   aProduct({ id: 'salt', costPrice: 0 }),
+  aProduct({ id: 'water', costPrice: 0, costsNothing: true }),
   aProduct({ id: 'spice', costPrice: 100, trackStock: false }),
   aProduct({ id: 'dough', costPrice: 0, recipe: aRecipe({ rice: 0.5 }) }),
   made('sauce', aRecipe({ onion: 1 }, { yields: 3 })),
@@ -24,6 +25,13 @@ describe('recipeCost', () => {
       uses: { rice: 0.1 },
     },
     { of: 'an untracked ingredient', recipe: aRecipe({ spice: 2 }), cost: 200, absorbed: 0, uses: {} },
+    {
+      of: 'water that costs nothing',
+      recipe: aRecipe({ water: 2 }),
+      cost: 0,
+      absorbed: 0,
+      uses: { water: 2 },
+    },
     {
       of: 'a sauce, rounded only at the end',
       recipe: aRecipe({ sauce: 6, onion: 1 }),

@@ -26,7 +26,7 @@ export type CostedRecipeLine = RecipeLine & {
   readonly unit?: string
   readonly unitCost: MoneyAmount
   readonly cost: MoneyAmount
-  /** The ingredient has no cost. */
+  /** Nobody knows what the ingredient costs. */
   readonly missing: boolean
   /** The ingredient was deleted. */
   readonly gone?: true
@@ -100,9 +100,9 @@ export function recipeCost(
   }
 }
 
-/** What one unit costs, or will once it is made for the first time. Nothing while an ingredient has no cost. */
+/** What one unit costs, or will once it is made for the first time. Nothing while nobody knows what an ingredient costs. */
 export function costNow(product: Product, catalog: Catalogue): MoneyAmount | undefined {
-  if (product.costPrice > 0) return product.costPrice
+  if (product.costPrice > 0 && !isMadeToOrder(product)) return product.costPrice
   const { cost, missing } = recipeCost(product, catalog)
   return missing.length === 0 ? cost : undefined
 }
@@ -131,7 +131,7 @@ function tallyRecipe(recipe: Recipe | undefined, outer: Walk): Tally {
 }
 
 function tallyIngredient(ingredient: Product, outer: Walk): Tally {
-  const { id, costPrice, trackStock, recipe } = ingredient
+  const { id, costPrice, costsNothing, trackStock, recipe } = ingredient
   const walk = { ...outer, path: [...outer.path, id] }
   if (outer.path.includes(id) || outer.path.length > MAX_RECIPE_DEPTH)
     return { ...emptyTally(), cycle: walk.path }
@@ -146,7 +146,7 @@ function tallyIngredient(ingredient: Product, outer: Walk): Tally {
     cost: made ? roundUnitCost(made.cost) : costPrice,
     missing: made?.missing ?? [],
   }
-  if (one.cost <= 0 && one.missing.length === 0) one.missing.push(id)
+  if (one.cost <= 0 && !costsNothing && one.missing.length === 0) one.missing.push(id)
   // One that awaits its first bill is counted from that day on, and dishes may have taken some of it by then.
   const isCounted = trackStock || (!walk.consumeAll && awaitsFirstBill(ingredient))
   if (isCounted && walk.consumes) one.uses.set(id, { productId: id, qty: 1, cost: one.cost })
@@ -173,7 +173,7 @@ function costedLine(line: RecipeLine, ingredient: Product, one: Tally): CostedRe
     unit: ingredient.unit,
     unitCost,
     cost: roundHalfUp(line.qty * unitCost),
-    missing: isSubRecipe ? one.missing.length > 0 : unitCost <= 0,
+    missing: isSubRecipe ? one.missing.length > 0 : unitCost <= 0 && !ingredient.costsNothing,
   })
 }
 

@@ -4,7 +4,7 @@
  */
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { goodsOf, hasTaken, soldAlone, withCost } from '@/core/sales/ingredientCosts'
+import { uncostedGoods, withCost } from '@/core/sales/ingredientCosts'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -13,7 +13,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { type CostScope, flatReason, GOODS_SCOPE, lineRevenues, shouldCost, signOf } from './costCoverage'
+import { type CostScope, flatReason, GOODS_SCOPE, goodsToCost, lineRevenues, signOf } from './costCoverage'
 
 export const PAST_INVOICE: NounForms = [
   'فاتورة سابقة واحدة',
@@ -51,25 +51,6 @@ export type BackfillCount = { readonly documents: number; readonly lines: number
 const isFillable = (document: InvoiceRecord) => isLedgerDoc(document) && !flatReason(document)
 
 const isLocked = ({ date }: InvoiceRecord, closedThrough?: IsoDay) => !!closedThrough && date <= closedThrough
-
-/** The goods whose cost a line waits for, a dish for those of its ingredients. */
-const uncostedGoods = (line: InvoiceLine): readonly InvoiceLine[] =>
-  // Nearly all have theirs, and whole years are looked through.
-  goodsOf(line).every(({ cost }) => cost)
-    ? NO_ROWS
-    : soldAlone(line).filter(({ productId }) => productId && hasTaken(line, { productId, cost: 0 }))
-
-/** Those among them whose cost somebody should type. */
-const goodsToCost = (line: InvoiceLine, scope: CostScope) =>
-  line.unitPrice > 0
-    ? uncostedGoods(line).filter(({ productId = '' }) => shouldCost(productId, scope))
-    : NO_ROWS
-
-/** Also where only a part of a dish's cost is missing, and its profit is no estimate. */
-export const awaitCosts = (documents: readonly InvoiceRecord[], scope: CostScope): boolean =>
-  documents.some(
-    (document) => document.items.some((line) => goodsToCost(line, scope).length > 0) && isFillable(document),
-  )
 
 /** The largest revenue first. */
 export function uncostedProducts(

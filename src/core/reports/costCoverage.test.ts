@@ -5,12 +5,11 @@ import { invoiceImportMarker } from '@/core/records/marks'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { awaitCosts, backfillCounts, planCostBackfill, uncostedProducts } from './costBackfill'
+import { backfillCounts, planCostBackfill, uncostedProducts } from './costBackfill'
 import {
   costCoverage,
   costScopeOf,
   flatReason,
-  GOODS_SCOPE,
   lineCost,
   lineRevenues,
   PAST_SALES_NOTE,
@@ -49,6 +48,18 @@ it.each([
 ])('a line that $why is $is', ({ trade, fields, is }) => {
   const catalog = [aProduct({ id: 'rice' }), aProduct({ id: 'advice', trackStock: false })]
   expect(lineCost(line(fields), costScopeOf({ businessType: trade }, catalog))).toBe(is)
+})
+
+it.each([
+  { what: 'sauce without a cost', ids: ['rice', 'sauce'], costAtSale: 400, is: 'missing' },
+  { what: 'water that is said to cost nothing', ids: ['rice', 'water'], costAtSale: 400, is: 'costed' },
+  { what: 'nothing but such water', ids: ['water'], costAtSale: 0, is: 'costed' },
+  { what: 'nothing that is known', ids: [], costAtSale: 0, is: 'missing' },
+])('a dish of $what is $is', ({ ids, costAtSale, is }) => {
+  const catalog = [aProduct({ id: 'water', trackStock: false, costPrice: 0, costsNothing: true })]
+  const uses = ids.map((productId) => ({ productId, qty: 1, cost: productId === 'rice' ? 400 : 0 }))
+  const dish = line({ productId: 'kabsa', costAtSale, recipe: { uses, absorbed: 0 } })
+  expect(lineCost(dish, costScopeOf({ businessType: 'cafe' }, catalog))).toBe(is)
 })
 
 describe('costCoverage', () => {
@@ -144,13 +155,14 @@ describe('a cost typed later', () => {
     ]
     const dish = { productId: 'kabsa', qty: 3, costAtSale: 150, recipe: { uses: [rice, oil], absorbed: 50 } }
     const mixed = [sale([line(dish), line()])]
-    expect(awaitCosts(mixed, GOODS_SCOPE)).toBe(true)
+    expect(costCoverage(mixed)).toMatchObject({ costed: 0, missing: 4_000, profit: 0 })
     expect(uncostedProducts(mixed)).toMatchObject([
       { productId: 'rice', qty: 7, revenue: 4_000, documents: 1, isInDishes: true },
     ])
     expect(backfillCounts(mixed).get('rice')).toEqual({ documents: 1, lines: 2, locked: 0 })
     const [written] = planCostBackfill(mixed, 'rice', 450).writes
     expect(written?.items.map(({ costAtSale }) => costAtSale)).toEqual([1_050, 450])
-    expect(awaitCosts([sale([...(written?.items ?? [])])], GOODS_SCOPE)).toBe(false)
+    const costed = [sale([...(written?.items ?? [])])]
+    expect(costCoverage(costed)).toMatchObject({ costed: 4_000, missing: 0, profit: 4_000 - 3 * 1_050 - 450 })
   })
 })

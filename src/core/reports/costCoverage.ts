@@ -8,6 +8,7 @@ import { type HoldIndex, NO_HOLDS } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { IMPORTED_PREFIX } from '@/core/records/marks'
 import type { RecordId } from '@/core/records/record'
+import { isWhollyCosted, uncostedGoods } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { breakdownOf, costOf } from '@/core/sales/totals'
 import { type BusinessType, businessTypeOf, type TypedSettings } from '@/core/trade/businessTypes'
@@ -24,7 +25,7 @@ export type CostScope = {
   readonly free?: (productId: RecordId) => boolean
 }
 
-/** "missing" should have a cost and has none. Of "typed" nothing is known, and all of it counts as profit. */
+/** "missing" should have a cost and has none, or a dish only a part of it. Of "typed" nothing is known, and all of it counts as profit. */
 export type LineCost = 'costed' | 'missing' | 'typed'
 
 export type CostCoverage = Readonly<Record<LineCost, MoneyAmount>> & {
@@ -94,10 +95,22 @@ export function shouldCost(productId: RecordId, { goods, stocked, free }: CostSc
   return !free?.(productId) && (goods || Boolean(stocked?.(productId)))
 }
 
+/** What a line has sold, or its dish has taken, whose cost somebody should type. */
+export function goodsToCost(line: InvoiceLine, scope: CostScope): readonly InvoiceLine[] {
+  if (line.unitPrice <= 0) return NO_ROWS
+  return uncostedGoods(line).filter(({ productId = '' }) => shouldCost(productId, scope))
+}
+
+/** A dish has its cost once all its ingredients have theirs: a part of it would pass the rest for profit. */
 export function lineCost(line: InvoiceLine, scope: CostScope, isFlat = false): LineCost {
-  if (line.costAtSale || line.unitPrice <= 0) return 'costed'
-  if (!line.productId) return scope.goods ? 'typed' : 'costed'
-  if (!shouldCost(line.productId, scope)) return 'costed'
+  const { productId, costAtSale, unitPrice, recipe } = line
+  if (unitPrice <= 0) return 'costed'
+  if (!productId) return scope.goods && !costAtSale ? 'typed' : 'costed'
+  const sold = recipe?.uses.length ? recipe.uses : [{ productId }]
+  const isMissing = costAtSale
+    ? goodsToCost(line, scope).length > 0
+    : sold.some((goods) => shouldCost(goods.productId, scope))
+  if (!isMissing) return 'costed'
   return isFlat ? 'typed' : 'missing'
 }
 
@@ -109,15 +122,17 @@ export function flatReason({ type, notes, items }: InvoiceRecord): FlatReason | 
   return notes?.startsWith(IMPORTED_PREFIX) ? 'imported' : undefined
 }
 
+/** `known` is what the `missing` lines have cost as far as that is known. It goes with their revenue. */
 function uncostedRevenue(document: InvoiceRecord, decimals: number, scope: CostScope) {
-  const sums = { missing: 0, typed: 0, flat: 0 }
-  if (document.items.every((line) => line.costAtSale)) return sums
+  const sums = { missing: 0, typed: 0, flat: 0, known: 0 }
+  if (document.items.every(isWhollyCosted)) return sums
 
   const isFlat = flatReason(document) !== undefined
   const revenues = lineRevenues(document, decimals)
   document.items.forEach((line, at) => {
     const cost = lineCost(line, scope, isFlat)
     if (cost !== 'costed') sums[cost] += revenues[at] ?? 0
+    if (cost === 'missing') sums.known += costOf({ items: [line] }, decimals)
   })
   if (isFlat) sums.flat = sums.typed
   return sums
@@ -137,15 +152,15 @@ export function costCoverage(
     const sign = signOf(document)
     const retention = sign * (holds.retention.get(document.id) ?? 0)
     const net = breakdownOf(document, decimals).taxable
-    const { missing, typed, flat } = uncostedRevenue(document, decimals, scope)
+    const { missing, typed, flat, known } = uncostedRevenue(document, decimals, scope)
     sums.missing += sign * missing
     sums.typed += sign * typed
     sums.flat += sign * flat
     sums.costed += sign * (net - missing - typed) + retention
-    sums.profit += sign * (net - costOf(document, decimals) - missing) + retention
+    sums.profit += sign * (net - missing - (costOf(document, decimals) - known)) + retention
   }
 
-  const known = sums.costed + sums.typed
-  const all = known + sums.missing
-  return { ...sums, share: all <= 0 || sums.missing <= 0 ? 1 : Math.max(0, known) / all }
+  const rest = sums.costed + sums.typed
+  const all = rest + sums.missing
+  return { ...sums, share: all <= 0 || sums.missing <= 0 ? 1 : Math.max(0, rest) / all }
 }

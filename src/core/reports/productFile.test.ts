@@ -63,6 +63,14 @@ it('takes what came back off quantities and amounts, and off nothing else', () =
   expect(file.sales.map(({ number }) => number)).toEqual(['R-1', '10', '10', '9'])
 })
 
+it('counts sales of a dish as without a cost while an ingredient has none, but no gifts', () => {
+  const uses = [{ productId: 'rice', qty: 1, cost: 0 }]
+  const dish = { ...line(1, 500), recipe: { uses, absorbed: 500 } }
+  expect(fileOf([anInvoice({ items: [dish, line(1, 500), { ...line(1), unitPrice: 0 }] })]).noCostLines).toBe(
+    1,
+  )
+})
+
 it('leaves out a buyer who brought everything back, and joins walk-in sales by their name', () => {
   const his = { customerId: 'c', items: [line(1)] }
   const { buyers, avgPrice } = fileOf([

@@ -15,6 +15,7 @@ import { addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/day
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
+import { type CostScope, GOODS_SCOPE, lineCost } from './costCoverage'
 
 /** One line of an invoice that holds the product. */
 export type ProductSaleLine = {
@@ -27,8 +28,9 @@ export type ProductSaleLine = {
   readonly qty: Quantity
   readonly unitPrice: MoneyAmount
   readonly total: MoneyAmount
-  /** 0 where it was not known on the day of the sale. */
+  /** Without what is not known yet of its goods, or of its ingredients. */
   readonly cost: MoneyAmount
+  readonly isUncosted: boolean
   readonly projectId?: RecordId
 }
 
@@ -102,11 +104,12 @@ export function productFile(
   }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves' | 'customers' | 'suppliers'>,
   today: IsoDay,
   decimals = 3,
+  scope: CostScope = GOODS_SCOPE,
 ): ProductFileData {
   const documents = documentsOfProduct(productId, invoices)
   const listed = documents.map((document) => underNameNow(document, customers))
   const unitsOn = unitsNowIn(stockMoves)
-  const sales = saleLines(productId, listed, unitsOn, decimals)
+  const sales = saleLines(productId, listed, { unitsOn, decimals, scope })
   const sold = sales.filter(({ type }) => type === 'sale')
   const bought = documentsOfProduct(productId, purchases).flatMap((bill) =>
     bill.items
@@ -137,7 +140,7 @@ export function productFile(
     revenue,
     cost,
     profit: revenue - cost,
-    noCostLines: sold.filter((line) => line.cost === 0).length,
+    noCostLines: sold.filter((line) => line.isUncosted).length,
     avgPrice: qtySold > 0 ? roundHalfUp(revenue / qtySold) : undefined,
     // The lines of one invoice stand together.
     invoiceCount: sold.filter(({ invoiceId }, at) => invoiceId !== sold[at - 1]?.invoiceId).length,
@@ -154,7 +157,11 @@ export function productFile(
   }
 }
 
-type UnitsOn = ReturnType<typeof unitsNowIn>
+type LineSettings = {
+  readonly unitsOn: ReturnType<typeof unitsNowIn>
+  readonly decimals: number
+  readonly scope: CostScope
+}
 
 const landedCost = ({ landedUnitCost, unitCost }: PurchaseItem) => landedUnitCost || unitCost
 
@@ -162,26 +169,26 @@ const landedCost = ({ landedUnitCost, unitCost }: PurchaseItem) => landedUnitCos
 function saleLines(
   productId: RecordId,
   invoices: readonly InvoiceRecord[],
-  unitsOn: UnitsOn,
-  decimals: number,
+  settings: LineSettings,
 ): ProductSaleLine[] {
   const lines: ProductSaleLine[] = []
   for (const invoice of invoices) {
     if (invoice.type === 'quote') continue
     for (const line of invoice.items) {
-      if (line.productId === productId) lines.push(saleLine(invoice, line, unitsOn(invoice, line), decimals))
+      if (line.productId === productId) lines.push(saleLine(invoice, line, settings))
     }
   }
   return lines
 }
 
 function saleLine(
-  { id, number, type, date, customerId, customerName, projectId }: InvoiceRecord,
+  invoice: InvoiceRecord,
   line: InvoiceLine,
-  units: number,
-  decimals: number,
+  { unitsOn, decimals, scope }: LineSettings,
 ): ProductSaleLine {
+  const { id, number, type, date, customerId, customerName, projectId } = invoice
   const { qty, unitPrice } = line
+  const units = unitsOn(invoice, line)
   return {
     invoiceId: id,
     number,
@@ -193,6 +200,7 @@ function saleLine(
     unitPrice: unitPrice / units,
     total: lineTotal(unitPrice, qty, decimals),
     cost: roundHalfUp(unitCostOf(line) * qty),
+    isUncosted: lineCost(line, scope) === 'missing',
     projectId,
   }
 }

@@ -18,6 +18,16 @@ const ROUNDED_OFF = 2
 export const goodsOf = ({ productId = '', costAtSale = 0, recipe }: InvoiceLine): readonly IngredientCost[] =>
   recipe?.uses ?? [{ productId, cost: costAtSale }]
 
+/** Nearly all lines are, and whole years are looked through. */
+export const isWhollyCosted = ({ costAtSale, recipe }: InvoiceLine): boolean =>
+  Boolean(costAtSale) && (!recipe || recipe.uses.every(({ cost }) => cost))
+
+/** The goods whose cost a line waits for, a dish for those of its ingredients. */
+export const uncostedGoods = (line: InvoiceLine): readonly InvoiceLine[] =>
+  isWhollyCosted(line)
+    ? NO_ROWS
+    : soldAlone(line).filter(({ productId }) => productId && hasTaken(line, { productId, cost: 0 }))
+
 /** The same as lines of their own, each with the whole quantity. */
 export const soldAlone = (line: InvoiceLine): readonly InvoiceLine[] =>
   line.recipe?.uses.map(({ productId, mergedFrom, qty, cost }) => ({

@@ -88,7 +88,7 @@ export function productPreview(
   const inStock = trackStock
     ? { label: 'في المخزون', value: withUnit(stock, product) }
     : { label: 'المخزون', value: 'لا تُتبع كميته' }
-  const cost = costNow(product, useProducts.read()) ?? 0
+  const cost = costNow(product, useProducts.read()) ?? product.costPrice
   const costFact = {
     label: 'التكلفة',
     value: formatMoneyWithSymbol(cost, unitDecimals(cost, decimals), symbol),

@@ -8,9 +8,11 @@ import { ACCOUNT } from '@/core/money/chart'
 import { aCategory } from '@/core/money/testing/fixtures'
 import { onAccount } from '@/core/parties/balances'
 import { aProject } from '@/core/projects/testing/fixtures'
+import { costScopeOf, lineCost } from '@/core/reports/costCoverage'
 import type { ReportKind } from '@/core/reports/reportKinds'
 import type { ReportArgs, ReportDigest } from '@/core/reports/reportView'
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
+import { costOf } from '@/core/sales/totals'
 import { mergeSettings } from '@/core/settings/settings'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
@@ -109,6 +111,16 @@ function columnSum({ columns = [], rows = [], more }: ReportDigest, name: string
   return sumOf(rows, (row) => exact(row[at]))
 }
 
+/** What is known of the cost of dishes that lack the rest of it. */
+function knownInPart({ settings = mergeSettings({}), catalog, invoices }: StoreSnapshot): number {
+  const scope = costScopeOf(settings, catalog)
+  return sumOf(invoices, ({ type, items }) =>
+    type === 'quote'
+      ? 0
+      : onAccount(type, costOf({ items: items.filter((line) => lineCost(line, scope) === 'missing') })),
+  )
+}
+
 /** What the totals count of retention beyond the documents themselves, as the notes of the reports say. */
 function heldIn(ledger: StoreSnapshot): number {
   const { releases, retention } = holdIndexOf(ledger)
@@ -204,8 +216,8 @@ it('agrees with the journal, the accounts and the stock', () => {
 
     expect({
       revenue: sales('net_sales'),
-      // The journal takes a sale whose cost nobody knows for all profit, and says so.
-      profit: sales('gross_profit') + sales('uncosted_sales'),
+      // The journal takes what nobody knows the cost of for all profit, and says so.
+      profit: sales('gross_profit') + sales('uncosted_sales') - knownInPart(ledger),
       margins: figuresOf(ledger, 'margins', ALWAYS)('profit'),
       tax: tax('owed_in_books'),
       money: cash('total'),

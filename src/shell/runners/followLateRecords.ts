@@ -1,4 +1,7 @@
-/** When late records are looked for: at the start, with the line, and when a list changes that the work is about. */
+/**
+ * When late records are looked for: at the start, once the first download has ended, with the line, and when a list changes that
+ * the work is about.
+ */
 import type { CollectionName, RecordOf } from '@/core/books'
 import { type Changes, changesBetween } from '@/core/records/changes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -46,7 +49,9 @@ export function followLateRecords(work: () => Promise<unknown>, lateIn: LateIn =
   const stopBooks = subscribeData(() => {
     const [before, books] = [seen, getData()]
     seen = books
-    if (lists.some((name) => isCalledFor(name, before, books))) runSoon()
+    // Until the first download to this device ends, the work may have had to wait for any list.
+    const isWhole = books.isComplete && !before.isComplete
+    if (isWhole || lists.some((name) => isCalledFor(name, before, books))) runSoon()
   })
   runSoon()
   return () => {

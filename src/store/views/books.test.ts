@@ -1,5 +1,6 @@
 /** The views that need nothing but the books, read without a component. */
 
+import { JOURNAL_COLLECTIONS } from '@/core/accounting/journal/journalOfLedger'
 import { COLLECTIONS } from '@/core/books'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
 import { anExpense } from '@/core/money/testing/fixtures'
@@ -143,7 +144,10 @@ describe('sales', () => {
   })
 
   it('takes a card refund off the money on the way', () => {
-    publishData({ settlements: [] })
+    const { invoices } = getData()
+    publishData({ settlements: [], invoices: undefined })
+    expect(useOnTheWay.read()).toBeUndefined()
+    publishData({ invoices })
     expect(useOnTheWay.read()).toMatchObject({
       pending: [{ amount: -500, who: 'سالم' }],
       late: false,
@@ -152,10 +156,10 @@ describe('sales', () => {
   })
 
   it('builds the journal once all of its lists are there, and again only for its own inputs', () => {
+    const empty = Object.fromEntries(JOURNAL_COLLECTIONS.map((name) => [name, []]))
+    publishData({ ...empty, ...getData(), manualEntries: undefined })
     expect(useTrialBalance.read()).toBeUndefined()
-    publishData({ expenses: [] })
-    expect(useTrialBalance.read()).toBeUndefined()
-    publishData({ catalog: [] })
+    publishData({ manualEntries: [] })
     const journal = useJournal.read()
     publishData({ cheques: [], settings: { ...DEFAULT_SETTINGS, nextNumber: 9 } })
     expect(useJournal.read()).toBe(journal)

@@ -12,6 +12,7 @@ import { foundBefore } from '@/core/stock/foundGoods'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { productsNow } from './kept/products'
+import { costScope } from './takings'
 import { viewHook } from './view'
 
 /** Absent while anything that it adds up is loading. */
@@ -19,7 +20,7 @@ export const useProductFile = viewHook((books, productId: RecordId) => {
   const { invoices, purchases, stockMoves, customers, suppliers, today, settings } = books
   if (!invoices || !purchases || !stockMoves) return undefined
   const documents = { invoices, purchases, stockMoves, customers, suppliers }
-  return productFile(productId, documents, today, settings.decimals)
+  return productFile(productId, documents, today, settings.decimals, costScope(books))
 })
 
 /** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */

@@ -1,7 +1,7 @@
 /** The journal, and the statements that are read from it. An absent bound of a window is open. */
 import { openingOf } from '@/core/accounting/firstGoods'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
-import { accountNames, type Ledger } from '@/core/accounting/journal/journalOfLedger'
+import { accountNames, JOURNAL_COLLECTIONS, type Ledger } from '@/core/accounting/journal/journalOfLedger'
 import { moneyAccounts } from '@/core/accounting/moneyAccounts'
 import { ledgerOf } from '@/core/accounting/statements/accountLedger'
 import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
@@ -14,10 +14,9 @@ import type { IsoDay } from '@/core/values/days'
 import { keptJournal } from './kept/journal'
 import { viewHook } from './view'
 
-/** Nothing while the lists load without which it would mislead. Built once for all who ask. */
+/** Nothing while any list loads that it is made of: it would tell of money that is not there. Built once for all who ask. */
 export function journalFor(books: Ledger): Journal | undefined {
-  const { invoices, payments, expenses, entries, catalog } = books
-  return invoices && payments && expenses && entries && catalog && keptJournal(books)
+  return JOURNAL_COLLECTIONS.every((name) => books[name]) ? keptJournal(books) : undefined
 }
 
 export const useJournal = viewHook(journalFor)

@@ -136,7 +136,8 @@ export const useAppRails = viewHook(({ settings }) => appRailsOf(settings).map((
 /** The money of one rail that no payout has covered yet. */
 export const railMoney = sharedView((books, railId: string) => {
   const { payments, entries, settlements, invoices, customers, settings, today } = books
-  if (!payments || !settlements) return undefined
+  // Refunds are told from payments by their invoices, which are shown once all that was paid is there.
+  if (!invoices || !settlements) return undefined
   const rail = railById(railId, settings)
   const pending = pendingNow(rail, { payments, entries, settlements, invoices, customers })
   const summary = onTheWay(pending, today)

@@ -3,10 +3,12 @@ import { router } from 'expo-router'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { adjustStock } from '@/books/stock/adjustments'
+import * as runs from '@/books/stock/production'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -375,4 +377,24 @@ it('records a production run that was typed along with the recipe that it follow
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ وتسجيل الإنتاج' }))
   await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
   expect([productNow('bread')?.stock, productNow('flour')?.stock]).toEqual([207, 80])
+})
+
+it('leaves only the run to save where that alone is refused, in the unit that is counted by then', async () => {
+  const bread = { id: 'bread', name: 'خبز', unit: 'كرتونة', stock: 5, recipe: aRecipe({ flour: 0.5 }) }
+  await openTestBusiness({ catalog: [aProduct({ id: 'flour', name: 'دقيق', stock: 200 }), aProduct(bread)] })
+  jest.spyOn(runs, 'saveProduction').mockRejectedValueOnce(new LedgerRefusal('الفترة مقفلة.'))
+  await renderAsync(<EditProduct id="bread" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'تسجيل إنتاج' }))
+  await fireEventAsync.changeText(screen.getByLabelText(/^الكمية المصنوعة/), '2')
+  await type('الكمية الآن', '6')
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  await type('الكمية الآن', '72')
+  const press = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ وتسجيل الإنتاج' }))
+  await press()
+  await waitFor(() => expect(openAlerts()).toMatchObject([{ message: 'الفترة مقفلة.' }]))
+  await act(() => adjustStock('bread', -1))
+  await press()
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+  expect(productNow('bread')).toMatchObject({ unit: 'حبة', stock: 72 - 1 + 24 })
 })

@@ -8,7 +8,7 @@ import { withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
-import { isRunTyped, recordRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
+import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -119,8 +119,14 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
         await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, ...bought.answer })
-        // By the recipe that has just been saved.
-        if (typedRun) await recordRun(id, typedRun, unitsInOne)
+        if (typedRun) {
+          // All else is saved. Where the run is refused, it alone is left for the next press.
+          const ownRun = recountedRun(typedRun, unitsInOne)
+          setEdits({})
+          recipe.setTyped(undefined)
+          setRun(ownRun)
+          await recordRun(id, ownRun)
+        }
         if (photo !== undefined) await savePhoto({ id, imageId: product?.imageId }, photo)
         setSaved(true)
       } catch (error) {

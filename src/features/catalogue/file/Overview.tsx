@@ -130,7 +130,7 @@ function Tile({ icon, tone, label, hint, children }: TileProps) {
 function Facts({ product, file }: OverviewProps) {
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
-  const cost = costNow(product, useProducts()) ?? 0
+  const cost = costNow(product, useProducts()) ?? product.costPrice
   const { qtySold, qtyReturned, avgPrice, firstSold, lastSold, qtyBought, lastCost, lastBought } = file
   const quantity = (qty: number) => <Quantity qty={qty} of={product} size={14} />
   return (

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
+import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { formatMoney, type MoneyAmount, unitDecimals } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
@@ -82,7 +83,7 @@ type FigureLineProps = Pick<ProductCardProps, 'product' | 'decimals'>
 
 function CostLine({ product, decimals }: FigureLineProps) {
   const { costPrice, salePrice } = product
-  return costPrice > 0 ? (
+  return costPrice > 0 && !isMadeToOrder(product) ? (
     <CostAndProfit cost={costPrice} salePrice={salePrice} decimals={decimals} />
   ) : (
     <RecipeCostLine product={product} decimals={decimals} />

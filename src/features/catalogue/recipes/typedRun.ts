@@ -22,13 +22,13 @@ export function isRunTyped(run: TypedRun | undefined): run is TypedRun {
   return Boolean(run?.qty.trim() || run?.note.trim())
 }
 
-/** Gives what was made. `unitsInOne` is for a product that has been counted in another unit since it was typed. */
-export async function recordRun(
-  productId: RecordId,
-  { qty: typed, ...run }: TypedRun,
-  unitsInOne = 1,
-): Promise<Quantity> {
-  const qty = parseQty(typed) * unitsInOne
+/** As it reads once its product is counted in another unit, if it is. */
+export const recountedRun = (run: TypedRun, unitsInOne: number | undefined): TypedRun =>
+  unitsInOne ? { ...run, qty: String(roundQty(parseQty(run.qty) * unitsInOne)) } : run
+
+/** Gives what was made. */
+export async function recordRun(productId: RecordId, { qty: typed, ...run }: TypedRun): Promise<Quantity> {
+  const qty = parseQty(typed)
   await saveProduction({ ...run, productId, qty })
   return qty
 }

@@ -6,6 +6,7 @@ import { customerBalance } from '@/core/parties/balances'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
 import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
+import { lineCost } from '@/core/reports/costCoverage'
 import { dayLabel } from '@/core/reports/reportPeriods'
 import { expensesByCategory } from '@/core/reports/spending'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -205,7 +206,7 @@ function belowCost(kit: ReportKit): Finding[] {
 }
 
 function withoutCost(kit: ReportKit): Finding[] {
-  const uncosted = salesWith(kit, ({ productId, costAtSale }) => !!productId && !costAtSale)
+  const uncosted = salesWith(kit, (line) => lineCost(line, kit.costScope()) === 'missing')
   if (uncosted.length === 0) return []
   const count = counted(uncosted.length, NOUNS.invoice)
   return [

@@ -23,7 +23,7 @@ it('gives a product its cost, and leaves it the name that it has had since it wa
   expect(storedRow('catalog', 'rice')).toMatchObject({ name: 'أرز بسمتي', costPrice: 2_000 })
 })
 
-it('asks for the cost of an ingredient whose dishes were sold, though the profit passes for known', async () => {
+it('takes the profit of dishes for an estimate while an ingredient has no cost, and asks for that', async () => {
   const uses = [
     { productId: 'rice', qty: 2, cost: 0 },
     { productId: 'oil', qty: 1, cost: 100 },
@@ -35,7 +35,10 @@ it('asks for the cost of an ingredient whose dishes were sold, though the profit
     expenses: [],
   })
   const figures = useSalesFigures.read(undefined, isoDay(), false)
-  expect(figures).toMatchObject({ profitIsEstimate: false, awaitsCosts: true })
+  expect(figures).toMatchObject({
+    profitIsEstimate: true,
+    summary: { coverage: { missing: 6_000, profit: 0 } },
+  })
   await renderAsync(<CostFixes />)
   expect(screen.getByText(/^دخل منه 4 في مبيعات/)).toBeTruthy()
   expect(screen.getByRole('button', { name: 'طبّق على فاتورة سابقة واحدة' })).toBeTruthy()

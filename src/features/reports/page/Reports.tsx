@@ -111,7 +111,7 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
   const statement = useIncomeStatement(from, to)
   if (!figures || !statement) return <LoadingCard />
 
-  const { summary, profitIsEstimate, awaitsCosts, points, prior, added } = figures
+  const { summary, profitIsEstimate, points, prior, added } = figures
   const { net, tax, returns, expenses, saleCount, coverage } = summary
   const spent = statement.totalExpenses
   // Goods that a count has found more lower the expenses, even to below 0.
@@ -165,7 +165,7 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
       <Panel
         title="صافي المبيعات"
         action={
-          seeCost && awaitsCosts
+          seeCost && profitIsEstimate
             ? { label: 'أضف التكلفة', onPress: () => router.push('/reports-costs') }
             : undefined
         }

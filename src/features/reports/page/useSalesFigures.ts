@@ -1,5 +1,4 @@
 import { NO_ROWS } from '@/core/records/lists'
-import { awaitCosts } from '@/core/reports/costBackfill'
 import { priorWindow, seriesWithPrior } from '@/core/reports/priorSales'
 import { isEstimate } from '@/core/reports/profitNotes'
 import { summarise } from '@/core/reports/salesSummary'
@@ -22,11 +21,9 @@ export const useSalesFigures = viewHook((books, from: IsoDay | undefined, to: Is
   const scope = costScope(books)
   const summary = summarise(documents, spent, settings.decimals, salesHolds(books), scope)
   const start = from ?? documents.at(-1)?.date ?? to
-  const profitIsEstimate = isEstimate(summary.coverage)
   return {
     summary,
-    profitIsEstimate,
-    awaitsCosts: profitIsEstimate || awaitCosts(documents, scope),
+    profitIsEstimate: isEstimate(summary.coverage),
     prior: priorWindow(priorSales, start, to).net,
     ...seriesWithPrior(documents, withPrior ? priorSales : NO_ROWS, start, to, settings.decimals, scope),
   }
