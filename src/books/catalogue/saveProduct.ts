@@ -201,7 +201,7 @@ async function plannedEdit(
     write(writes) {
       const edited = {
         ...product,
-        ...(isInOtherUnit && ownRecounted(built, stored, units)),
+        ...(isInOtherUnit && ownRecounted(built, stored, units, given.barcode)),
         ...(move.recount && { unitSince: move.recount.at }),
       }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])

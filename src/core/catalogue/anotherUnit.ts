@@ -9,7 +9,9 @@ import { isEqual } from '@/core/records/unchanged'
 import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { type Product, roundStock } from './product'
+import { barcodesOf, baseUnitOf, packsByCode } from './packs'
+import { printedIn, unitCodes, withPrinted } from './printedCodes'
+import { cleanAltNames, type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
 
 export type Shelf = Pick<Product, 'stock' | 'costPrice'>
@@ -73,20 +75,21 @@ function priceOfOne(price: MoneyAmount, units: number, decimals: number): MoneyA
   return price > 0 ? Math.max(exact, SCALE / 10 ** decimals) : exact
 }
 
-/** The carton that is the unit from now on may have had a price of its own. */
-const packCountedIn = (packs: Product['packs'], units: number) =>
-  packs?.find(({ per }) => roundQty(per * units) === 1)
+/** The carton that is the unit from now on may have had a price of its own, and the piece that was it before. */
+const packCountedIn = (product: Pick<Product, 'packs' | 'packCodes' | 'altNames'>, units: number) =>
+  [...(product.packs ?? NO_ROWS), ...packsByCode(product)].find(({ per }) => roundQty(per * units) === 1)
 
 /** What one of the new unit sells for, unless somebody says otherwise. */
 export function pricesIn(
-  { salePrice, wholesalePrice, packs }: Product,
+  product: Product,
   unitsInOne: number,
   decimals: number,
 ): Pick<Product, 'salePrice' | 'wholesalePrice'> {
+  const { salePrice, wholesalePrice } = product
   if (unitsInOne === 1) return { salePrice, wholesalePrice }
   const ofOne = (price: MoneyAmount) => priceOfOne(price, unitsInOne, decimals)
   return {
-    salePrice: packCountedIn(packs, unitsInOne)?.price ?? ofOne(salePrice),
+    salePrice: packCountedIn(product, unitsInOne)?.price ?? ofOne(salePrice),
     wholesalePrice: wholesalePrice && ofOne(wholesalePrice),
   }
 }
@@ -135,24 +138,38 @@ export function unitQuestion(
   return withoutAbsent({ small, large, count: inLarge(plain), usual: inLarge(usual) })
 }
 
-/** Its own packs, limit and recipe in the new unit, unless they were typed with it. */
+/**
+ * Its own packs, codes, limit and recipe in the new unit, unless they were typed with it. The barcode of a carton that is counted in
+ * pieces from now on is that of a pack. `typedCode` is said to be that of the new unit.
+ */
 export function ownRecounted(
-  { packs, lowStockAt, recipe }: Product,
+  product: Product,
   stored: Product,
   times: number,
-): Pick<Product, 'packs' | 'lowStockAt' | 'recipe'> {
+  typedCode?: string,
+): Pick<Product, 'lowStockAt' | 'recipe' | 'barcode' | 'packs' | 'packCodes' | 'altNames' | 'mergedNames'> {
+  const { packs, lowStockAt, recipe, barcode, altNames = NO_ROWS, mergedNames = NO_ROWS } = product
   const isSameRecipe = recipe && isEqual(recipe, stored.recipe)
-  return withoutAbsent({
-    recipe: isSameRecipe
-      ? cleanRecipe({ ...recipe, yields: inUnits(yieldsOf(recipe), times), extra: extraOf(recipe) / times })
-      : recipe,
-    packs: packs?.flatMap((pack) => {
-      if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
-      const per = inUnits(pack.per, times)
-      return per > 1 ? { ...pack, per } : NO_ROWS
-    }),
-    lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? inUnits(lowStockAt, times) : lowStockAt,
+  const recounted = packs?.flatMap((pack) => {
+    if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
+    const per = inUnits(pack.per, times)
+    return per > 1 ? { ...pack, per } : NO_ROWS
   })
+  const isTyped = typedCode !== undefined || barcode !== stored.barcode
+  const open = { ...product, packs: recounted, barcode: isTyped ? barcode : undefined, altNames: undefined }
+  const { others, ...codes } = withPrinted(open, printedIn(stored, times))
+  const names = [...altNames.filter((name) => !barcodesOf(codes).includes(name)), ...others]
+  return {
+    ...withoutAbsent({
+      recipe: isSameRecipe
+        ? cleanRecipe({ ...recipe, yields: inUnits(yieldsOf(recipe), times), extra: extraOf(recipe) / times })
+        : recipe,
+      lowStockAt: lowStockAt && lowStockAt === stored.lowStockAt ? inUnits(lowStockAt, times) : lowStockAt,
+    }),
+    ...codes,
+    ...(others.length > 0 && { mergedNames: [...new Set([...mergedNames, ...others])] }),
+    altNames: cleanAltNames(names, names),
+  }
 }
 
 /** What other records say of the product, in its new unit. */
@@ -162,7 +179,9 @@ export function recountedIn(
   times: number,
   decimals = 3,
 ): readonly Recounted[] {
-  const pack = packCountedIn(byId(catalog).get(productId)?.packs, times)
+  const product = byId(catalog).get(productId)
+  const pack = product && packCountedIn(product, times)
+  const isCoded = product !== undefined && unitCodes(product).length > 0
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   const more = (qty: Quantity) => inUnits(qty, times)
   return [
@@ -183,7 +202,15 @@ export function recountedIn(
       const anew =
         (pack && packPrices?.[productId]?.[pack.unit]) || (price && priceOfOne(price, times, decimals))
       if (!anew) return NO_ROWS
-      return [{ coll: 'priceLists', id, fields: { prices: { ...prices, [productId]: anew } } }]
+      // Whoever has his own price for a carton has it also for one that is a pack from now on.
+      const ofPacks = price &&
+        isCoded && {
+          packPrices: {
+            ...packPrices,
+            [productId]: { ...packPrices?.[productId], [baseUnitOf(product)]: price },
+          },
+        }
+      return [{ coll: 'priceLists', id, fields: { prices: { ...prices, [productId]: anew }, ...ofPacks } }]
     }),
     ...(recurring ?? NO_ROWS).flatMap(({ id, lines: all }): readonly Recounted[] => {
       if (!all.some(isOwn)) return NO_ROWS

@@ -2,12 +2,12 @@
 
 import { cleanCutText } from '@/core/records/cutText'
 import { cleanReference } from '@/core/records/fieldCleaners'
-import { perList, type Rows } from '@/core/records/lists'
+import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { roundQty, type UnitName } from '@/core/values/units'
+import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
 export type ProductPack = {
@@ -32,6 +32,11 @@ export type PackSize = Pick<ProductPack, 'unit' | 'per'>
 
 /** A stored line, as far as it tells how its goods were counted. */
 type CountedLine = Pick<InvoiceLine, 'qty' | 'packUnit' | 'packQty'>
+
+/** A barcode of a pack beside that which it is stored with. Without a size, nobody has said how many such a pack holds. */
+export type PackCode = Omit<ProductPack, 'per'> & { readonly per?: number; readonly barcode: string }
+
+type Coded = Pick<Product, 'packs' | 'packCodes' | 'altNames'>
 
 export type ScannedPack = { readonly product: Product; readonly pack: ProductPack }
 
@@ -99,7 +104,31 @@ export function packOfLine({ qty, packUnit, packQty }: CountedLine): PackSize | 
  * read out of it is only nearly the pack's.
  */
 export function isSamePack(a: PackSize | undefined, b: PackSize | undefined): boolean {
-  return a?.unit === b?.unit && Math.abs((a?.per ?? 1) - (b?.per ?? 1)) < 0.002
+  return a?.unit === b?.unit && isSameSize(a?.per ?? 1, b?.per ?? 1)
+}
+
+export const isSameSize = (a: number, b: number) => Math.abs(a - b) < 0.002
+
+/** That of its unit, and those that its packs are stored with. */
+export const barcodesOf = ({ barcode, packs = NO_ROWS }: Pick<Product, 'barcode' | 'packs'>) => [
+  barcode,
+  ...packs.map((pack) => pack.barcode),
+]
+
+/** The pack on which such a barcode is printed, whatever its unit was spelled like there. */
+export function packOfCode(packs: Product['packs'], { unit, per }: Omit<PackCode, 'barcode'>) {
+  return packs?.find((pack) => sameUnit(pack.unit, unit) && (per === undefined || isSameSize(pack.per, per)))
+}
+
+/** Its further barcodes on the packs as they are today, or as they were where the product has none like them any more. */
+export function codesOnPacks({ packs, packCodes = NO_ROWS, altNames }: Coded): readonly PackCode[] {
+  const known = packCodes.filter(({ barcode }) => altNames?.includes(barcode))
+  return known.map((code) => ({ ...code, ...packOfCode(packs, code), barcode: code.barcode }))
+}
+
+/** What they sell. A carton that nobody has sized is one of whatever the product is counted in, as it was when it came to it. */
+export function packsByCode(product: Coded): readonly (ProductPack & PackCode)[] {
+  return codesOnPacks(product).map((code) => ({ ...code, per: code.per ?? 1 }))
 }
 
 /**
@@ -123,6 +152,11 @@ const packsByBarcode = perList((catalog: readonly Product[]) => {
   for (const product of catalog) {
     for (const pack of product.packs ?? []) {
       if (pack.barcode && !index.has(pack.barcode)) index.set(pack.barcode, { product, pack })
+    }
+  }
+  for (const product of catalog) {
+    for (const pack of product.packCodes ? packsByCode(product) : NO_ROWS) {
+      if (!index.has(pack.barcode)) index.set(pack.barcode, { product, pack })
     }
   }
   return index

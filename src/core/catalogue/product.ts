@@ -8,7 +8,7 @@ import type { CostAnchor } from '@/core/stock/valuation'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
-import type { ProductPack } from './packs'
+import type { PackCode, ProductPack } from './packs'
 import { documentsOfProduct, type NamingProducts } from './productDocuments'
 import type { Recipe } from './recipes'
 
@@ -60,6 +60,8 @@ export type Product = StoredRecord & {
   readonly mergedIds?: readonly RecordId[]
   /** Their names and barcodes. Those that stand among its other names mean it as its own name does. */
   readonly mergedNames?: readonly string[]
+  /** Those of its other names that are barcodes of a pack, and not of one of its unit. */
+  readonly packCodes?: readonly PackCode[]
 
   /** How often it was sold; the most sold come first in a search. */
   readonly usageCount: number
@@ -102,16 +104,20 @@ export function roundStock(qty: number): number {
   return roundTo(roundTo(qty, 6), 3)
 }
 
-const MAX_ALT_NAMES = 8
+export const MAX_ALT_NAMES = 8
 
-/** Goods that were merged into it may have had longer ones. Those of `whole` are not cut, so that a list still finds them. */
+/**
+ * Goods that were merged into it may have had longer ones, and codes beside them. Those of `whole` stay as they are, so that a list or
+ * a scan still finds them.
+ */
 export function cleanAltNames(
   names: Rows<string | null | undefined>,
   whole: Product['altNames'] = NO_ROWS,
 ): string[] | undefined {
-  const longestOf = (name: string | null | undefined) => (whole.some((each) => each === name) ? Infinity : 60)
-  const distinct = new Set(names?.flatMap((name) => cleanCutText(name, longestOf(name)) ?? []))
-  return distinct.size > 0 ? [...distinct].slice(0, MAX_ALT_NAMES) : undefined
+  const isWhole = (name: string | null | undefined) => whole.some((each) => each === name)
+  const distinct = new Set(names?.flatMap((name) => cleanCutText(name, isWhole(name) ? Infinity : 60) ?? []))
+  const kept = [...distinct].filter((name, at) => at < MAX_ALT_NAMES || isWhole(name))
+  return kept.length > 0 ? kept : undefined
 }
 
 export function cleanScientificName(name: string | null | undefined): string | undefined {

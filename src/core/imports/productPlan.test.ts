@@ -139,6 +139,22 @@ it('knows a product by the names of what was merged into it, and leaves it its o
   expect(read).toMatchObject([called, its, { outcome: 'add', name: 'حبوب' }])
 })
 
+it('takes no price of a carton for that of a piece, once cartons of their own were merged into the pieces', () => {
+  const names = ['كولا كرتونة', '777']
+  const cola = aProduct({
+    ...{ name: 'كولا', barcode: '555', altNames: names, mergedNames: names },
+    packs: [{ unit: 'كرتونة', per: 24 }],
+    packCodes: [{ unit: 'كرتونة', per: 24, barcode: '777' }],
+  })
+  const sheet = [
+    ['الصنف', 'الباركود', 'سعر البيع'],
+    ['كولا كرتونة', '777', '60'],
+  ]
+  const { rows } = planProductImport(sheet, [cola])
+  expect(rows).toMatchObject([{ existingId: cola.id, name: 'كولا' }])
+  expect(rows[0]).not.toHaveProperty('salePrice')
+})
+
 it.each([
   { why: 'a word that only helps to find it', names: { altNames: ['زيت'] } },
   { why: 'a name that it took over, beside its own', names: { altNames: ['زيت'], mergedNames: ['زيت'] } },

@@ -141,8 +141,8 @@ export function* productPlanning(
     const key = searchKey(read.name)
     const packed = findPackByBarcode(existing, read.barcode ?? '')
     const known = stored.find(key, read.barcode) ?? packed?.product
-    const named = known ? underItsOwnName(known, read, issues) : read
-    const meant = known && packed?.product === known ? asPack(packed, named) : named
+    const sized = known && packed?.product === known ? asPack(packed, read) : read
+    const meant = known ? underItsOwnName(known, sized, issues) : read
     const told = known ? inUnitOf(known, atStoredPrices(known, meant, decimals), issues) : read
     const inUnit = inOneUnit(known?.id ?? key, told, issues)
     const isUpdated = known !== undefined && onExisting === 'update'

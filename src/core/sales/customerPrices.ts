@@ -3,7 +3,7 @@
  * of his group, the product's wholesale price, that list's percent off, the sale price.
  */
 
-import { isSamePack, type PackSize, type ProductPack } from '@/core/catalogue/packs'
+import { isSamePack, type PackSize, type ProductPack, packsByCode } from '@/core/catalogue/packs'
 import {
   groupListOf,
   isWholesaleGroup,
@@ -41,7 +41,7 @@ export type PriceOptions = {
 
 type Buyer = Partial<Pick<CustomerRecord, 'id' | 'group'>> | null | undefined
 
-type Priced = Pick<Product, 'id' | 'salePrice' | 'wholesalePrice' | 'packs'>
+type Priced = Pick<Product, 'id' | 'salePrice' | 'wholesalePrice' | 'packs' | 'packCodes' | 'altNames'>
 
 /** The packs that can be priced. An import may have left anything in the field. */
 export function packsOf(product: Pick<Product, 'packs'> | null | undefined): ProductPack[] {
@@ -115,10 +115,12 @@ export function unitPriceFor(
 ): CustomerPrice {
   const { isWholesale, special, group } = listsFor(customer, lists, wholesale)
   const scaled = (unitPrice: MoneyAmount) => (pack ? roundShare(unitPrice * pack.per, decimals) : unitPrice)
-  const packNow = pack && packsOf(product).find(({ unit }) => unit === pack.unit)
+  const listed = pack && packsOf(product).find(({ unit }) => unit === pack.unit)
   // Today's price of a carton, also that of a list, says nothing of one that held more.
-  const isResized = pack && packNow ? !isSamePack(packNow, pack) : false
-  const base = !isResized && isPositive(packNow?.price) ? packNow.price : scaled(product.salePrice)
+  const isResized = pack && listed ? !isSamePack(listed, pack) : false
+  const packNow =
+    listed && !isResized ? listed : pack && packsByCode(product).find((each) => isSamePack(each, pack))
+  const base = isPositive(packNow?.price) ? packNow.price : scaled(product.salePrice)
 
   const ifSet = (price: MoneyAmount | undefined, source: PriceSource, list: PriceList | undefined) =>
     isPositive(price) ? withoutAbsent<CustomerPrice>({ price, source, list }) : null

@@ -1,5 +1,5 @@
 /** What is said when a code names nothing, and where it becomes a new product. */
-import { toLatinDigits } from '@/core/values/typedNumbers'
+import { looksLikeBarcode, toLatinDigits } from '@/core/values/typedNumbers'
 
 export type ScanMiss = {
   readonly title: string
@@ -23,11 +23,6 @@ const ADD_BARCODE = 'أضفه إلى الأصناف بهذا الباركود.'
 const ADD_BY_NAME = 'أضفه من «الأصناف والمخزون».'
 
 const cleaned = (text: string) => toLatinDigits(text).trim()
-
-/** A reader types like a keyboard, and only its long codes tell it from a person. */
-export function looksLikeBarcode(text: string): boolean {
-  return /^\d{6,}$/.test(cleaned(text))
-}
 
 export function scanMiss(code: string, { typed, canAdd }: MissOptions): ScanMiss {
   const isBarcode = typed === undefined || looksLikeBarcode(code)

@@ -15,6 +15,11 @@ export function digitsOnly(text: string): string {
   return text.replace(/\D/g, '')
 }
 
+/** A reader types like a keyboard, and only its long codes tell it from a person. */
+export function looksLikeBarcode(text: string): boolean {
+  return /^\d{6,}$/.test(toLatinDigits(text).trim())
+}
+
 /** Reads a typed number without rounding it; 0 when it is none. A comma groups, it is never a point. */
 export function parseQty(input: string | number | null | undefined): number {
   const value =

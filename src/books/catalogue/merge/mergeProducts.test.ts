@@ -476,11 +476,11 @@ describe('the kept product', () => {
     expect(storedRow('catalog', 'dropped')).toMatchObject(goneNames)
   })
 
-  it('gives up none of its own names for those of the other', async () => {
+  it('gives up none of its own names for those of the other, and no barcode of either', async () => {
     const altNames = [...'1234567'].map((name) => `اسم ${name}`)
     await openTestBusiness({ catalog: [{ ...paper, altNames }, aProduct(goneNames)] })
     await mergeProducts('kept', 'dropped')
-    expect(storedRow('catalog', 'kept')?.altNames).toEqual([...altNames, 'ورق ايه فور'])
+    expect(storedRow('catalog', 'kept')?.altNames).toEqual([...altNames, 'ورق ايه فور', '777'])
   })
 
   it('is meant by the name and the barcode of the other, and by no word that only helped to find one of them', async () => {

@@ -4,14 +4,12 @@ import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import type { Product } from '@/core/catalogue/product'
+import { barcodesOf } from '@/core/catalogue/packs'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { requireUid } from '@/store/writes/paths'
-
-const barcodesOf = ({ barcode, packs = NO_ROWS }: Product) => [barcode, ...packs.map((pack) => pack.barcode)]
 
 /** Gives one to each size and colour that has none, and says how many that were. `random` is as `Math.random`. */
 export function fillStyleBarcodes(styleId: RecordId, random = Math.random): Promise<number> {

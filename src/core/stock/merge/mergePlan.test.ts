@@ -153,6 +153,19 @@ it('takes goods at eleven times the price for cartons of the others, and no pric
   expect(patches?.[0]?.patch).toEqual({ prices: {} })
 })
 
+it('sells a carton that nobody has sized for its own price, and as many pieces as it holds once somebody has', () => {
+  const cartons = { unit: 'كرتونة', salePrice: 11_000, barcode: '222222' }
+  const catalog = [aProduct({ id: 'kept', salePrice: 1_000 }), aProduct({ id: 'dropped', ...cartons })]
+  const priceLists = [aPriceList({ id: 'list', prices: { dropped: 10_000 } })]
+  const plan = planMerge({ catalog, priceLists }, 'kept', 'dropped', context)
+  expect(plan?.patches[0]?.patch).toMatchObject({ prices: {}, packPrices: { kept: { كرتونة: 10_000 } } })
+  const merged = aProduct({ id: 'kept', salePrice: 1_000, ...plan?.keepPatch })
+  const scanned = (product: Product) => resolveScan('222222', { products: [product] }).hit
+  expect(scanned(merged)).toMatchObject({ kind: 'pack', pack: { unit: 'كرتونة', per: 1, price: 11_000 } })
+  const sized = { ...merged, packs: [{ unit: 'كرتونة', per: 12, price: 11_500 }] }
+  expect(scanned(sized)).toMatchObject({ kind: 'pack', pack: { unit: 'كرتونة', per: 12, price: 11_500 } })
+})
+
 it('fills only the gaps of the product that stays, and costs again what is made of it', () => {
   const facts = { packs: [{ unit: 'كرتونة', per: 6 }], unit: 'كيس', barcode: '2', expiresAt: '2024-08-01' }
   const catalog = [

@@ -2,8 +2,9 @@
  * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
  * empty facts, and its place in every record that names it.
  */
-import { baseUnitOf, packOf } from '@/core/catalogue/packs'
-import { cleanAltNames, type Product, roundStock } from '@/core/catalogue/product'
+import { barcodesOf, baseUnitOf, packOfCode } from '@/core/catalogue/packs'
+import { printedIn, withPrinted } from '@/core/catalogue/printedCodes'
+import { cleanAltNames, MAX_ALT_NAMES, type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
@@ -17,7 +18,7 @@ import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { convert, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
 import { countedAlike, moduleRefs } from './moduleReferences'
@@ -25,7 +26,6 @@ import { foldLines, hasIngredient, movesOf, references } from './references'
 
 /** What the kept product takes from the other where it has nothing of its own. */
 const MERGE_FILL_FIELDS = [
-  'barcode',
   'code',
   'unit',
   'categoryId',
@@ -33,12 +33,11 @@ const MERGE_FILL_FIELDS = [
   'supplierId',
   'lowStockAt',
   'recipe',
-  'packs',
   'warrantyMonths',
 ] as const satisfies readonly (keyof Product)[]
 
 /** The unit, and what is counted in it. */
-const IN_UNIT: readonly (keyof Product)[] = ['unit', 'packs', 'lowStockAt']
+const IN_UNIT: readonly (keyof Product)[] = ['unit', 'lowStockAt']
 
 export type MergePreview = {
   readonly keep: Product
@@ -324,41 +323,50 @@ function expiryOf(
   return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
 }
 
-/** The names and codes by which only the other one was known. That of its carton may now be the code of the product itself. */
-const namesOfDropped = ({ keep, drop }: Pair): readonly string[] =>
-  [drop.name, drop.barcode, packOf(drop, baseUnitOf(keep))?.barcode].flatMap((name) => name || NO_ROWS)
+/** How many of the kept product's unit one of the other's is, as far as a pack of either tells. */
+function unitsInOne({ keep, drop }: Pair): number | undefined {
+  if (countedAlike(keep, drop)) return 1
+  const [keepUnit, dropUnit] = [baseUnitOf(keep), baseUnitOf(drop)]
+  const held = packOfCode(drop.packs, { unit: keepUnit })
+  return (
+    packOfCode(keep.packs, { unit: dropUnit })?.per ??
+    (held && 1 / held.per) ??
+    convert(1, dropUnit, keepUnit) ??
+    undefined
+  )
+}
 
 /**
- * Its supplier's next list, or a scan, still calls the other product as before, and means the kept one. Where not all find room,
- * none that the kept one has makes way.
+ * Its supplier's next list, or a scan, still calls the other product as before, and means the kept one. Where not all names find
+ * room, none that the kept one has makes way, and no code.
  */
-function namesAfter(pair: Pair): readonly string[] | undefined {
-  const { keep, drop } = pair
+function namesAfter({ keep, drop }: Pair, placed: readonly (string | undefined)[], codes: readonly string[]) {
   const names = [...(keep.altNames ?? NO_ROWS)]
-  const known = new Set([keep.name, keep.barcode || drop.barcode || '', ...names].map(searchKey))
-  for (const name of [...namesOfDropped(pair), ...(drop.altNames ?? NO_ROWS)]) {
+  const known = new Set([keep.name, ...placed, ...names].map((name = '') => searchKey(name)))
+  for (const name of [drop.name, ...codes, ...(drop.altNames ?? NO_ROWS)]) {
     const key = searchKey(name)
     if (!known.has(key)) names.push(name)
     known.add(key)
   }
-  return names.length > (keep.altNames?.length ?? 0) ? cleanAltNames(names, names) : keep.altNames
+  const lasting = [...(keep.altNames ?? NO_ROWS), ...codes]
+  const after = names.filter((name, at) => at < MAX_ALT_NAMES || lasting.includes(name))
+  return after.length > (keep.altNames?.length ?? 0) ? cleanAltNames(after, after) : keep.altNames
 }
 
 /** What changes on the kept product, each field before and after. The stock is no part of the patch. */
 function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
   const { keep, drop } = pair
+  const filled = filledFrom(pair)
+  const { others, ...codes } = withPrinted({ ...keep, ...filled }, printedIn(drop, unitsInOne(pair)))
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,
     costAnchor: found.anchor,
     trackStock: found.tracked,
-    ...filledFrom(pair),
-    altNames: namesAfter(pair),
-    mergedNames: [
-      ...(keep.mergedNames ?? NO_ROWS),
-      ...namesOfDropped(pair),
-      ...(drop.mergedNames ?? NO_ROWS),
-    ],
+    ...filled,
+    ...codes,
+    altNames: namesAfter(pair, barcodesOf(codes), others),
+    mergedNames: [...(keep.mergedNames ?? NO_ROWS), drop.name, ...others, ...(drop.mergedNames ?? NO_ROWS)],
     expiresAt,
     usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
     ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),

@@ -52,7 +52,7 @@ export type PriceNote = {
   /** The kept product had no price of its own, and took this one. */
   readonly priceMoved?: boolean
   readonly packs?: Readonly<Record<string, MoneyAmount>>
-  /** The packs whose price the kept product took. */
+  /** The packs whose price the kept product took. One that is the other's unit took `price`. */
   readonly packsMoved?: readonly string[]
 }
 

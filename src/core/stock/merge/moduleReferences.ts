@@ -1,12 +1,14 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
-import { baseUnitOf, isSamePack, packOf } from '@/core/catalogue/packs'
+import { baseUnitOf, isSamePack, packOf, packOfCode } from '@/core/catalogue/packs'
 import type { PriceList } from '@/core/catalogue/priceLists'
+import { unitCodes } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import type { Promotion } from '@/core/catalogue/promotions'
 import type { Attachment } from '@/core/records/attachment'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundQty, sameUnit } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
 import type {
@@ -55,6 +57,10 @@ export function countedAlike(keep: Product, drop: Product): boolean {
   if (sameUnit(baseUnitOf(keep), baseUnitOf(drop))) return true
   return !isPackOf(keep, drop) && !isPackOf(drop, keep) && !isPricedApart(keep, drop)
 }
+
+/** What one unit of the other product is called among the packs of the kept one. */
+const packOfUnit = ({ packs }: Product, other: Product) =>
+  packOfCode(packs, { unit: baseUnitOf(other) })?.unit ?? baseUnitOf(other)
 
 /** `earlier` is what a merge has noted of these two, where the other was named again since. */
 export function moduleRefs(
@@ -105,6 +111,7 @@ export function moduleRefs(
     const [kept, dropped] = [keep, drop].map((product) => unit && product && packOf(product, unit))
     return !isAlike || (kept && dropped ? !isSamePack(kept, dropped) : false)
   }
+  const unitPack = keep && drop && !isAlike && unitCodes(drop).length > 0 ? packOfUnit(keep, drop) : undefined
   const menuRow = books.menu?.find(({ id }) => id === dropId)
   const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
   const otherRows = books.menu?.filter(({ id }) => id !== dropId)
@@ -114,7 +121,7 @@ export function moduleRefs(
     styles: swapIn('styles', books.styles, 'variants', 'cells'),
     promotions: rewrite('promotions', books.promotions, (row) => swapInScope(row, keepId, dropId)),
     priceLists: rewrite('priceLists', books.priceLists, (row) =>
-      movePrices(row, keepId, dropId, { isOther, earlier: earlier.priceLists }),
+      movePrices(row, keepId, dropId, { isOther, unitPack, earlier: earlier.priceLists }),
     ),
     vanLoads: rewrite('vanLoads', books.vanLoads, (row) => addLoads(row, keepId, dropId)),
     menuRow,
@@ -165,15 +172,21 @@ function swapRef({ id, refs }: Attachment, keepId: RecordId, dropId: RecordId) {
 
 type PriceRules = {
   readonly isOther: (pack?: string) => boolean
+  /** The pack of the kept product that one of the other's units is. */
+  readonly unitPack?: string
   readonly earlier?: readonly PriceNote[]
 }
+
+/** Whether a merge has given the kept product this price of a pack. */
+export const isPackPriceOf = ({ price, packs, packsMoved }: PriceNote, pack: string, now?: MoneyAmount) =>
+  packsMoved?.includes(pack) === true && [packs?.[pack], price].includes(now)
 
 /** What the list says of the kept product stands; the other's prices fill its gaps, and follow those that had filled them. */
 function movePrices(
   { id, prices = {}, packPrices }: PriceList,
   keepId: RecordId,
   dropId: RecordId,
-  { isOther, earlier = NO_ROWS }: PriceRules,
+  { isOther, unitPack, earlier = NO_ROWS }: PriceRules,
 ) {
   const moves = earlier.filter((note) => note.id === id)
   const price = prices[dropId]
@@ -185,10 +198,11 @@ function movePrices(
   const priceMoved = price === undefined ? undefined : isOpen && !isOther()
   const keptPacks = packPrices?.[keepId] ?? {}
   const isPackOpen = (pack: string) =>
-    keptPacks[pack] === undefined ||
-    moves.some((note) => note.packsMoved?.includes(pack) && note.packs?.[pack] === keptPacks[pack])
-  const moved = Object.entries(packs ?? {}).filter(([pack]) => isPackOpen(pack) && !isOther(pack))
-  const packsMoved = packs && moved.map(([pack]) => pack)
+    keptPacks[pack] === undefined || moves.some((note) => isPackPriceOf(note, pack, keptPacks[pack]))
+  const ofUnit = unitPack && price !== undefined ? { [unitPack]: price } : undefined
+  const ofPacks = Object.entries(packs ?? {}).filter(([pack]) => !isOther(pack))
+  const moved = [...ofPacks, ...Object.entries(ofUnit ?? {})].filter(([pack]) => isPackOpen(pack))
+  const packsMoved = (packs || ofUnit) && moved.map(([pack]) => pack)
   const allPacks = { ...keptPacks, ...Object.fromEntries(moved) }
   const staying = packPrices && withoutKey(packPrices, dropId)
   return {
@@ -196,7 +210,7 @@ function movePrices(
       ...(price !== undefined && {
         prices: { ...withoutKey(prices, dropId), ...(priceMoved && { [keepId]: price }) },
       }),
-      ...(packs && {
+      ...(packsMoved && {
         packPrices: Object.keys(allPacks).length > 0 ? { ...staying, [keepId]: allPacks } : staying,
       }),
     },

@@ -17,7 +17,7 @@ import {
   type ReferencePatch,
   type VanNote,
 } from './mergeRecord'
-import { type ByProduct, movedMenuRow, swapOptionsAt, withoutKey } from './moduleReferences'
+import { type ByProduct, isPackPriceOf, movedMenuRow, swapOptionsAt, withoutKey } from './moduleReferences'
 
 type Identified = { readonly id: RecordId }
 
@@ -132,15 +132,16 @@ function priceBack({ prices = {} }: PriceList, note: PriceNote, keepId: RecordId
 }
 
 function packsBack({ packPrices }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
-  const { packs, packsMoved = NO_ROWS } = note
-  if (!packs || packPrices?.[dropId]) return undefined
-  const isTaken = (pack: string, price: number) => packsMoved.includes(pack) && packs[pack] === price
-  const kept = Object.entries(packPrices?.[keepId] ?? {}).filter(([pack, price]) => !isTaken(pack, price))
+  const { packs, packsMoved } = note
+  if (!packsMoved || packPrices?.[dropId]) return undefined
+  const kept = Object.entries(packPrices?.[keepId] ?? {}).filter(
+    ([pack, price]) => !isPackPriceOf(note, pack, price),
+  )
   return {
     packPrices: {
       ...withoutKey(packPrices ?? {}, keepId),
       ...(kept.length > 0 && { [keepId]: Object.fromEntries(kept) }),
-      [dropId]: packs,
+      ...(packs && { [dropId]: packs }),
     },
   }
 }

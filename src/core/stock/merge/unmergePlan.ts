@@ -95,6 +95,7 @@ function fieldsBack(keep: Product, merge: MergeRecord): Partial<Product> {
   const back: Partial<Product> = {
     ...Object.fromEntries(fields.map((field) => [field, keepBefore[field] ?? undefined])),
     ...(keepBefore.altNames !== undefined && { altNames: namesWithout(keep, merge) }),
+    ...(keepBefore.packs !== undefined && !fields.includes('packs') && { packs: packsWithout(keep, merge) }),
   }
   if (keepBefore.usageCount === undefined) return back
   const added = (keepSet.usageCount ?? 0) - (keepBefore.usageCount ?? 0)
@@ -107,6 +108,16 @@ function namesWithout({ altNames }: Product, { keepBefore, keepSet }: MergeRecor
   return cleanAltNames(
     altNames?.filter((name) => !taken?.includes(name)),
     altNames,
+  )
+}
+
+/** The codes of the other product go back with it, also from packs that were changed since. */
+function packsWithout({ packs }: Product, { keepBefore, keepSet }: MergeRecord): Product['packs'] {
+  const codesOf = (all: Product['packs'] | null) => new Set(all?.map(({ barcode }) => barcode))
+  const [before, after] = [codesOf(keepBefore.packs), codesOf(keepSet.packs)]
+  const isTaken = (code: string | undefined) => after.has(code) && !before.has(code)
+  return packs?.map(({ barcode, ...pack }) =>
+    barcode === undefined || isTaken(barcode) ? pack : { ...pack, barcode },
   )
 }
 

@@ -248,6 +248,29 @@ it.each([
   expect([salePrice, wholesalePrice]).toEqual(saved)
 })
 
+it('leaves the barcode of a carton on the carton, whatever he types once it is counted by the piece', async () => {
+  const cups = aProduct({ unit: 'كرتونة', costPrice: 31_000, salePrice: 40_000, barcode: '628222' })
+  await openTestBusiness({ catalog: [cups] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  expect(screen.getByLabelText('باركود العبوة')).toHaveDisplayValue('628222')
+  await type('الباركود', '628111')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+  const [, name] = screen.getAllByLabelText('اسم العبوة')
+  const [, size] = screen.getAllByLabelText('عدد «حبة» فيها')
+  if (name) await fireEventAsync.changeText(name, 'علبة')
+  if (size) await fireEventAsync.changeText(size, '6')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({
+    barcode: '628111',
+    packs: [
+      { unit: 'كرتونة', per: 12, price: 40_000, barcode: '628222' },
+      { unit: 'علبة', per: 6 },
+    ],
+  })
+})
+
 it.each([
   { typed: { 'الكمية الآن': '8' }, question: '8 حبة بدل 108؟' },
   {

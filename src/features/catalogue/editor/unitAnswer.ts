@@ -43,12 +43,13 @@ export function unitsTold({ unit }: Product, answer: UnitAnswer | undefined): nu
 }
 
 /** The product as the store will show it in the new unit, at the prices that the editor proposes for it. */
-export function shownIn(product: Product, unitsInOne: number, decimals: number): Product {
+export function shownIn(product: Product, unit: string, unitsInOne: number, decimals: number): Product {
   const { stock, costPrice } = countedIn(product, unitsInOne)
+  const prices = pricesIn(product, unitsInOne, decimals)
   return {
     ...product,
-    ...ownRecounted(product, product, unitsInOne),
-    ...pricesIn(product, unitsInOne, decimals),
+    ...ownRecounted({ ...product, ...prices, unit }, product, unitsInOne),
+    ...prices,
     stock: roundStock(stock),
     costPrice,
   }

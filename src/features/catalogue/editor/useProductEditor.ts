@@ -38,7 +38,6 @@ export type EditorFields = {
 /** The product as it is typed, and its saving, which ends the editor. `barcode` is a new product's. */
 export function useProductEditor(product: Product | undefined, barcode: string) {
   const decimals = useSetting('decimals')
-  const offered = useOfferedFields(product)
   const tracksStock = useTracksNewStock()
   const [edits, setEdits] = useState<ProductEdits>({})
   const [photo, setPhoto] = useState<ProductPhoto>()
@@ -52,9 +51,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const isUnitAsked = unitAnswer !== undefined && unitsInOne === undefined
   // Figures that he hasn't typed himself follow the unit.
   const counted = useMemo(
-    () => (product && unitsInOne ? shownIn(product, unitsInOne, decimals) : product),
-    [product, unitsInOne, decimals],
+    () => (product && unitsInOne ? shownIn(product, edits.unit ?? '', unitsInOne, decimals) : product),
+    [product, edits.unit, unitsInOne, decimals],
   )
+  const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
   const stored = formOf(counted, decimals)
   // Nobody has counted it yet but for its devices.
@@ -184,7 +184,8 @@ function useOfferedFields(product: Product | undefined): OfferedFields {
     wholesale: Boolean(useSetting('wholesalePrices')),
     // Batches have days of their own, and the product takes the earliest of them.
     expiry: expiry && !batches?.length,
-    packs,
+    // A carton's barcode is seen where it stands.
+    packs: packs || Boolean(product?.packs?.length),
     otherNames: packs || expiry,
     serials: useHasModule('serials'),
     supplier: manageExpenses,

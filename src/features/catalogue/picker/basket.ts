@@ -1,11 +1,12 @@
 /** The products collected in the picker before they are handed over, in the order in which they came in. */
 
+import { findPackByBarcode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { productBegins, productCalled, productMatches } from '@/core/sales/search'
-import { looksLikeBarcode } from '@/core/till/scanMiss'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { looksLikeBarcode } from '@/core/values/typedNumbers'
 import type { ProductPick } from './picks'
 
 export type Basket = ReadonlyMap<RecordId, { readonly product: Product; readonly qty: number }>
@@ -46,13 +47,16 @@ export function productMeant(found: readonly Product[], typed: string): Product 
   return productCalled(found, typed) ?? (others.length > 0 ? undefined : only)
 }
 
-/** What the search key hands over: the basket and the one product that the text means. Null when it means none. */
+/**
+ * What the search key hands over: the basket and the one product that the text means. Null when it means none, and for the code of a
+ * carton, which is no single piece: its goods are found, and he says how many.
+ */
 export function submittedPicks(
   basket: Basket,
   typed: string,
   found: readonly Product[],
 ): ProductPick[] | null {
   const product = productMeant(found, typed)
-  if (!product) return null
+  if (!product || (product.barcode !== typed && findPackByBarcode(found, typed))) return null
   return picksOf(basket.has(product.id) ? basket : stepped(basket, product, 1))
 }

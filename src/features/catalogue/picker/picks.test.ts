@@ -92,6 +92,8 @@ describe('the search key', () => {
   })
   const juice = aProduct({ id: 'juice', name: 'عصير', barcode: '6291041234567' })
   const oils = { basket: EMPTY_BASKET, found: [olive, aProduct({ id: 'corn', name: 'زيت ذرة' })] }
+  const boxes = aProduct({ packs: [{ unit: 'كرتونة', per: 12, barcode: '628111' }] })
+  const cartoned = { basket: EMPTY_BASKET, found: [boxes] }
   const twoTeas = stepped(EMPTY_BASKET, tea, 2)
 
   it.each([
@@ -109,6 +111,7 @@ describe('the search key', () => {
       what: 'nothing by a code that a reader types and that only begins alike',
       ...{ basket: EMPTY_BASKET, typed: '62910412', found: [juice], picks: undefined },
     },
+    { what: 'no single piece by the code of a carton', ...cartoned, typed: '628111', picks: undefined },
     { what: 'a part by its number', basket: EMPTY_BASKET, typed: '6291', found: [juice], picks: ['1 عصير'] },
     {
       what: 'the basket, then the only match',
