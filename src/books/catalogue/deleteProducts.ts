@@ -60,7 +60,7 @@ export function productDeletion(productId: RecordId, batch?: RecordId): (writes:
   const product = storedRow('catalog', productId)
   const batches = batchesOf([productId])
   return (writes) => {
-    if (product) deleteWithTrail(writes, 'catalog', product)
+    if (product) deleteWithTrail(writes, 'catalog', product, { mergedIds: product.mergedIds })
     for (const { id } of batches) batchDelete(writes, 'batches', id)
     for (const { id } of moves) batchDelete(writes, 'stockMoves', id)
   }
@@ -83,7 +83,8 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.
     const patches = referencePatches(getData(), new Set(products.map(({ id }) => id)))
     await together((writes) => {
-      for (const product of products) deleteWithTrail(writes, 'catalog', product)
+      for (const product of products)
+        deleteWithTrail(writes, 'catalog', product, { mergedIds: product.mergedIds })
       for (const { id } of batches) batchDelete(writes, 'batches', id)
       for (const { after } of patches) putReferences(writes, after)
       for (const move of moves) batchPut(writes, 'stockMoves', move)

@@ -10,11 +10,13 @@ import { getData } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { currentActor, requireUid } from '@/store/writes/paths'
 
+type TrailNotes = Pick<TrailEntry, 'correction' | 'untied' | 'mergedInto' | 'mergedIds'>
+
 export function trailDelete<Name extends CollectionName>(
   writes: WriteBatch,
   coll: Name,
   row: RecordOf<Name>,
-  more: Pick<TrailEntry, 'correction' | 'untied'> = {},
+  more: TrailNotes = {},
 ): void {
   const actor = currentActor()
   const entry: TrailEntry = {
@@ -35,7 +37,7 @@ export function deleteWithTrail<Name extends CollectionName>(
   writes: WriteBatch,
   coll: Name,
   row: RecordOf<Name>,
-  more?: Pick<TrailEntry, 'correction'>,
+  more?: TrailNotes,
 ): void {
   batchDelete(writes, coll, row.id)
   trailDelete(writes, coll, row, more)

@@ -12,6 +12,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { haveArrived } from './arrival'
+import { signatureNow } from './signature'
 
 /** While a move from an older system brings in the goods, their value is taken from the products once all are there. */
 export function isOpeningOfProducts(): boolean {
@@ -52,7 +53,7 @@ export function enterWorth(
 ): void {
   // A cost that is typed while there are none tells what those are worth that turn out to have been there.
   if (!worth.broughtIn && !worth.ofOpening && worth.typedCost === undefined) return
-  const now = { date: isoDay(), createdAt: isoTime() }
+  const now = { date: isoDay(), createdAt: isoTime(), ...signatureNow() }
   const move = { id, productId, qty: 0, reason: 'adjust', note: name, ...now, ...worth } as const
   batchPut(writes, 'stockMoves', withoutAbsent(move))
 }

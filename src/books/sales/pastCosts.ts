@@ -6,10 +6,12 @@ import { inTurn } from '@/books/frame/turns'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
-import type { RecordId } from '@/core/records/record'
+import { newestFirst, type RecordId } from '@/core/records/record'
 import { type BackfillCount, type BackfillPlan, planCostBackfill } from '@/core/reports/costBackfill'
 import { soldAlone } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import { unitsNow } from '@/core/stock/recounts'
+import { movesOfMerges } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -36,9 +38,9 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     if (!knowsDocuments()) throw new LedgerRefusal(NO_LINE)
 
     const { booksClosedThrough } = await getSettings()
-    const plan = () => {
+    const plan = (known = cost, firstId?: RecordId) => {
       const { invoices, stockMoves } = getData()
-      return planCostBackfill(invoices, productId, cost, booksClosedThrough, stockMoves)
+      return planCostBackfill(invoices, productId, known, booksClosedThrough, stockMoves, firstId)
     }
     const { writes, lines, locked } = plan()
     const result = { documents: writes.length, lines, locked }
@@ -46,6 +48,12 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
 
     // The cost at which they have left their shelf: by any other, the books would disagree with it.
     await costTakenAnew(writes.map(({ invoiceId }) => ({ productId, invoiceId, from: 0 })))
+    for (const [firstId, known] of costsBeforeMerges(productId)) {
+      if (known > 0)
+        await commitInBatches(plan(known, firstId).writes, (writes, { invoiceId, items }) =>
+          batchLines(writes, 'invoices', invoiceId, { items }),
+        )
+    }
     // Where another phone has edited one of them at this moment, they stay on the page that asks for costs.
     await commitInBatches(plan().writes, (writes, { invoiceId, items }) => {
       batchLines(writes, 'invoices', invoiceId, { items })
@@ -62,6 +70,18 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
     })
     return result
   })
+}
+
+/** What the goods of each product had cost until it became one with others: what was sold by then has left its shelf at that. */
+function costsBeforeMerges(productId: RecordId): ReadonlyMap<RecordId, MoneyAmount> {
+  const { stockMoves } = getData()
+  const merges = movesOfMerges(stockMoves).filter((move) => move.productId === productId)
+  // Of a later one, what all that were merged by then had cost together.
+  const costs = merges.sort(newestFirst).flatMap((move) => {
+    const units = unitsNow(move, stockMoves)
+    return Object.entries(move.firstCosts ?? {}).map(([id, cost]) => [id, cost / units] as const)
+  })
+  return new Map(costs)
 }
 
 /** What had gone before the shelf was counted was not on it: its worth is not there to leave. */

@@ -1,25 +1,21 @@
 /** What phones that write stock moves, each at times without a line, let each other know. */
 import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
+import { ownDevice, signatureNow } from '@/books/frame/signature'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
 import { isLookAtShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
-import { type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
-import { thisDevice } from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { inContact } from '@/store/sync/progress'
-import { clockBehind, serverTime } from '@/store/sync/serverClock'
+import { serverTime } from '@/store/sync/serverClock'
 import { batchPut, changesIn } from '@/store/writes/batch'
 import { followedMoves, followedProduct } from './deletedGoods'
 import { askOfFound, type FoundDifference } from './foundDifferences'
-
-/** Enough to tell the phones of a business apart: it stands on every move. */
-const DEVICE_LETTERS = 8
 
 /** So many pieces that a count has missed may be those of a forgotten sale. One or two are missing on many a shelf. */
 const FEWEST_TELLING = 3
@@ -32,7 +28,7 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   if (move.createdBy || move.restOf) return move
   const { unitSince } = { ...followedProduct(move.productId) }
   if (isNew(move, removed)) {
-    const signature = signatureNow(clockBehind() ? serverTime() : undefined)
+    const signature = signatureNow()
     return withoutAbsent({ ...move, ...signature, unitSince })
   }
   const { device, offline, writtenAt } = { ...earlierOf(move, removed) }
@@ -48,19 +44,11 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   return withoutAbsent({ ...move, foundAt, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
 
-const ownDevice = () => thisDevice().slice(-DEVICE_LETTERS)
-
 /** Whether this device has written a document, and no other has changed it since, as far as is known. */
 export function isOwnDocument(id: RecordId): boolean {
   const moves = movesByDocument(getData().stockMoves).get(id) ?? NO_ROWS
   return moves.length > 0 && moves.every(({ device }) => device === ownDevice())
 }
-
-const signatureNow = (writtenAt: IsoTime | undefined) => ({
-  device: ownDevice(),
-  offline: !inContact() || undefined,
-  writtenAt,
-})
 
 function isNew(move: StockMove, removed: readonly StockMove[]): boolean {
   const { createdBy, invoiceId = '', purchaseId = '', restOf = '' } = move

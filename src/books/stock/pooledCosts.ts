@@ -6,8 +6,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
+import { arrivedBy, wasOnItsWay } from '@/core/stock/lateMoves'
 import { hadPartIn, isTypedFor, sinceMerges } from '@/core/stock/merge/mergedLine'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesOfMerges, type StockMove } from '@/core/stock/stockMove'
 import { orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -61,6 +62,27 @@ export function withPooledCosts(
     // Goods of a bill that a count had found: it makes up for them next, and needs all of their worth.
     const isHalfDone = earlier.some(({ foundAt }) => foundAt)
     return { ...move, qty: held, unitCost: held > 0 && !isHalfDone ? Math.max(0, cost) : cost }
+  })
+}
+
+/**
+ * The moves of its merges as they should be, once goods are there that had come or gone before them on another phone. What still
+ * names a product that is gone is told when it is pointed at this one.
+ */
+export function pooledUnseen(productId: RecordId): readonly StockMove[] {
+  const { stockMoves } = getData()
+  if (!movesOfMerges(stockMoves).some((move) => move.productId === productId)) return NO_ROWS
+  const moves = followedMoves(productId)
+  return moves.flatMap(({ mergeMoment }, at) => {
+    const unseen = mergeMoment
+      ? moves.filter((move) => !move.mergedFrom && !move.mergeId && wasOnItsWay(mergeMoment, move))
+      : NO_ROWS
+    if (!mergeMoment || unseen.length === 0) return NO_ROWS
+    const come = costedTakers(unseen, unseen)
+    const pooled = withPooledCosts(moves, productId, { gone: NO_ROWS, come })[at]
+    return pooled
+      ? { ...pooled, mergeMoment: { ...mergeMoment, ...arrivedBy(mergeMoment.at, stockMoves) } }
+      : NO_ROWS
   })
 }
 

@@ -15,8 +15,8 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { inShelfOrder, type StockMove } from '@/core/stock/stockMove'
-import { isoDay } from '@/core/values/days'
+import { inShelfOrder, movesOfMerges, type StockMove } from '@/core/stock/stockMove'
+import { isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
@@ -26,6 +26,7 @@ import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves } from './deletedGoods'
 import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
+import { pooledUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
@@ -110,6 +111,11 @@ export async function putLateSoldCosts(): Promise<void> {
         forgetSoldCosts(writes, id)
       })
     }
+    await together((writes) => {
+      const merged = new Set(movesOfMerges(getData().stockMoves).map(({ productId }) => productId))
+      for (const { id, qty, unitCost, mergeMoment } of [...merged].flatMap(pooledUnseen))
+        batchMerge(writes, 'stockMoves', id, { qty, unitCost, mergeMoment, updatedAt: isoTime() })
+    })
     await together((writes) => {
       const unseen = costedApart().map(goneUnseen)
       const sold = unseen.flatMap((gone) => gone.sold)

@@ -20,6 +20,7 @@ import type { TakenCost } from './correctedCosts'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate } from './mistypedCosts'
+import { pooledUnseen } from './pooledCosts'
 
 /** Whether a phone may not have heard of it yet. */
 function wasApart(): (move: StockMove) => boolean {
@@ -112,5 +113,10 @@ export function isAveragedUnseen(product: Product): boolean {
 
 export function isCostedUnseen(product: Product): boolean {
   const { sold, atAverage } = goneUnseen(product)
-  return sold.length + atAverage.length > 0 || gainedUnseen(product).length > 0 || isAveragedUnseen(product)
+  return (
+    pooledUnseen(product.id).length > 0 ||
+    sold.length + atAverage.length > 0 ||
+    gainedUnseen(product).length > 0 ||
+    isAveragedUnseen(product)
+  )
 }

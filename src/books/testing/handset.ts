@@ -6,7 +6,7 @@ import { saveCustomAccount } from '@/books/accounting/addedAccounts'
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
-import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
+import { restoreDeletedUnseen, undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { newProducts } from '@/books/catalogue/newProducts'
 import { savePromotion, stopPromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -188,6 +188,7 @@ export const handset = {
   recordFundBatch,
   renumberInvoice,
   repairStockFromMoves,
+  restoreDeletedUnseen,
   restoreInvoice,
   runDueLeases,
   runDueRecurring,
@@ -208,6 +209,7 @@ export const handset = {
   saveProduct,
   saveProject,
   savePromotion,
+  savePurchase,
   savePurchaseReturn,
   saveRecurring,
   saveSchedule,

@@ -22,6 +22,10 @@ export type TrailEntry = StoredRecord & {
   readonly correction?: CostCorrection
   /** Of a supplier: the expenses that no longer name him, each with the field that did. */
   readonly untied?: readonly SupplierTie[]
+  /** Of a product that was merged: the one that stayed. */
+  readonly mergedInto?: RecordId
+  /** Of a product: those that had been merged into it, as far as whoever deleted it knew. */
+  readonly mergedIds?: readonly RecordId[]
 }
 
 export type SupplierTie = Pick<Expense, 'id' | 'supplierId' | 'paidToSupplierId'>

@@ -6,6 +6,7 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { uncostedGoods, withCost } from '@/core/sales/ingredientCosts'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
+import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { NounForms } from '@/core/values/counted'
@@ -94,16 +95,19 @@ export function uncostedProducts(
     .sort((a, b) => b.revenue - a.revenue)
 }
 
-/** `cost` is that of one of today's units. */
+/** `cost` is that of one of today's units, and `firstId` a product that was merged into this one, or this one's own part in it. */
 export function planCostBackfill(
   documents: Rows<InvoiceRecord>,
   productId: RecordId,
   cost: MoneyAmount,
   closedThrough?: IsoDay,
   moves?: Rows<StockMove>,
+  firstId?: RecordId,
 ): BackfillPlan {
   const unitsOn = unitsNowIn(moves)
-  const awaitedOn = (line: InvoiceLine) => uncostedGoods(line).find((goods) => goods.productId === productId)
+  const isMeant = (goods: InvoiceLine) =>
+    goods.productId === productId && (!firstId || firstIdOf(goods) === firstId)
+  const awaitedOn = (line: InvoiceLine) => uncostedGoods(line).find(isMeant)
   const touched = (documents ?? NO_ROWS).filter(
     (document) => isFillable(document) && document.items.some(awaitedOn),
   )

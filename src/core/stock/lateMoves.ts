@@ -51,19 +51,17 @@ export function hadNotArrived({ at, seen }: CountMoment, move: Partial<StockMove
 }
 
 /**
- * Whether goods had gone by then, or come, that were not in the books yet. Between two phones with a line nothing is late: a
- * sale that seems so was made after the count, on a phone whose clock is behind.
+ * Whether a move had been made by then that was not in the books yet. Between two phones with a line nothing is late: a sale that
+ * seems so was made after that moment, on a phone whose clock is behind.
  */
+export const wasOnItsWay = (moment: CountMoment, move: Partial<StockMove>): boolean =>
+  Boolean(moment.offline || move.offline) && writtenAt(move) <= moment.at && hadNotArrived(moment, move)
+
+/** Whether goods had gone by then, or come, of which a count did not know. */
 export function isUnseen(moment: CountMoment, move: Partial<StockMove>): boolean {
   const { reason, countedAnew } = move
   // Another unit moves no goods, and counts follow each other.
-  return (
-    Boolean(moment.offline || move.offline) &&
-    writtenAt(move) <= moment.at &&
-    hadNotArrived(moment, move) &&
-    reason !== 'count' &&
-    !countedAnew
-  )
+  return reason !== 'count' && !countedAnew && wasOnItsWay(moment, move)
 }
 
 /** Whether a count has found goods whose bill was only typed after it. */

@@ -132,6 +132,10 @@ export type StockMove = StoredRecord & {
   readonly mergeId?: RecordId
   /** The products that were one with this by then: the merge gave a common cost to what they had. Older moves have none. */
   readonly mergedIds?: readonly RecordId[]
+  /** When that was, and what the books held by then: goods that had moved unseen change what it left. Older moves have none. */
+  readonly mergeMoment?: CountMoment
+  /** What the first goods of each had cost by then, for those that had been sold before anybody knew. Older moves have none. */
+  readonly firstCosts?: Readonly<Record<RecordId, MoneyAmount>>
   /** The one on which it was first written. Older moves name none. */
   readonly device?: string
   /** That one had no line then. */

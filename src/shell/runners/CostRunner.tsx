@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
+import { deletedUnseen } from '@/core/stock/merge/mergedInto'
 import { isOfOnePhone, movedApart, typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'
@@ -15,6 +16,7 @@ const awaitsOthers = (books: StoreSnapshot) =>
   typedCosts(books.stockMoves).size > 0 ||
   (!isOfOnePhone(books.stockMoves) && movedApart(books.stockMoves).size > 0) ||
   deletionsByProduct(books.stockMoves).size > 0 ||
+  deletedUnseen(books.trail, books.catalog).length > 0 ||
   foreignPaymentsBySupplier(books.expenses).size > 0
 
 /**

@@ -2,16 +2,19 @@
  * Looks for goods that left the books at another cost than they had, as two phones sold, bought or corrected them unseen by each
  * other, and for late sales of a product that was deleted. And for what was paid in a supplier's currency.
  */
+import { restoreDeletedUnseen } from '@/books/catalogue/merge/unmergeProducts'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
+import { deletedUnseen } from '@/core/stock/merge/mergedInto'
 import { type StockMove, toldLate } from '@/core/stock/stockMove'
 import { followLateRecords } from './followLateRecords'
 
 export function followCosts(): () => void {
   return followLateRecords(putLate, {
+    trail: (_changes, { trail, catalog }) => deletedUnseen(trail, catalog).length > 0,
     stockMoves({ gone, come }, books) {
       const deleted = deletionsByProduct(books.stockMoves)
       if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
@@ -30,5 +33,5 @@ export function followCosts(): () => void {
 const productsOf = (moves: readonly StockMove[]) => new Set(moves.map(({ productId }) => productId))
 
 async function putLate(): Promise<void> {
-  await Promise.all([putLateSoldCosts(), writeOffLate(), putUnseenDifferences()])
+  await Promise.all([restoreDeletedUnseen(), putLateSoldCosts(), writeOffLate(), putUnseenDifferences()])
 }

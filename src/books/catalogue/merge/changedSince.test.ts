@@ -1,6 +1,7 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
@@ -150,6 +151,16 @@ describe("knows an older paper's goods from those for which a cost was typed bef
     await saveSale(0, 50)
     expect(await shelves()).toEqual([[100, 4_000]])
   })
+})
+
+it('gives what was sold before its cost was known the cost of its own product, also after the merge', async () => {
+  await open({}, { kept: 0, dropped: 5_000 })
+  await sell(50)()
+  await type({ costPrice: 2_000 })()
+  await mergeProducts('kept', 'dropped')
+  await applyCostToPastSales('kept', 4_000)
+  expect(getData().invoices?.[0]?.items[0]?.costAtSale).toBe(2_000)
+  expect(await shelves()).toEqual([[150, 4_000]])
 })
 
 it('keeps a cost that was typed for the goods of both when an older bill of one is corrected', async () => {

@@ -144,7 +144,7 @@ it('leaves nothing that names the dropped product, and brings all of it back fro
   const { item } = await mergeProducts('kept', 'dropped')
 
   const { trail, ...others } = getData()
-  const isOfMerge = (field: string) => field === 'mergedIds' || field === 'mergedFrom'
+  const isOfMerge = (field: string) => ['mergedIds', 'mergedFrom', 'firstCosts'].includes(field)
   expect(JSON.stringify(others, (field, value) => (isOfMerge(field) ? undefined : value))).not.toContain(
     'dropped',
   )

@@ -10,14 +10,18 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
+import { momentNow } from '@/books/stock/adjustments'
+import type { Product } from '@/core/catalogue/product'
 import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
 import { byId, NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId } from '@/core/records/record'
+import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { asMerged } from '@/core/stock/merge/mergedLine'
 import { mergedIdsAfter, planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
 import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -55,14 +59,16 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       const { drop, keepPatch, stockBy, resetMoves } = plan
       const item = trashItemOf(plan)
 
-      deleteWithTrail(writes, 'catalog', drop)
+      deleteWithTrail(writes, 'catalog', drop, { mergedInto: keepId })
       batchPutAt(writes, trashDoc(requireShopUid(), item.id), item)
       batchReplace(writes, 'catalog', keepId, {
         ...keepPatch,
         mergedIds: mergedIdsAfter(plan),
         ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
-      for (const move of resetMoves) batchPut(writes, 'stockMoves', move)
+      const mergeMoment = momentNow(getData().stockMoves)
+      const known = { mergeMoment, offline: mergeMoment.offline, firstCosts: firstCostsOf(plan) }
+      for (const move of resetMoves) batchPut(writes, 'stockMoves', withoutAbsent({ ...move, ...known }))
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
 
@@ -70,6 +76,13 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       return { item }
     })
   })
+}
+
+/** What the first goods of each had cost, also of those that had been merged into them before. */
+function firstCostsOf({ keep, drop, payload: { merge } }: MergePlan): StockMove['firstCosts'] {
+  const costsOf = ({ id, mergedIds = NO_ROWS }: Product, { cost }: CostAnchor) =>
+    [id, ...mergedIds].map((own) => [own, cost] as const)
+  return Object.fromEntries([...costsOf(keep, merge.keepAnchor), ...costsOf(drop, merge.dropAnchor)])
 }
 
 /**

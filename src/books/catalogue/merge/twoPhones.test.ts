@@ -13,7 +13,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 
 jest.setTimeout(3 * PATIENCE_MS)
@@ -201,6 +201,58 @@ it.each([
     const books = await shop.sync()
     expect(stockShown(books)).toMatchObject({ oil: 2 * ON_SHELF - 40 })
     expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+  },
+)
+
+it.each([
+  { offline: 'owner', does: 'buys more', stock: 294, costPrice: 3_000 },
+  { offline: 'manager', does: 'buys more', stock: 294, costPrice: 3_000 },
+  { offline: 'owner', does: 'says to cost more', stock: 196, costPrice: 2_100 },
+  { offline: 'manager', does: 'says to cost more', stock: 196, costPrice: 2_100 },
+] as const)(
+  'counts in goods of which another $does before they take over others, $offline without a line',
+  async ({ offline, does, stock, costPrice }) => {
+    const { owner, manager } = shop.phones
+    await shop.phones[offline].goOffline()
+    if (does === 'says to cost more') await manager.saveProduct({ id: 'oil', name: 'oil', costPrice: 2_196 })
+    else {
+      const items = [aPurchaseItem({ productId: 'oil', qty: 98, unitCost: 5_000 })]
+      await manager.savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 490_000 }))
+    }
+    await new Promise((resolve) => setTimeout(resolve, 5))
+    await owner.mergeProducts('oil', 'rice')
+    await shop.sync()
+    await owner.putLateSoldCosts()
+
+    const books = await shop.sync()
+    expect(books.catalog?.find(({ id }) => id === 'oil')).toMatchObject({ stock, costPrice })
+    expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+  },
+)
+
+it.each(['owner', 'manager'] as const)(
+  'brings a merged product back when another deletes the one that stayed, %s without a line',
+  async (offline) => {
+    const { owner, manager } = shop.phones
+    await shop.phones[offline].goOffline()
+    await owner.mergeProducts('oil', 'rice')
+    await manager.deleteProducts(['oil'])
+    await shop.sync()
+    await owner.restoreDeletedUnseen()
+
+    const books = await shop.sync()
+    expect(stockShown(books)).toEqual({ bread: 0, rice: ON_SHELF - 4, sugar: ON_SHELF, tea: 0 })
+    expect(books.invoices?.map(({ items }) => items[0]?.productId)).toEqual(['rice', 'rice'])
+    expect(books.priceLists?.[0]?.prices).toEqual({ rice: 2_500, sugar: 900 })
+    expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+
+    // Whoever knows of a merge deletes the goods of both.
+    await owner.mergeProducts('sugar', 'rice')
+    await shop.sync()
+    await manager.deleteProducts(['sugar'])
+    await shop.sync()
+    await owner.restoreDeletedUnseen()
+    expect(stockShown(await shop.sync())).toEqual({ bread: 0, tea: 0 })
   },
 )
 

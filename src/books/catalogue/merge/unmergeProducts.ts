@@ -1,13 +1,20 @@
 /** Takes the merge of two products back, from what the trash keeps of it. */
-import { knowsDocuments } from '@/books/frame/arrival'
+import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
 import type { TakenCost } from '@/books/stock/correctedCosts'
-import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
+import {
+  movesInOrder,
+  salesBehind,
+  soldCostsOf,
+  writeOffDeleted,
+  writeOffId,
+} from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { costTakenAnew } from '@/books/stock/soldCosts'
@@ -16,9 +23,16 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
-import { keptGoneProblem } from '@/core/stock/merge/mergedInto'
+import { deletedUnseen, keptGoneProblem } from '@/core/stock/merge/mergedInto'
 import { asParted } from '@/core/stock/merge/mergedLine'
-import type { MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
+import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
+import {
+  MERGE_MODULE_COLLECTIONS,
+  type MergeBooks,
+  type MergedProduct,
+  type MergeRecord,
+  type UnmergePlan,
+} from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
@@ -50,7 +64,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
-      const { stockMoves, ...books } = mergeBooks()
+      const { stockMoves, ...books } = booksToPart({ product, merge })
       const costed = counted.length > 0 ? stockMoves?.map((move) => costs.get(move.id) ?? move) : stockMoves
       const plan = planUnmerge({ ...books, stockMoves: costed }, { product, merge })
       if (!plan) throw new LedgerRefusal(keptGoneProblem(merge, books.catalog))
@@ -62,24 +76,49 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       const { drop, keepId, keepPatch, stockBy, removeMoves } = plan
 
       batchPut(writes, 'catalog', drop)
-      batchReplace(writes, 'catalog', keepId, {
-        ...keepPatch,
-        mergedIds: mergedBefore(plan),
-        ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
-      })
+      if (storedRow('catalog', keepId)) {
+        batchReplace(writes, 'catalog', keepId, {
+          ...keepPatch,
+          mergedIds: mergedBefore(plan),
+          ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
+        })
+        for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
+      }
       clearTrash(writes, 'product', drop.id)
       untrail(writes, 'catalog', drop.id)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
       for (const { id, unitCost } of counted) batchMerge(writes, 'stockMoves', id, { unitCost })
-      for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
       addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await syncExpiry([keepId, drop.id])
+        await writeOffDeleted([keepId])
         await costTakenAnew(taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
       })
     })
   })
+}
+
+/**
+ * One phone has merged a product into another, which somebody deleted who had not heard of it: what he wrote off were the goods of
+ * that one alone. The merged product comes back with its own.
+ */
+export async function restoreDeletedUnseen(): Promise<void> {
+  const hasAll = haveArrived('trail', ...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS)
+  if (!hasAll || !knowsDocuments() || runsAreOff()) return
+  for (const id of deletedUnseen(getData().trail, getData().catalog)) {
+    // He may have deleted both.
+    if (!storedRow('stockMoves', writeOffId(id))) await undoMergeOf(id)
+  }
+}
+
+/** With the product that stayed, also where it was deleted unseen: nothing is written of it then, so that any may stand for it. */
+function booksToPart({ product, merge }: MergedProduct): MergeBooks {
+  const books = mergeBooks()
+  const isGone = deletedUnseen(getData().trail, books.catalog).includes(product.id)
+  return isGone
+    ? { ...books, catalog: [...(books.catalog ?? NO_ROWS), { ...product, id: merge.into }] }
+    : books
 }
 
 const putBack: typeof batchLines = (writes, name, id, lines) =>

@@ -3,8 +3,9 @@
  * the old id then counts for the product that stayed.
  */
 import type { Product } from '@/core/catalogue/product'
-import { kept, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, kept, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { TrailEntry } from '@/core/records/trail'
 import type { MergeRecord } from './mergeRecord'
 
 /** By the id of the product that is gone. */
@@ -21,6 +22,21 @@ export const mergedInto = kept(
   (before, { gone, come }, catalog) =>
     wordsFor(gone) === wordsFor(come) ? before : new Map(pairsIn(catalog)),
 )
+
+const mergesByKept = groupedBy(({ mergedInto: into }: TrailEntry) => into)
+
+/** The merged products that went with the one that stayed: whoever deleted that had not heard of the merge. */
+export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] {
+  const isThere = (id: RecordId) => byId(catalog).has(id) || mergedInto(catalog).has(id)
+  return [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
+    const deletions = isThere(keptId)
+      ? NO_ROWS
+      : (trail ?? NO_ROWS).filter((entry) => entry.docId === keptId && !entry.mergedInto)
+    if (deletions.length === 0) return NO_ROWS
+    const gone = merges.map(({ docId }) => docId).filter((id) => !isThere(id))
+    return gone.filter((id) => !deletions.some(({ mergedIds }) => mergedIds?.includes(id)))
+  })
+}
 
 /** Why a merge can't be taken back: the product that stayed is gone by now, perhaps by a later merge. */
 export function keptGoneProblem({ into, intoName }: MergeRecord, catalog: Rows<Product>): string {
