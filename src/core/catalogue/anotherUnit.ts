@@ -9,7 +9,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { barcodesOf, baseUnitOf, packsByCode } from './packs'
+import { barcodesOf, baseUnitOf, packOfCode, packsByCode } from './packs'
 import { printedIn, unitCodes, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
@@ -126,7 +126,7 @@ export function unitQuestion(
 ): UnitQuestion | undefined {
   const isCosted = trackStock && shelf.costPrice > 0
   if (!isCosted || !before.trim() || !unit.trim() || sameUnit(before, unit)) return undefined
-  const pack = packs?.find((each) => sameUnit(each.unit, unit))
+  const pack = packOfCode(packs, { unit })
   const usual = convert(1, before, unit) ?? (pack && 1 / pack.per)
   const told = unitsInOne(shelf, typed)
   // As many as before is what it says until other figures are typed.

@@ -1,6 +1,7 @@
 /**
  * Looks for goods that left the books at another cost than they had, as two phones sold, bought or corrected them unseen by each
- * other, and for late sales of a product that was deleted. And for what was paid in a supplier's currency.
+ * other, and for late sales of a product that was deleted. And for what was paid in a supplier's currency, and for merged products
+ * that were deleted unseen.
  */
 import { restoreDeletedUnseen } from '@/books/catalogue/merge/unmergeProducts'
 import { isInClosedPeriod } from '@/books/frame/periodLock'

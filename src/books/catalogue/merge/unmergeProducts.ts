@@ -23,16 +23,10 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
+import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
 import { deletedUnseen, keptGoneProblem } from '@/core/stock/merge/mergedInto'
 import { asParted } from '@/core/stock/merge/mergedLine'
-import { MERGE_CORE_COLLECTIONS } from '@/core/stock/merge/mergeProblem'
-import {
-  MERGE_MODULE_COLLECTIONS,
-  type MergeBooks,
-  type MergedProduct,
-  type MergeRecord,
-  type UnmergePlan,
-} from '@/core/stock/merge/mergeRecord'
+import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
@@ -104,11 +98,16 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
  * that one alone. The merged product comes back with its own.
  */
 export async function restoreDeletedUnseen(): Promise<void> {
-  const hasAll = haveArrived('trail', ...MERGE_CORE_COLLECTIONS, ...MERGE_MODULE_COLLECTIONS)
-  if (!hasAll || !knowsDocuments() || runsAreOff()) return
+  if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
   for (const id of deletedUnseen(getData().trail, getData().catalog)) {
     // He may have deleted both.
-    if (!storedRow('stockMoves', writeOffId(id))) await undoMergeOf(id)
+    if (storedRow('stockMoves', writeOffId(id))) continue
+    try {
+      await undoMergeOf(id)
+    } catch (error) {
+      // One that may not come back, as from a closed period, holds up no other.
+      if (!(error instanceof LedgerRefusal)) throw error
+    }
   }
 }
 

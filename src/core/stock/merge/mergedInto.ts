@@ -5,7 +5,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { byId, groupedBy, kept, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { TrailEntry } from '@/core/records/trail'
+import { type TrailEntry, trailByCollection } from '@/core/records/trail'
 import type { MergeRecord } from './mergeRecord'
 
 /** By the id of the product that is gone. */
@@ -28,11 +28,11 @@ const mergesByKept = groupedBy(({ mergedInto: into }: TrailEntry) => into)
 /** The merged products that went with the one that stayed: whoever deleted that had not heard of the merge. */
 export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] {
   const isThere = (id: RecordId) => byId(catalog).has(id) || mergedInto(catalog).has(id)
+  const products = trailByCollection(trail).get('catalog') ?? NO_ROWS
   return [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
-    const deletions = isThere(keptId)
-      ? NO_ROWS
-      : (trail ?? NO_ROWS).filter((entry) => entry.docId === keptId && !entry.mergedInto)
-    if (deletions.length === 0) return NO_ROWS
+    const deletions = isThere(keptId) ? NO_ROWS : products.filter(({ docId }) => docId === keptId)
+    // One that was merged itself has taken them along.
+    if (deletions.length === 0 || deletions.some((entry) => entry.mergedInto)) return NO_ROWS
     const gone = merges.map(({ docId }) => docId).filter((id) => !isThere(id))
     return gone.filter((id) => !deletions.some(({ mergedIds }) => mergedIds?.includes(id)))
   })

@@ -47,7 +47,7 @@ function isPricedApart(keep: Product, drop: Product): boolean {
 }
 
 const isPackOf = ({ packs }: Product, other: Product) =>
-  packs?.some(({ unit }) => sameUnit(unit, baseUnitOf(other))) ?? false
+  packOfCode(packs, { unit: baseUnitOf(other) }) !== undefined
 
 /**
  * Whether what is said of one unit of the other product is true of the kept one: its price, and how many a pack holds. A box and a

@@ -120,7 +120,7 @@ export function pickedLine({ shelf, qty, hasDevices }: PickedGoods, decimals: nu
 
 const isTyped = ({ cost, auto }: ReturnFormLine) => auto !== undefined && cost !== auto && parseQty(cost) > 0
 
-/** Out of another batch, at what that one cost. A typed cost stays. */
+/** Out of another batch, at what was billed for that one, or else what it cost. A typed cost stays. */
 export function fromBatch(
   line: ReturnFormLine,
   batchId: RecordId,
