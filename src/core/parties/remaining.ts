@@ -4,7 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { newestFirst, type RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -170,6 +170,31 @@ function owingAmong(documents: readonly DueInvoice[]): Owing[] {
 
 export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
   return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
+}
+
+/**
+ * The worth of returned goods that has been spent on another sale since, or paid back, is not to be given back once
+ * more. Of a customer's returns the newest keep theirs: the older ones were spent before.
+ */
+export function withMoneyLeft<Document extends DueInvoice>(
+  documents: readonly Document[],
+  books: Books,
+): Document[] {
+  const credits = new Map<RecordId, MoneyAmount>()
+  const lefts = new Map<RecordId, MoneyAmount>()
+  const returns = documents.filter(({ type, due }) => type === 'return' && due > 0)
+  for (const { id, customerId, due } of returns.sort(newestFirst)) {
+    if (!customerId) continue
+    const credit = credits.get(customerId) ?? creditFor(books, customerId)
+    const left = Math.min(due, credit)
+    credits.set(customerId, credit - left)
+    lefts.set(id, left)
+  }
+  return documents.map((document) => {
+    const { id, due } = document
+    const left = lefts.get(id) ?? due
+    return left === due ? document : { ...document, due: left }
+  })
 }
 
 export function refundableFor(books: Books, customerId: RecordId): MoneyAmount {

@@ -1,4 +1,4 @@
-import { builtOnProblem, editedSaleProblem, exchangedMoneyProblem } from './builtOn'
+import { builtOnProblem, editedSaleProblem, exchangedMoneyProblem, FROM_EXCHANGE } from './builtOn'
 import { anInvoice, anInvoiceLine } from './testing/fixtures'
 
 const sugar = anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 5 })
@@ -31,7 +31,8 @@ it('lets a quote go that became a sale', () => {
 })
 
 it('keeps both payments of an exchange, for which no money moved', () => {
-  const documents = [sale, back(1), anInvoice({ id: 'back-sale', number: '9' })]
+  const taken = anInvoice({ id: 'back-sale', number: '9', source: FROM_EXCHANGE })
+  const documents = [sale, back(1), taken]
   const problem = (id: string, invoiceId: string) => exchangedMoneyProblem(documents, { id, invoiceId })
   expect(problem('back-first', 'back')).toContain('9')
   expect(problem('back-sale-first', 'back-sale')).toContain('R-2')

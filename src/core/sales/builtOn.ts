@@ -1,6 +1,6 @@
 /** What was built on a saved sale keeps it from being deleted or changed underneath. */
 
-import { byId, type Rows } from '@/core/records/lists'
+import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { MoneyAmount } from '@/core/values/money'
@@ -22,6 +22,16 @@ export function paidForBy({ id, source }: Pick<InvoiceRecord, 'id' | 'source'>):
   return source === FROM_EXCHANGE ? id.slice(0, -exchangedSaleId('').length) : undefined
 }
 
+/** The return whose goods are this payment of a sale. By it, no money moved. */
+export function paidWithReturn(
+  { id, invoiceId }: Pick<Payment, 'id' | 'invoiceId'>,
+  documents: Pick<ById<InvoiceRecord>, 'get'>,
+): RecordId | undefined {
+  const sale = documents.get(invoiceId)
+  const returnId = sale && paidForBy(sale)
+  return returnId && id === firstPaymentId(invoiceId) ? returnId : undefined
+}
+
 /** What has to go before a document can: the returns of a sale, and the goods that a return has paid for. */
 export function builtOn(documents: Rows<InvoiceRecord>, id: RecordId): readonly InvoiceRecord[] {
   const taken = takenFor(documents, id)
@@ -41,13 +51,13 @@ function takenFor(documents: Rows<InvoiceRecord>, returnId: RecordId): InvoiceRe
  */
 export function exchangedMoneyProblem(
   documents: Rows<InvoiceRecord>,
-  { id, invoiceId }: Pick<Payment, 'id' | 'invoiceId'>,
+  payment: Pick<Payment, 'id' | 'invoiceId'>,
 ): string | null {
-  const taken = takenFor(documents, invoiceId)
+  const taken = takenFor(documents, payment.invoiceId)
   if (taken) return paidForGoods(taken)
-  if (id !== firstPaymentId(invoiceId)) return null
-  const returned = byId(documents).get(invoiceId.slice(0, -exchangedSaleId('').length))
-  return returned && takenFor(documents, returned.id)?.id === invoiceId
+  const stored = byId(documents)
+  const returned = stored.get(paidWithReturn(payment, stored) ?? '')
+  return returned
     ? `هذه الدفعة ثمن بضاعة رجعت في المرتجع ${returned.number}، ولم يدخل بها نقد. احذف الفاتورة نفسها.`
     : null
 }

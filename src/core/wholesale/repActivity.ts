@@ -4,6 +4,7 @@ import type { CustomerRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { type ById, byId, groupBy, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { paidWithReturn } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type CreditWarning, creditWarning } from '@/core/sales/partyDetails'
 import type { IsoDay } from '@/core/values/days'
@@ -72,7 +73,7 @@ export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean
     if (payment.fromBalance || payment.amount <= 0 || !counts(payment)) continue
     const document = documents.get(payment.invoiceId)
     // A payment on a return is a refund, money that left the rep's hands. One on a deleted sale counts nowhere.
-    if (document?.type !== 'sale') continue
+    if (document?.type !== 'sale' || paidWithReturn(payment, documents)) continue
     dealings.push({ collected: payment.amount, by: payment.createdBy, customerId: document.customerId })
   }
   for (const entry of books.entries ?? []) {

@@ -4,6 +4,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Product } from '@/core/catalogue/product'
 import { CURRENCIES, HOME_CURRENCY } from '@/core/money/currencies'
 import { methodLabel } from '@/core/money/paymentMethods'
+import { withMoneyLeft } from '@/core/parties/remaining'
 import type { Alias } from '@/core/parties/resolvePerson'
 import { type HoldIndex, holdIndex } from '@/core/projects/contract/holds'
 import { recordLinks } from '@/core/records/links'
@@ -129,10 +130,10 @@ const withDues = rememberLast(
     entries: StoreSnapshot['entries'],
     customers: StoreSnapshot['customers'],
     today: IsoDay,
-  ): DueInvoice[] =>
-    (invoices ?? NO_ROWS)
-      .map(withDue({ invoices, payments, entries, today }))
-      .map(withNameNow({ customers })),
+  ): DueInvoice[] => {
+    const documents = (invoices ?? NO_ROWS).map(withDue({ invoices, payments, entries, today }))
+    return withMoneyLeft(documents, { invoices, payments, entries }).map(withNameNow({ customers }))
+  },
 )
 
 export function rowsOf(

@@ -1,7 +1,6 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
-import type { Books } from '@/core/books'
 import { type ListedByName, mentions } from '@/core/parties/nameNow'
-import { creditFor, discountOnAccount } from '@/core/parties/remaining'
+import { discountOnAccount, withMoneyLeft } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { collectedTwice } from '@/core/sales/collectedTwice'
@@ -13,32 +12,12 @@ import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import { waivedBackWith } from '@/core/trash/companions'
 import type { IsoDay } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
 import { invoicesByDay, unsettledDocuments, withDue, withNameNow } from './kept/invoices'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 type DueList = readonly DueInvoice[] | undefined
 
 type Listed = readonly ListedByName<DueInvoice>[] | undefined
-
-/**
- * The worth of returned goods that has been spent on another sale since is not to be given back once more. Of a
- * customer's returns the first of the list keep theirs: the older ones were spent before.
- */
-function withMoneyLeft<Document extends DueInvoice>(
-  documents: readonly Document[],
-  books: Books,
-): Document[] {
-  const credits = new Map<RecordId, MoneyAmount>()
-  return documents.map((document) => {
-    const { type, customerId, due } = document
-    if (type !== 'return' || !customerId || due === 0) return document
-    const credit = credits.get(customerId) ?? creditFor(books, customerId)
-    const left = Math.min(due, credit)
-    credits.set(customerId, credit - left)
-    return left === due ? document : { ...document, due: left }
-  })
-}
 
 /** What answers a question about the days from this one on: on large books, that is there before all sales are. */
 export function salesSince(books: ViewBooks, day: IsoDay): ViewBooks {

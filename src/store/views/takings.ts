@@ -20,6 +20,7 @@ import type { RecordId } from '@/core/records/record'
 import { costCoverage, costScopeOf } from '@/core/reports/costCoverage'
 import { sumCollected, uncollectedInWindow } from '@/core/reports/salesSummary'
 import { paidWithPurchases } from '@/core/reports/spending'
+import { paidWithReturn } from '@/core/sales/builtOn'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
@@ -39,10 +40,10 @@ const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay
   if (!books.payments || !books.invoices) return undefined
   const index = byId(books.invoices)
   const typeById = { get: (id: RecordId) => index.get(id)?.type }
-  return (
-    sumCollected(paymentsByDay.between(books.payments, from, to), typeById) +
-    sumCreditsIn(entriesByDay.between(books.entries, from, to))
-  )
+  const received = paymentsByDay
+    .between(books.payments, from, to)
+    .filter((payment) => !paidWithReturn(payment, index))
+  return sumCollected(received, typeById) + sumCreditsIn(entriesByDay.between(books.entries, from, to))
 })
 
 /** What is still owed on the sales of the window. */

@@ -7,6 +7,7 @@ import { sumCreditsIn } from '@/core/parties/balances'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { sumCollected, summarise } from '@/core/reports/salesSummary'
+import { paidWithReturn } from '@/core/sales/builtOn'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -51,8 +52,11 @@ export function kpisFor(kit: ReportKit, from: IsoDay, to: IsoDay): KpiSet {
   const closing = (id: string) => balances.find(({ accountId }) => accountId === id)?.closing ?? 0
   const { totalAssets, totalLiabilities } = balanceSheet(kit.journal(), to)
 
-  const typeById = { get: (id: RecordId) => byId(ledger.invoices).get(id)?.type }
-  const received = ledger.payments?.filter(({ date }) => isInWindow(date, window))
+  const documents = byId(ledger.invoices)
+  const typeById = { get: (id: RecordId) => documents.get(id)?.type }
+  const received = ledger.payments?.filter(
+    (payment) => isInWindow(payment.date, window) && !paidWithReturn(payment, documents),
+  )
   const collected = sumCollected(received, typeById) + sumCreditsIn(ledger.entries, from, to)
   const purchases =
     sumOf(ledger.purchases, ({ date, goodsTotal }) => (isInWindow(date, window) ? goodsTotal : 0)) +

@@ -12,6 +12,7 @@ import {
   uncollectedInWindow,
 } from '@/core/reports/salesSummary'
 import { bucketFor } from '@/core/reports/series'
+import { paidWithReturn } from '@/core/sales/builtOn'
 import type { DueInvoice } from '@/core/sales/dues'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -104,13 +105,16 @@ function namelessNote({ money }: ReportKit, rows: readonly DueInvoice[]): string
 /** Money that came in during the period, for whatever sale, and what is still owed on the period's own. */
 function collection({ ledger, period, rows, within }: ReportKit, customerId: string | undefined) {
   const documents = rows().filter((document) => isOf(document, customerId))
+  const stored = byId(ledger.invoices)
   const typeById = {
     get(id: RecordId) {
-      const document = byId(ledger.invoices).get(id)
+      const document = stored.get(id)
       return document && isOf(document, customerId) ? document.type : undefined
     },
   }
-  const received = ledger.payments?.filter(({ date }) => within(date))
+  const received = ledger.payments?.filter(
+    (payment) => within(payment.date) && !paidWithReturn(payment, stored),
+  )
   const entries = customerId
     ? groupBy(ledger.entries, ({ partyId }) => partyId).get(customerId)
     : ledger.entries

@@ -1,0 +1,147 @@
+/**
+ * Goods are sold, brought back and exchanged, and their money moves in every way there is. Whatever happened, the figures
+ * say what customers have handed over, and what is still between them and the shop.
+ */
+import fc from 'fast-check'
+import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
+import { addPayment } from '@/books/sales/collect'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { type MoneyAmount, SCALE } from '@/core/values/money'
+import { LedgerRefusal } from '@/core/values/refusal'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useToday } from '@/store/views/takings'
+import { aReportContext, reportOf } from './testing/shop'
+import { runView } from './views/runView'
+
+const ID = 'customer-1'
+const date = isoDay()
+const now = { today: date, now: Date.now() }
+
+async function sell(price: MoneyAmount, initialPaid = 0, skipAutoCredit = false) {
+  const items = [anInvoiceLine({ unitPrice: price })]
+  await saveInvoice(anInvoiceInput({ date, items, initialPaid, skipAutoCredit }))
+  return initialPaid
+}
+
+/** The sale that is meant, counted round. */
+function saleAt(pick: number): string {
+  const sales = getData().invoices?.filter(({ type }) => type === 'sale') ?? []
+  return sales[pick % sales.length]?.id ?? ''
+}
+
+async function takeBack(pick: number, refundCash: MoneyAmount) {
+  const allocations = [{ invoiceId: saleAt(pick), lineIndex: 0, qty: 1 }]
+  const sale = getData().invoices?.find(({ id }) => id === saleAt(pick))
+  if (sale) await createCustomerReturn(sale, { allocations, refundCash, date })
+  return 0
+}
+
+async function exchange(price: MoneyAmount, pick: number, method?: string) {
+  const { figures } = await exchangeAtTill({
+    saleId: saleAt(pick),
+    back: [{ lineIndex: 0, qty: 1 }],
+    out: [{ productId: 'product', qty: 1, unitPrice: price }],
+    method,
+    keepCredit: pick % 3 > 0,
+  })
+  return method ? figures.due : 0
+}
+
+/** Each gives what the customer handed over. */
+const STEPS: { readonly [does: string]: (amount: MoneyAmount, pick: number) => Promise<MoneyAmount> } = {
+  sell: (amount, pick) => sell(amount, pick % 2 ? amount : 0, pick % 3 === 0),
+  async pay(amount, pick) {
+    const paid = Math.min(amount, invoiceRemainingFor(getData(), saleAt(pick)))
+    await addPayment(saleAt(pick), paid, 'cash', date)
+    return paid
+  },
+  'take back for credit': (_, pick) => takeBack(pick, 0),
+  'take back for cash': (amount, pick) => takeBack(pick, amount),
+  exchange: (amount, pick) => exchange(amount, pick, pick % 2 ? 'cash' : undefined),
+  'spend credit': () => applyCreditToInvoices(ID).then(() => 0),
+  'pay credit back': (amount) => refundCustomerCredit(ID, amount).then(() => 0),
+}
+
+/** In thousandths. */
+function figureOf(kind: 'invoices' | 'sales' | 'sales_by_rep', name: string): MoneyAmount {
+  const { figures = {} } = reportOf(kind, { ledger: getData(), ...now, period: 'today' }).digest
+  return Math.round(Number(figures[name]) * SCALE)
+}
+
+/** The sum of the column, as the export has it. */
+function exportedRemaining(): MoneyAmount {
+  const measures = [{ id: 'sum', agg: 'sum', field: 'due' }]
+  const built = runView({ dataset: 'invoices', measures }, aReportContext({ ledger: getData(), ...now }))
+  return 'error' in built ? Number.NaN : Math.round(Number(built.digest.figures?.sum) * SCALE)
+}
+
+const collectedNow = () => ({
+  home: useToday.read()?.collected,
+  sales: figureOf('sales', 'collected'),
+  reps: figureOf('sales_by_rep', 'collected'),
+})
+
+const allOf = (collected: MoneyAmount) => ({ home: collected, sales: collected, reps: collected })
+
+const open = () =>
+  openTestBusiness({
+    customers: [aCustomer()],
+    catalog: [aProduct({ stock: 99 })],
+    settings: { decimals: 3 },
+  })
+
+it('asks for what is owed once the worth of returned goods is spent', async () => {
+  await open()
+  await sell(200, 200)
+  await takeBack(0, 0)
+  await sell(400)
+  expect(figureOf('invoices', 'remaining')).toBe(200)
+})
+
+it.each([
+  { goods: 'cheaper', price: 150, collected: 200 },
+  { goods: 'even', price: 200, collected: 200 },
+  { goods: 'dearer', price: 260, collected: 260 },
+])('collects only the difference when $goods goods are taken in exchange', async ({ price, collected }) => {
+  await open()
+  await sell(200, 200)
+  await exchange(price, 0, 'cash')
+  expect(collectedNow()).toEqual(allOf(collected))
+})
+
+it('agrees with what was handed over, and with what the customer owes', () =>
+  fc.assert(
+    fc.asyncProperty(
+      fc.array(
+        fc.record({
+          does: fc.oneof(fc.constant('sell'), fc.constantFrom(...Object.keys(STEPS))),
+          amount: fc.integer({ min: 1, max: 9 }),
+          pick: fc.nat(11),
+        }),
+        { maxLength: 12, size: 'max' },
+      ),
+      async (steps) => {
+        await open()
+        let handedOver = 0
+        for (const { does, amount, pick } of steps) {
+          try {
+            handedOver += (await STEPS[does]?.(amount, pick)) ?? 0
+          } catch (error) {
+            if (!(error instanceof LedgerRefusal)) throw error
+          }
+          const owed = accountBalanceOf(getData(), ID)
+          expect(collectedNow()).toEqual(allOf(handedOver))
+          expect([figureOf('invoices', 'remaining'), exportedRemaining()]).toEqual([owed, owed])
+        }
+      },
+    ),
+    { numRuns: 60 },
+  ))
