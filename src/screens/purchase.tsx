@@ -1,8 +1,9 @@
 import { useLocalSearchParams } from 'expo-router'
 
 import { NewPurchase } from '@/features/purchases/editor/NewPurchase'
+import type { PurchaseAddress } from '@/features/purchases/editor/useOpeningForm'
 
 export default function PurchaseRoute() {
-  const { id } = useLocalSearchParams<{ id?: string }>()
-  return <NewPurchase key={id} id={id} />
+  const { id, supplierId, supplierRef } = useLocalSearchParams<PurchaseAddress>()
+  return <NewPurchase key={id ?? supplierId} {...{ id, supplierId, supplierRef }} />
 }

@@ -1,16 +1,33 @@
 /** A supplier's account as one list of entries, so that it reads like any other in a statement. */
 import type { Expense } from '@/core/expenses/expense'
+import { currencyInfo } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
 import { recordLinks } from '@/core/records/links'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unsignedZero } from '@/core/values/numbers'
 import type { AccountEntry } from './accountStatement'
-import type { PartyEntry } from './partyEntry'
+import type { SupplierRecord } from './parties'
+import { entriesByParty, type PartyEntry } from './partyEntry'
 
 export const expensesBySupplier = groupedBy(({ supplierId }: Expense) => supplierId || undefined)
 export const purchasesBySupplier = groupedBy(({ supplierId }: Purchase) => supplierId || undefined)
+
+/** The currency in which he bills: the one that was chosen for him, or else that of his last bill. */
+export function billingCurrency(
+  { id, currency }: Pick<SupplierRecord, 'id' | 'currency'>,
+  { purchases, entries }: { readonly purchases?: Rows<Purchase>; readonly entries?: Rows<PartyEntry> },
+): string {
+  // Goods that went back to him are a bill below zero.
+  const isBill = ({ party, kind, amount }: PartyEntry) =>
+    party === 'supplier' && kind === 'bill' && amount > 0
+  const bills = [
+    ...(purchasesBySupplier(purchases).get(id) ?? NO_ROWS),
+    ...(entriesByParty(entries).get(id) ?? NO_ROWS).filter(isBill),
+  ]
+  return currencyInfo(currency || bills.sort(newestFirst)[0]?.currency).code
+}
 
 /** His own entries, then the payments to him, then his purchase bills, each with what was paid on it. */
 export function supplierLedgerRows(

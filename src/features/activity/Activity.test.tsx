@@ -12,7 +12,10 @@ import { putAt } from '@/store/writes/primitives'
 import { Activity } from './Activity'
 
 // A list that measures its rows draws none where nothing has a size.
-jest.mock('@shopify/flash-list', () => ({ FlashList: require('react-native').FlatList }))
+jest.mock('@shopify/flash-list', () => ({
+  FlashList: require('react-native').FlatList,
+  useFlashListContext: jest.fn(),
+}))
 
 const daysAgo = (days: number) => isoTime(Date.now() - days * DAY_MS)
 

@@ -4,7 +4,10 @@ import { Text } from '@/ui/text/Text'
 import { PanelList } from './PanelList'
 
 // A list that measures its rows draws none where nothing has a size.
-jest.mock('@shopify/flash-list', () => ({ FlashList: require('react-native').FlatList }))
+jest.mock('@shopify/flash-list', () => ({
+  FlashList: require('react-native').FlatList,
+  useFlashListContext: jest.fn(),
+}))
 
 const NAMES = ['سالم', 'هدى']
 

@@ -1,6 +1,6 @@
-import { FlashList, type FlashListRef } from '@shopify/flash-list'
+import { FlashList, type FlashListRef, useFlashListContext } from '@shopify/flash-list'
 import { type ReactElement, type Ref, useEffect, useImperativeHandle, useMemo, useRef } from 'react'
-import { Platform, StyleSheet, View } from 'react-native'
+import { Platform, StyleSheet, View, type ViewProps } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import type { Rows } from '@/core/records/lists'
@@ -87,6 +87,7 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
           )}
         </View>
       )}
+      CellRendererComponent={Cell}
       ListHeaderComponent={head}
       ListFooterComponent={foot}
       ListEmptyComponent={<View style={styles.inset}>{rows ? empty : loading}</View>}
@@ -100,6 +101,21 @@ export function RecordList<Row>(props: RecordListProps<Row>) {
       // Holding on to a row would scroll the page whenever a filter or a new record changes what stands above it.
       maintainVisibleContentPosition={STAYS_WHERE_IT_IS}
       contentContainerStyle={{ paddingBottom: footRoom + barRoom }}
+    />
+  )
+}
+
+type CellProps = ViewProps & { index: number; ref?: Ref<View> }
+
+/** A row's new size is told a moment later. By then the list may be shorter, and would throw at a place it no longer has. */
+function Cell({ index, onLayout, ...cell }: CellProps) {
+  const list = useFlashListContext()
+  return (
+    <View
+      {...cell}
+      onLayout={(event) => {
+        if (list?.getRef()?.getLayout(index)) onLayout?.(event)
+      }}
     />
   )
 }

@@ -30,7 +30,7 @@ export type CustomerOpening = {
 export type CustomerSheet = 'pay' | 'refund' | 'edit' | 'adjust'
 
 export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; opening: CustomerOpening }) {
-  const { customer, credit } = ledger
+  const { customer, credit, owed } = ledger
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'received')
   const { managePayments } = useCapabilities()
@@ -60,7 +60,9 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
         <CustomerDetails ledger={ledger} onEdit={edit} />
       )}
       {sheet === 'pay' && <AccountPaymentSheet customerId={customer.id} cheque={cheque} onClose={close} />}
-      {sheet === 'refund' && <RefundCreditSheet customerId={customer.id} credit={credit} onClose={close} />}
+      {sheet === 'refund' && (
+        <RefundCreditSheet customerId={customer.id} credit={credit} owed={owed} onClose={close} />
+      )}
       {sheet === 'adjust' && (
         <CorrectionSheet
           kind="adjust"

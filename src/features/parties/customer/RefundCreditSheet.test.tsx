@@ -3,16 +3,24 @@ import { fireEventAsync, render, screen, waitFor } from '@testing-library/react-
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aHold, aProject, fundedWith } from '@/core/projects/testing/fixtures'
 import { aPartyEntry } from '@/core/sales/testing/fixtures'
+import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { RefundCreditSheet } from './RefundCreditSheet'
+
+const given = (credit: MoneyAmount) => ({
+  customerId: 'customer-1',
+  credit,
+  owed: -credit,
+  onClose: jest.fn(),
+})
 
 it('takes money of a project fund out of that fund', async () => {
   const project = aProject({ funding: 'client' })
   const { holds, entries } = fundedWith({ amount: 30_000 })
   const settings = { businessType: 'contracting' } as const
   await openTestBusiness({ settings, projects: [project], projectHolds: holds, entries })
-  render(<RefundCreditSheet customerId={project.customerId ?? ''} credit={30_000} onClose={jest.fn()} />)
+  render(<RefundCreditSheet {...given(30_000)} />)
   await fireEventAsync.press(screen.getByText('تأكيد الإعادة'))
   await waitFor(() =>
     expect(getData().entries).toContainEqual(
@@ -32,7 +40,7 @@ it('asks from which fund the money comes where he has several', async () => {
   )
   const settings = { businessType: 'contracting' } as const
   await openTestBusiness({ settings, projects, projectHolds: holds, entries })
-  render(<RefundCreditSheet customerId="customer-1" credit={50_000} onClose={jest.fn()} />)
+  render(<RefundCreditSheet {...given(50_000)} />)
   await fireEventAsync.press(screen.getByLabelText(/^من أي رصيد/))
   await fireEventAsync.press(await screen.findByText('عهدة الفيلا'))
   await fireEventAsync.press(screen.getByText('تأكيد الإعادة'))
@@ -50,7 +58,7 @@ it.each([
 ])('leaves $kept out of what it proposes', async ({ projects, free }) => {
   const entries = [aPartyEntry({ id: 'credit', amount: -30_000 })]
   await openTestBusiness({ projects, projectHolds: [advance], entries })
-  render(<RefundCreditSheet customerId="customer-1" credit={30_000} onClose={jest.fn()} />)
+  render(<RefundCreditSheet {...given(30_000)} />)
   expect(screen.getByPlaceholderText(free)).toBeOnTheScreen()
 })
 
@@ -58,6 +66,15 @@ it('leaves what is spent of a fund out of what it proposes', async () => {
   const projects = [aProject({ funding: 'client' })]
   const expenses = [anExpense({ projectId: 'project-1', amount: 12_000 })]
   await openTestBusiness({ projects, expenses, projectHolds: fund.holds, entries: fund.entries })
-  render(<RefundCreditSheet customerId="customer-1" credit={30_000} onClose={jest.fn()} />)
+  render(<RefundCreditSheet {...given(30_000)} />)
   expect(screen.getByPlaceholderText('18')).toBeOnTheScreen()
+})
+
+it.each([
+  { standing: 'owes on balance', owed: 100_000, says: /لا يبقى له شيء عندك\. ويصير عليه .*150/ },
+  { standing: 'owes nothing else', owed: -50_000, says: /لا يبقى له شيء عندك\.$/ },
+])('says what he owes afterwards where he $standing', async ({ owed, says }) => {
+  await openTestBusiness({ entries: [aPartyEntry({ amount: -50_000 })] })
+  render(<RefundCreditSheet {...given(50_000)} owed={owed} />)
+  expect(screen.getByText(says)).toBeOnTheScreen()
 })

@@ -28,10 +28,16 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 /** Stands for credit that is no fund's. */
 const NO_FUND = ''
 
-type RefundCreditSheetProps = { customerId: RecordId; credit: MoneyAmount; onClose: () => void }
+type RefundCreditSheetProps = {
+  customerId: RecordId
+  credit: MoneyAmount
+  /** What he owes on balance. Below zero, he is owed. */
+  owed: MoneyAmount
+  onClose: () => void
+}
 
 /** Pays back a customer's credit, whole or in part, and then shows the voucher of it. */
-export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditSheetProps) {
+export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundCreditSheetProps) {
   const { c } = useTheme()
   const written = useMoneyText()
   const decimals = useSetting('decimals')
@@ -58,6 +64,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
   // More than what is free is given back only when he types it: the client then owes his project the difference.
   const amount = fields.amount.trim() ? Math.min(parseMoney(fields.amount, decimals), most) : free
   const left = credit - amount
+  const owesThen = owed + amount
   const hint =
     free < most
       ? `رصيده ${written(most)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
@@ -123,6 +130,7 @@ export function RefundCreditSheet({ customerId, credit, onClose }: RefundCreditS
           {written(left)}
         </Text>
         {left === 0 ? '. لا يبقى له شيء عندك.' : '.'}
+        {owesThen > 0 && ` ويصير عليه ${written(owesThen)}.`}
       </Text>
     </FormSheet>
   )

@@ -1,13 +1,19 @@
+import { router } from 'expo-router'
+import { View } from 'react-native'
+
 import { BILL_KIND_OPTIONS, BILL_KIND_QUESTION } from '@/core/parties/billKind'
 import { isoDay } from '@/core/values/days'
 import { TypedGoodsFields } from '@/features/catalogue/TypedGoodsFields'
 import { AmountFields } from '@/features/parties/AmountFields'
+import { useCapabilities } from '@/store/team/capabilities'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { OptionRows } from '@/ui/forms/OptionRows'
+import { TextLink } from '@/ui/forms/TextLink'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { FormSheet } from '@/ui/sheets/FormSheet'
+import { Muted } from '@/ui/text/Muted'
 import type { SupplierLedger } from './SupplierPage'
 import { useSupplierBill } from './useSupplierBill'
 
@@ -18,6 +24,11 @@ const GOODS = BILL_KIND_OPTIONS[0]
 /** A bill of his that lists no goods: an amount that the business owes him from now on. */
 export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierBill(ledger, onClose)
+  const openItemised = () => {
+    onClose()
+    const params = { supplierId: ledger.supplier.id, supplierRef: form.note }
+    router.push({ pathname: '/purchase', params })
+  }
   return (
     <FormSheet
       title={`فاتورة من ${ledger.supplier.name}`}
@@ -43,6 +54,7 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
           />
         </Group>
       )}
+      {form.kind === 'goods' && <ItemisedBill onOpen={openItemised} />}
       {form.kind === 'goods' && (
         <TypedGoodsFields
           purchase={{ id: form.id, date: isoDay(), amount: form.money.amount }}
@@ -54,5 +66,19 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
         <Input placeholder="رقم فاتورته، أو ما تشمله" value={form.note} onChangeText={form.setNote} />
       </Field>
     </FormSheet>
+  )
+}
+
+/** An amount alone brings no quantity to the shelf. */
+function ItemisedBill({ onOpen }: { onOpen: () => void }) {
+  const { manageCatalogue, seeCost } = useCapabilities()
+  if (!manageCatalogue || !seeCost) return null
+  return (
+    <View>
+      <Muted>
+        إن لم تكتب كميات هذه البضاعة بعد، فاكتبها صنفًا صنفًا في فاتورة شراء، فتزيد الكميات وتُعرف التكلفة.
+      </Muted>
+      <TextLink label="فاتورة شراء جديدة" onPress={onOpen} />
+    </View>
   )
 }

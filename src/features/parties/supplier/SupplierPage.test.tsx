@@ -1,4 +1,5 @@
 import { act, fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
@@ -146,3 +147,15 @@ it.each([
     expect(getData().entries).toEqual([])
   },
 )
+
+it('leads from a bill for goods to the one that lists them, for whoever may write it', async () => {
+  await openTestBusiness({ suppliers: [aSupplier({ id: 's', billKind: 'goods' })] })
+  const push = jest.spyOn(router, 'push').mockImplementation()
+  render(<SupplierScreen id="s" opening={{}} />)
+  fireEvent.press(screen.getByText('فاتورة منه'))
+  fireEvent.changeText(screen.getByLabelText(/^ملاحظة/), '417')
+  fireEvent.press(screen.getByText('فاتورة شراء جديدة'))
+  const params = { supplierId: 's', supplierRef: '417' }
+  expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params })
+  expect(screen.queryByText('حفظ الفاتورة')).toBeNull()
+})

@@ -1,6 +1,7 @@
 import { addSupplierBill } from '@/books/parties/entries'
 import { nameTypedGoods } from '@/books/stock/typedGoods'
 import { asksBillKind, type BillKind, billKindStart } from '@/core/parties/billKind'
+import { billingCurrency } from '@/core/parties/supplierLedger'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { RecordId } from '@/core/records/record'
 import { sellsGoods } from '@/core/reports/costCoverage'
@@ -18,7 +19,7 @@ export function useSupplierBill(ledger: SupplierLedger, onSaved: () => void) {
   const isKindAsked = asksBillKind(supplier.id, sellsGoods(useSettings()), ledger)
   const { fields, type, isTyped, id } = useTypedFields(
     () => ({
-      amount: blankAmount(supplier.currency),
+      amount: blankAmount(billingCurrency(supplier, ledger)),
       kind: billKindStart(supplier, isKindAsked),
       note: '',
       goodsIds: undefined as readonly RecordId[] | undefined,

@@ -3,7 +3,6 @@ import { StyleSheet, View } from 'react-native'
 
 import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
 import { LIMITS } from '@/core/sales/formChoices'
-import { storedRow } from '@/store/state/snapshot'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { ChoiceField } from '@/ui/pickers/ChoiceField'
@@ -11,8 +10,9 @@ import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { withCurrency, withSupplier } from './addingLines'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
+import type { BillSupplier } from './purchaseForm'
 import { SupplierPicker } from './SupplierPicker'
-import { productStored } from './useLineEditing'
+import { currencyStored, productStored } from './useLineEditing'
 
 const CURRENCY_OPTIONS = CURRENCIES.map(({ code, name, symbol }) => ({
   value: code,
@@ -22,7 +22,9 @@ const CURRENCY_OPTIONS = CURRENCIES.map(({ code, name, symbol }) => ({
 /** From whom the goods came, on which day, and in which currency he bills them. */
 export function BillFields() {
   const held = useHeldForm()
-  const [supplier, setSupplier] = useFormField('supplier')
+  const supplier = useFormValue((form) => form.supplier)
+  const setSupplier = (chosen: BillSupplier | undefined) =>
+    held.set(withSupplier(held.get(), chosen, currencyStored, productStored))
   const [date, setDate] = useFormField('date')
   const [supplierRef, setSupplierRef] = useFormField('supplierRef')
   const [isChoosing, setChoosing] = useState(false)
@@ -62,9 +64,7 @@ export function BillFields() {
       {isChoosing && (
         <SupplierPicker
           onPick={(chosen) => {
-            const record = storedRow('suppliers', chosen.id)
-            if (record) held.set(withSupplier(held.get(), record, productStored))
-            else setSupplier(chosen)
+            setSupplier(chosen)
             setChoosing(false)
           }}
           onClose={() => setChoosing(false)}

@@ -47,6 +47,14 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findByDisplayValue('77')).toBeTruthy()
 })
 
+it('opens for a supplier in the currency of his last bill', async () => {
+  await seed({ purchases: [aPurchase({ supplierId: 'supplier', currency: 'TRY', rate: 0.17 })] })
+  await renderAsync(<NewPurchase supplierId="supplier" supplierRef="417" />)
+  expect(await screen.findByText('شركة إزمير')).toBeOnTheScreen()
+  expect(screen.getByDisplayValue('417')).toBeOnTheScreen()
+  expect(screen.getByLabelText('كم دينارًا لكل 1 ₺')).toHaveDisplayValue('')
+})
+
 it('says before anything is typed that a bill of a closed month may not change', async () => {
   await seed({ settings: { booksClosedThrough: bill.date } })
   await renderAsync(<NewPurchase id={bill.id} />)

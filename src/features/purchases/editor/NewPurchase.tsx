@@ -2,7 +2,6 @@ import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet } from 'react-native'
 import { discardFilesOf } from '@/books/attachments/openDocument'
 import { docRef } from '@/core/records/attachment'
-import type { RecordId } from '@/core/records/record'
 import { Attachments } from '@/features/attachments/Attachments'
 import { createCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -27,17 +26,17 @@ import { PaymentFields, ProjectFields } from './PaymentFields'
 import { PurchaseDraftCard } from './PurchaseDraftCard'
 import type { PurchaseForm } from './purchaseForm'
 import { SaveBar } from './SaveBar'
-import { useOpeningForm } from './useOpeningForm'
+import { type PurchaseAddress, useOpeningForm } from './useOpeningForm'
 import { useSaving } from './useSaving'
 
 const TITLE = 'فاتورة شراء'
 
 /** The screen through which goods that were bought enter the books, or a saved purchase is changed. */
-export function NewPurchase({ id }: { id?: RecordId }) {
+export function NewPurchase(address: PurchaseAddress) {
   const { seeCost } = useCapabilities()
   const [attempt, setAttempt] = useState(0)
   if (!seeCost) return <CostsWithheld />
-  return <PurchaseEditor key={attempt} id={id} onReopen={() => setAttempt(attempt + 1)} />
+  return <PurchaseEditor key={attempt} address={address} onReopen={() => setAttempt(attempt + 1)} />
 }
 
 function CostsWithheld() {
@@ -55,8 +54,8 @@ function CostsWithheld() {
 }
 
 /** `onReopen` lets go of what was typed, and reads the purchase as it is stored now. */
-function PurchaseEditor({ id, onReopen }: { id: RecordId | undefined; onReopen: () => void }) {
-  const opening = useOpeningForm(id)
+function PurchaseEditor({ address, onReopen }: { address: PurchaseAddress; onReopen: () => void }) {
+  const opening = useOpeningForm(address)
   const { isLooking, resumed, draft, resume, drop } = useDraftOffer(PURCHASE_DRAFT, opening)
   if (opening && !isLooking) {
     const dropDraft = () => {

@@ -1,4 +1,3 @@
-import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
@@ -79,9 +78,24 @@ it('takes no rate over from another currency', () => {
   expect(withCurrency({ ...inDollars, rate: '6.5' }, 'TRY', () => undefined).rate).toBe('0.17')
 })
 
-it('starts a bill in the currency of its supplier, while no cost was typed', () => {
-  const izmir = aSupplier({ currency: 'TRY' })
-  const currencyWith = (cost: string) =>
-    withSupplier(aForm({ lines: [aFormLine({ cost, auto: '1.5' })] }), izmir, () => rice).currency
-  expect([currencyWith('1.5'), currencyWith('7')]).toEqual(['TRY', 'LYD'])
+describe('the currency of a bill, once its supplier is chosen', () => {
+  const [izmir, tripoli] = [
+    { id: 'izmir', name: 'شركة إزمير' },
+    { id: 'tripoli', name: 'شركة طرابلس' },
+  ]
+  const currencyOf = (id: string) => (id === izmir.id ? 'TRY' : 'LYD')
+  const inLira = { currency: 'TRY', rate: '0.17' }
+  const costing = (cost: string) => ({ lines: [aFormLine({ cost, auto: '1.5' })] })
+  it.each([
+    { bill: 'a new one', form: {}, chosen: izmir, currency: 'TRY' },
+    { bill: 'one with a typed cost', form: costing('7'), chosen: izmir, currency: 'LYD' },
+    { bill: 'one in lira by hand', form: inLira, chosen: tripoli, currency: 'TRY' },
+    { bill: 'one in dinars by hand', form: { supplier: izmir }, chosen: izmir, currency: 'LYD' },
+    { bill: 'one of another', form: { ...inLira, supplier: izmir }, chosen: tripoli, currency: 'LYD' },
+    { bill: 'one of nobody any more', form: { ...inLira, supplier: izmir }, currency: 'LYD' },
+    { bill: 'a stored one', form: { saved: aPurchase() }, chosen: izmir, currency: 'LYD' },
+  ])('of $bill is $currency', ({ form, chosen, currency }) => {
+    const bill = aForm({ ...costing('1.5'), ...form })
+    expect(withSupplier(bill, chosen, currencyOf, () => rice)).toMatchObject({ currency })
+  })
 })

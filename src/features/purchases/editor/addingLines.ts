@@ -1,8 +1,7 @@
 /** How products become lines: chosen in the picker, or read one code after another. */
 import { isSamePack, type PackSize, type ProductPack, packCost } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { CURRENCIES, isHome } from '@/core/money/currencies'
-import type { SupplierRecord } from '@/core/parties/parties'
+import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -10,7 +9,7 @@ import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { withLine } from '@/features/sales/editor/formLines'
-import { type PurchaseForm, rateText } from './purchaseForm'
+import { type BillSupplier, type PurchaseForm, rateText } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 
 export type ScannedGoods = { readonly product: Product; readonly qty: number; readonly pack?: ProductPack }
@@ -117,13 +116,17 @@ export function withCurrency(form: PurchaseForm, currency: string, productOf: Pr
   return { ...form, currency, rate, lines }
 }
 
-/** A new bill is in the currency in which he usually bills, unless its costs were typed already. */
+/**
+ * A new bill is in the currency in which he bills. One that was chosen by hand stays, and so does any once a cost was
+ * typed; what was proposed for another supplier does not.
+ */
 export function withSupplier(
   form: PurchaseForm,
-  { id, name, currency = '' }: Pick<SupplierRecord, 'id' | 'name' | 'currency'>,
+  supplier: BillSupplier | undefined,
+  currencyOf: (supplierId: RecordId) => string,
   productOf: ProductOf,
 ): PurchaseForm {
-  const isKnown = CURRENCIES.some(({ code }) => code === currency)
-  const isOpen = !form.saved && isKnown && isHome(form.currency) && !form.lines.some(isTyped)
-  return { ...(isOpen ? withCurrency(form, currency, productOf) : form), supplier: { id, name } }
+  const proposedFor = (his: BillSupplier | undefined) => (his ? currencyOf(his.id) : HOME_CURRENCY)
+  const isOpen = !form.saved && form.currency === proposedFor(form.supplier) && !form.lines.some(isTyped)
+  return { ...(isOpen ? withCurrency(form, proposedFor(supplier), productOf) : form), supplier }
 }

@@ -1,6 +1,7 @@
 /** Everything that changes the lines of the bill, and the product picker that is open for one of them. */
 import { useMemo, useState } from 'react'
 
+import { billingCurrency } from '@/core/parties/supplierLedger'
 import type { RecordId } from '@/core/records/record'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { resolveScan } from '@/core/till/resolveScan'
@@ -19,6 +20,10 @@ import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { isComplete } from './saveForm'
 
 export const productStored = (id: RecordId) => storedRow('catalog', id)
+
+/** Of a supplier without an account yet, nothing is known. */
+export const currencyStored = (supplierId: RecordId) =>
+  billingCurrency(storedRow('suppliers', supplierId) ?? { id: supplierId }, getData())
 
 /** `reached`: the walk of the "next" key opened it. */
 type OpenPicker = { readonly key: string; readonly reached: boolean }
@@ -59,7 +64,9 @@ export function useLineEditing() {
     const usual = storedRow('suppliers', picks[0]?.product?.supplierId ?? '')
     const isOpen = !form.saved && !form.supplier && usual
     // His currency can leave the lines without a price.
-    const landed = isOpen ? withSupplier(picked, usual, productStored) : picked
+    const landed = isOpen
+      ? withSupplier(picked, { id: usual.id, name: usual.name }, currencyStored, productStored)
+      : picked
     held.set(landed)
     focus.after(focusAfterPick(landed.lines, key, picks))
     setPicker(undefined)
