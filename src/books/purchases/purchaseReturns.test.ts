@@ -325,6 +325,14 @@ it.each([
   { input: { items: [line(1, { batchId: 'deleted' })] }, sentence: 'تاريخ الانتهاء هذا لم يعد موجودًا.' },
   { input: { items: [line(6), line(4.001)] }, sentence: 'الكمية من «أرز» أكبر من المخزون (4).' },
   {
+    input: {
+      items: ['old bill', 'new bill'].map((purchaseId) =>
+        line(6, { told: { purchaseId, currency: 'LYD', unitCost: 1_000 } }),
+      ),
+    },
+    sentence: 'الكمية من «أرز» أكبر من المخزون (10).',
+  },
+  {
     input: { items: [line(3, { batchId: 'batch' }), line(3, { batchId: 'batch' })] },
     sentence: 'الكمية من «أرز» أكبر من الموجود بهذا التاريخ (2).',
   },

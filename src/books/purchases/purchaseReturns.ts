@@ -14,7 +14,7 @@ import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
 import { foreignCredit, itemsAsTold, itemsByCurrency, returnsAtRate } from '@/core/purchases/returnsAtRate'
-import { addTo, NO_ROWS, recordsWith } from '@/core/records/lists'
+import { addTo, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
@@ -170,15 +170,17 @@ export async function returnsFollowing(
 
 function checkedItems(typed: readonly PurchaseReturnItem[]): PurchaseReturnItem[] {
   const taken: Taken = { products: new Map(), batches: new Map() }
-  const items: PurchaseReturnItem[] = []
-  for (const line of typed) {
+  const items = typed.flatMap((line) => {
     const qty = roundQty(Number(line.qty))
-    if (qty <= 0) continue
-    const item = cleanItem({ ...line, qty })
-    takeFromShelf(item, taken)
-    items.push(item)
-  }
+    return qty > 0 ? cleanItem({ ...line, qty }) : NO_ROWS
+  })
   if (items.length === 0) throw new LedgerRefusal('أضف صنفًا واحدًا على الأقل بكمية.')
+  // The form has typed one line of what several bills brought, and is refused for all of it.
+  const asTyped = groupBy(items, (item) =>
+    item.told ? `${item.productId} ${item.batchId} ${item.packUnit}` : item,
+  )
+  for (const [goods, ...others] of asTyped.values())
+    if (goods) takeFromShelf({ ...goods, qty: goods.qty + sumOf(others, ({ qty }) => qty) }, taken)
   return items
 }
 
