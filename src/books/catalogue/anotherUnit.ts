@@ -3,7 +3,7 @@ import { refuseUntilArrived } from '@/books/frame/arrival'
 import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perRecord } from '@/core/records/lists'
-import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -65,9 +65,10 @@ const namingIn = perRecord((_writes: WriteBatch) => {
 })
 
 /** In the recipes, prices and recurring invoices that name the product. */
-export function recountElsewhere(writes: WriteBatch, productId: RecordId, units: number): void {
+export function recountElsewhere(writes: WriteBatch, product: Product, units: number): void {
   const books = namingIn(writes)
-  for (const { coll, id, fields } of recountedIn(books, productId, units, getData().settings?.decimals)) {
+  const decimals = getData().settings?.decimals
+  for (const { coll, id, fields } of recountedIn(books, product.id, units, decimals, product.packs)) {
     batchMerge(writes, coll, id, fields)
     const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
     Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })

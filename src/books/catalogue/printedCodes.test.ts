@@ -1,9 +1,13 @@
 import fc from 'fast-check'
-
+import { setListPrices } from '@/books/wholesale/prices'
 import { baseUnitOf, MAX_PACKS } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
+import { cartItems } from '@/core/food/cartItems'
 import { unitPriceFor } from '@/core/sales/customerPrices'
+import { computeTotals } from '@/core/sales/totals'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { addPack, addProduct } from '@/core/till/cartLines'
 import { resolveScan } from '@/core/till/resolveScan'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -18,7 +22,7 @@ beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 *
 afterEach(() => jest.restoreAllMocks())
 
 /** How many pieces each holds, and what it costs at the shop that sells many for less. */
-const UNITS = { حبة: [1, 1_000], علبة: [5, 4_500], كرتونة: [20, 17_000], صندوق: [100, 80_000] } as const
+const UNITS = { حبة: [1, 1_000], علبة: [6, 5_500], كرتونة: [24, 20_000], صندوق: [144, 115_000] } as const
 
 type Unit = keyof typeof UNITS
 
@@ -29,7 +33,7 @@ const sizeOf = (unit: string) => UNITS[unit as Unit][0]
 
 const forAli = (price: number) => price * 0.8
 
-/** What a code sells: of which goods, how many pieces and for how much. Nobody may have said how many. */
+/** What the till sells by a code: of which goods, how many pieces and for how much. Nobody may have said how many. */
 type Sold = { readonly id: string; readonly pieces: number | undefined; readonly price: number }
 
 function soldBy(code: string, products = getData().catalog, customerId = ''): Sold | undefined {
@@ -38,8 +42,10 @@ function soldBy(code: string, products = getData().catalog, customerId = ''): So
   const { product } = hit
   const pack = hit.kind === 'pack' ? hit.pack : undefined
   const { price } = unitPriceFor(product, { id: customerId }, getData().priceLists, { pack })
-  const pieces = (pack?.per ?? 1) * sizeOf(baseUnitOf(product))
-  return { id: product.id, pieces: Math.round(pieces * 1_000) / 1_000, price }
+  const seven = pack ? addPack([], product, pack, 7, price) : addProduct([], product, 7, price)
+  const items = cartItems(seven.lines)
+  const pieces = ((items[0]?.qty ?? 0) / 7) * sizeOf(baseUnitOf(product))
+  return { id: product.id, pieces: Math.round(pieces * 1_000) / 1_000, price: computeTotals(items).total / 7 }
 }
 
 const shelf = fc.record({
@@ -53,6 +59,7 @@ const step = fc.oneof(
   fc.record({ merge: fc.constantFrom(...IDS), into: fc.constantFrom(...IDS) }),
   fc.record({ recount: fc.constantFrom(...IDS), unit: fc.constantFrom(...NAMES) }),
   fc.record({ addPack: fc.constantFrom(...IDS) }),
+  fc.constant({ double: true as const }),
   fc.constant({ undo: true as const }),
 )
 
@@ -63,7 +70,8 @@ it('sells by each code what it did, however goods are merged, parted and counted
       fc.boolean(),
       fc.array(step, { minLength: 1, maxLength: 6 }),
       async (shelves, isLinear, steps) => {
-        const priceOf = (unit: Unit) => (isLinear ? sizeOf(unit) * 1_000 : UNITS[unit][1])
+        let times = 1
+        const priceOf = (unit: Unit) => times * (isLinear ? sizeOf(unit) * 1_000 : UNITS[unit][1])
         let expected = new Map<string, Sold>()
         const catalog = shelves.map(({ unit, packs, coded, second }, at): Product => {
           const id = IDS[at] ?? ''
@@ -133,6 +141,17 @@ it('sells by each code what it did, however goods are merged, parted and counted
             const { id, name, packs = [] } = storedRow('catalog', next.addPack) ?? {}
             if (id && name && packs.length < MAX_PACKS)
               await saveProduct({ id, name, packs: [...packs, { unit: 'طقم', per: 7 }] })
+          } else if ('double' in next) {
+            times *= 2
+            for (const { id, name, salePrice, packs } of getData().catalog ?? []) {
+              const dearer = packs?.map((pack) => ({ ...pack, ...(pack.price && { price: pack.price * 2 }) }))
+              await saveProduct({ id, name, salePrice: salePrice * 2, packs: dearer })
+            }
+            expected = new Map(
+              [...expected].map(([code, sold]) => [code, { ...sold, price: sold.price * 2 }]),
+            )
+            merged = undefined
+            isListed = false
           } else {
             const stored = storedRow('catalog', next.recount)
             if (!stored?.unit || stored.unit === next.unit) continue
@@ -146,7 +165,8 @@ it('sells by each code what it did, however goods are merged, parted and counted
           for (const [code, sold] of expected) {
             const now = soldBy(code)
             expect({ code, ...now, pieces: sold.pieces && now?.pieces }).toEqual({ code, ...sold })
-            if (isListed)
+            // Otherwise his price for a carton may be less than for all that it holds.
+            if (isListed && isLinear)
               expect([code, soldBy(code, undefined, 'ali')?.price]).toEqual([code, forAli(sold.price)])
             // No other goods have it too.
             const others = getData().catalog?.filter(({ id }) => id !== sold.id)
@@ -158,3 +178,76 @@ it('sells by each code what it did, however goods are merged, parted and counted
     { numRuns: 100 },
   )
 }, 300_000)
+
+const cola = { id: 'cola', name: 'كولا', unit: 'حبة', salePrice: 1_000, costPrice: 750 }
+
+/** Counts it in another unit, of which one of the old was so many, at a price that follows. */
+const countIn = (unit: string, salePrice: number, unitsInOne: number, typed: Partial<ProductInput> = {}) =>
+  saveProduct({ id: 'cola', name: cola.name, unit, salePrice, ...typed }, undefined, { unitsInOne })
+
+it.each([24, 2_500, 3_000])('charges for a can what it costs where %s of them are the unit', async (held) => {
+  await openTestBusiness({ catalog: [aProduct({ ...cola, barcode: '111111' })] })
+  await countIn('كرتونة', held * 1_000, 1 / held)
+  expect(soldBy('111111')?.price).toBe(1_000)
+  expect(soldBy('111111')?.pieces).toBeCloseTo(sizeOf('كرتونة') / held, 2)
+})
+
+it("lets a customer's price for a can follow the one that his list shows", async () => {
+  const list = aPriceList({ kind: 'customer', customerId: 'ali', prices: { cola: 900 } })
+  await openTestBusiness({ catalog: [aProduct({ ...cola, barcode: '111111' })], priceLists: [list] })
+  await countIn('كرتونة', 22_000, 1 / 24)
+  expect(storedRow('priceLists', list.id)).toMatchObject({ prices: { cola: 21_600 } })
+  expect(soldBy('111111', undefined, 'ali')?.price).toBe(900)
+  await setListPrices(list.id, [{ productId: 'cola', price: 43_200 }])
+  expect(soldBy('111111', undefined, 'ali')?.price).toBe(1_800)
+  await countIn('حبة', 2_000, 24)
+  expect(soldBy('111111', undefined, 'ali')?.price).toBe(1_800)
+})
+
+it('sells no carton that nobody has sized for the price that a customer pays for a piece', async () => {
+  const cartons = aProduct({
+    id: 'cartons',
+    name: 'كولا كبير',
+    unit: 'كرتونة',
+    salePrice: 20_000,
+    barcode: '222222',
+  })
+  const list = aPriceList({ kind: 'customer', customerId: 'ali', prices: { cola: 900, cartons: 19_000 } })
+  const lists = [
+    list,
+    aPriceList({ id: 'omar', kind: 'customer', customerId: 'omar', prices: { cola: 900 } }),
+  ]
+  await openTestBusiness({ catalog: [aProduct(cola), cartons], priceLists: lists })
+  await mergeProducts('cola', 'cartons')
+  const pays = () => ['', 'omar', 'ali'].map((customer) => soldBy('222222', undefined, customer)?.price)
+  expect(pays()).toEqual([20_000, 18_000, 19_000])
+  await saveProduct({ id: 'cola', name: cola.name, salePrice: 2_000 })
+  expect(pays()).toEqual([40_000, 18_000, 38_000])
+})
+
+it('leaves a code where it was typed last', async () => {
+  await openTestBusiness({ catalog: [aProduct({ ...cola, barcode: '111111' })] })
+  await countIn('كرتونة', 24_000, 1 / 24)
+  await saveProduct({ id: 'cola', name: cola.name, barcode: '111111' })
+  expect(soldBy('111111')).toMatchObject({ pieces: 24, price: 24_000 })
+  await saveProduct({ id: 'cola', name: cola.name, barcode: '222222' })
+  expect([soldBy('111111'), soldBy('222222')?.pieces]).toEqual([undefined, 24])
+})
+
+it('keeps the code of a carton whose pack finds room only in the same save', async () => {
+  const packs = ['علبة', 'طقم', 'ربطة', 'صندوق'].map((unit, at) => ({ unit, per: at + 2 }))
+  await openTestBusiness({ catalog: [aProduct({ ...cola, unit: 'كرتونة', barcode: '222222', packs })] })
+  const typed = packs.slice(1).map(({ unit, per }) => ({ unit, per: per * 24 }))
+  await countIn('حبة', 50, 24, { packs: typed })
+  expect(soldBy('222222')).toMatchObject({ pieces: 24, price: 1_000 })
+  expect(storedRow('catalog', 'cola')?.packs).toMatchObject(typed)
+})
+
+it('tells a can from a carton also where its code is typed in other capitals', async () => {
+  const catalog = [aProduct({ ...cola, barcode: 'ABC-123', altNames: ['7up'], mergedNames: ['7up'] })]
+  await openTestBusiness({ catalog })
+  await countIn('كرتونة', 24_000, 1 / 24)
+  expect(['ABC-123', 'abc-123'].map((code) => soldBy(code)?.pieces)).toEqual([1, 1])
+  // A name means the goods however they are counted.
+  expect(['7up', '7UP'].map((code) => soldBy(code)?.pieces)).toEqual([24, 24])
+})

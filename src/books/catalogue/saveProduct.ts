@@ -70,8 +70,8 @@ export function saveProduct(
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
     const category = categoryNamed(cleanName(categoryName))
     const typed = category ? { ...input, categoryId: category.id } : input
-    async function save(options: PlanOptions): Promise<RecordId> {
-      const { id, write } = await plannedProduct(typed, stockNote, { ...options, isAlone: true })
+    async function save(options: PlanOptions, fields = typed): Promise<RecordId> {
+      const { id, write } = await plannedProduct(fields, stockNote, { ...options, isAlone: true })
       await together((writes) => {
         write(writes)
         if (category && !storedRow('categories', category.id)) batchPut(writes, 'categories', category)
@@ -83,7 +83,9 @@ export function saveProduct(
       // next minute.
       refuseUntilMovesArrive()
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
-      await save({ unitsInOne })
+      // A code that is given to a pack here would be lost with it if the packs were typed without that one.
+      const { packs: _packs, ...others } = typed
+      await save({ unitsInOne }, others)
       await laterMoment()
     }
     return save(goods)
@@ -211,7 +213,7 @@ async function plannedEdit(
       for (const list of pricesOfRenamedPacks(getData().priceLists, stored, edited)) {
         batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }
-      if (isInOtherUnit) recountElsewhere(writes, id, units)
+      if (isInOtherUnit) recountElsewhere(writes, edited, units)
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = product.trackStock && (step !== 0 || isInOtherUnit)
       // Typed with more goods, a cost is theirs, and not that of what was missing.

@@ -6,6 +6,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putEntry } from '@/books/parties/entries'
 import type { AuditInput } from '@/core/activity/auditEvent'
+import { packsIn } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -147,7 +148,7 @@ function takeWaivedBack(writes: WriteBatch, back: InvoiceRecord, amount: MoneyAm
 
 function returnLine({ line, qty }: Returned, unitPrice: MoneyAmount, request: ReturnRequest): InvoiceLine {
   const { productId, mergedFrom, name, costAtSale, hold, area, pack } = line
-  const packs = pack && roundQty(qty / pack.per)
+  const packs = pack && roundQty(packsIn(qty, pack.per))
   const pieces = piecesNow(line, getData())
   const isPart = !Number.isInteger(packs ?? qty)
   const key = saleLineKey(line)

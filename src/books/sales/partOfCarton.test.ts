@@ -1,8 +1,8 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { expectStockToHold } from '@/books/stock/testing/laws'
-import { lineQtyText } from '@/core/catalogue/packs'
+import { inPacks, lineQtyText, packLine } from '@/core/catalogue/packs'
 import { accountBalanceOf } from '@/core/parties/remaining'
-import { pickedGoods, returnedPack, typedPick } from '@/core/sales/returnPicks'
+import { mostSteps, NO_PICK, pickedGoods, returnedPack, typedPick } from '@/core/sales/returnPicks'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
@@ -51,4 +51,31 @@ it('takes back single pieces of cartons that were sold before pieces were counte
   expect(useReturnable.read(customerId, undefined)).toEqual([])
   const returned = getData().invoices?.flatMap(({ type, items }) => (type === 'return' ? items : []))
   expect(returned?.map(lineQtyText).sort()).toEqual(['1 قطعة', '1 كرتون', '23 قطعة', '5 قطعة', '7 قطعة'])
+})
+
+it.each([5, 24, 144])('takes back cans that were sold out of cartons of %s', async (held) => {
+  const cans = packLine({ unit: 'حبة', per: 1 / held }, 5, 1_000)
+  await openTestBusiness({
+    catalog: [aProduct({ name: 'كولا', unit: 'كرتونة', stock: 20, costPrice: 12_000 })],
+  })
+  const items = [anInvoiceLine({ productId: 'product', ...cans })]
+  await saveInvoice(anInvoiceInput({ id: 'sale', customerId, items, paymentType: 'credit' }))
+
+  const left = () => {
+    const [offer] = useReturnable.read(customerId, undefined) ?? []
+    const pack = offer && returnedPack(offer)
+    return offer && [inPacks(offer.group.remaining, { packs: pack && [pack] }), mostSteps(NO_PICK, offer)]
+  }
+  expect(left()).toEqual(['5 حبة', 5])
+  await bringBack(2, false)
+  expect([...(left() ?? []), accountBalanceOf(getData(), customerId)]).toEqual(['3 حبة', 3, 3_000])
+  await saveProduct({ id: 'product', name: 'كولا', unit: 'حبة' }, undefined, { unitsInOne: held })
+  expect(left()).toEqual(['3 حبة', 3])
+  await bringBack(1, false)
+  expect([...(left() ?? []), accountBalanceOf(getData(), customerId)]).toEqual(['2 حبة', 2, 2_000])
+  await bringBack(2, false)
+  expect([left(), accountBalanceOf(getData(), customerId)]).toEqual([undefined, 0])
+  const returned = getData().invoices?.flatMap(({ type, items }) => (type === 'return' ? items : []))
+  expect(returned?.map(lineQtyText).sort()).toEqual(['1 حبة', '2 حبة', '2 حبة'])
+  expect(productNow('product')?.stock).toBeCloseTo(20 * held, 2)
 })

@@ -9,8 +9,8 @@ import { isEqual } from '@/core/records/unchanged'
 import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { barcodesOf, baseUnitOf, packOfCode, packsByCode } from './packs'
-import { printedIn, unitCodes, withPrinted } from './printedCodes'
+import { barcodesOf, baseUnitOf, type ProductPack, packOfCode, packsByCode } from './packs'
+import { printedIn, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
 
@@ -75,9 +75,9 @@ function priceOfOne(price: MoneyAmount, units: number, decimals: number): MoneyA
   return price > 0 ? Math.max(exact, SCALE / 10 ** decimals) : exact
 }
 
-/** The carton that is the unit from now on may have had a price of its own, and the piece that was it before. */
-const packCountedIn = (product: Pick<Product, 'packs' | 'packCodes' | 'altNames'>, units: number) =>
-  [...(product.packs ?? NO_ROWS), ...packsByCode(product)].find(({ per }) => roundQty(per * units) === 1)
+/** The one that is the unit from now on, of which one of the old was so many. */
+const packCountedIn = (packs: readonly ProductPack[] | undefined, units: number) =>
+  packs?.find(({ per }) => roundQty(per * units) === 1)
 
 /** What one of the new unit sells for, unless somebody says otherwise. */
 export function pricesIn(
@@ -88,8 +88,10 @@ export function pricesIn(
   const { salePrice, wholesalePrice } = product
   if (unitsInOne === 1) return { salePrice, wholesalePrice }
   const ofOne = (price: MoneyAmount) => priceOfOne(price, unitsInOne, decimals)
+  // A carton may have had a price of its own, and so may the piece that was the unit before.
+  const packs = [...(product.packs ?? NO_ROWS), ...packsByCode(product)]
   return {
-    salePrice: packCountedIn(product, unitsInOne)?.price ?? ofOne(salePrice),
+    salePrice: packCountedIn(packs, unitsInOne)?.price ?? ofOne(salePrice),
     wholesalePrice: wholesalePrice && ofOne(wholesalePrice),
   }
 }
@@ -172,16 +174,17 @@ export function ownRecounted(
   }
 }
 
-/** What other records say of the product, in its new unit. */
+/** What other records say of the product, in its new unit. `packsAfter` are those that it has from now on. */
 export function recountedIn(
   { catalog, modifierGroups, priceLists, recurring }: Pick<Books, Naming>,
   productId: RecordId,
   times: number,
   decimals = 3,
+  packsAfter?: Product['packs'],
 ): readonly Recounted[] {
   const product = byId(catalog).get(productId)
-  const pack = product && packCountedIn(product, times)
-  const isCoded = product !== undefined && unitCodes(product).length > 0
+  const pack = packCountedIn(product?.packs, times)
+  const packBefore = product && packOfCode(packsAfter, { unit: baseUnitOf(product), per: times })
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   const more = (qty: Quantity) => inUnits(qty, times)
   return [
@@ -202,12 +205,12 @@ export function recountedIn(
       const anew =
         (pack && packPrices?.[productId]?.[pack.unit]) || (price && priceOfOne(price, times, decimals))
       if (!anew) return NO_ROWS
-      // Whoever has his own price for a carton has it also for one that is a pack from now on.
+      // Whoever has his own price for a carton has it also for one that is a pack from now on, where he can see and change it.
       const ofPacks = price &&
-        isCoded && {
+        packBefore && {
           packPrices: {
             ...packPrices,
-            [productId]: { ...packPrices?.[productId], [baseUnitOf(product)]: price },
+            [productId]: { ...packPrices?.[productId], [packBefore.unit]: price },
           },
         }
       return [{ coll: 'priceLists', id, fields: { prices: { ...prices, [productId]: anew }, ...ofPacks } }]

@@ -5,9 +5,9 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
 export type ProductPack = {
@@ -34,9 +34,14 @@ export type PackSize = Pick<ProductPack, 'unit' | 'per'>
 type CountedLine = Pick<InvoiceLine, 'qty' | 'packUnit' | 'packQty'>
 
 /** A barcode of a pack beside that which it is stored with. Without a size, nobody has said how many such a pack holds. */
-export type PackCode = Omit<ProductPack, 'per'> & { readonly per?: number; readonly barcode: string }
+export type PackCode = Omit<ProductPack, 'per'> & {
+  readonly per?: number
+  readonly barcode: string
+  /** What the product's own unit cost when the pack cost its price. Nobody sees that price, so it keeps pace with this one. */
+  readonly salePrice?: MoneyAmount
+}
 
-type Coded = Pick<Product, 'packs' | 'packCodes' | 'altNames'>
+type Coded = Pick<Product, 'packs' | 'packCodes' | 'altNames' | 'salePrice'>
 
 export type ScannedPack = { readonly product: Product; readonly pack: ProductPack }
 
@@ -95,8 +100,12 @@ export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined
 
 /** The pack in which a stored line was counted, in the size that it had then. */
 export function packOfLine({ qty, packUnit, packQty }: CountedLine): PackSize | undefined {
-  const per = packUnit && packQty ? roundQty(qty / packQty) : undefined
-  return packUnit && isPositive(per) ? { unit: packUnit, per } : undefined
+  if (!packUnit || !packQty) return undefined
+  const per = roundQty(qty / packQty)
+  // A can is exactly a 24th of its carton, whatever was rounded off.
+  const held = Math.round(packQty / qty)
+  const isPart = held > 1 && roundQty(packQty / held) === qty
+  return isPositive(per) ? { unit: packUnit, per: isPart ? 1 / held : per } : undefined
 }
 
 /**
@@ -120,10 +129,20 @@ export function packOfCode(packs: Product['packs'], { unit, per }: Omit<PackCode
   return packs?.find((pack) => sameUnit(pack.unit, unit) && (per === undefined || isSameSize(pack.per, per)))
 }
 
+/** Those that are still among its other names, as they are stored. */
+export const keptCodes = ({ packCodes = NO_ROWS, altNames }: Pick<Product, 'packCodes' | 'altNames'>) =>
+  packCodes.filter(({ barcode }) => altNames?.includes(barcode))
+
 /** Its further barcodes on the packs as they are today, or as they were where the product has none like them any more. */
-export function codesOnPacks({ packs, packCodes = NO_ROWS, altNames }: Coded): readonly PackCode[] {
-  const known = packCodes.filter(({ barcode }) => altNames?.includes(barcode))
-  return known.map((code) => ({ ...code, ...packOfCode(packs, code), barcode: code.barcode }))
+export function codesOnPacks(product: Coded): readonly PackCode[] {
+  return keptCodes(product).map(({ salePrice, ...code }) => {
+    const { barcode, price } = code
+    const pack = packOfCode(product.packs, code)
+    if (pack) return { ...pack, barcode }
+    return price && salePrice
+      ? { ...code, price: roundHalfUp((price * product.salePrice) / salePrice) }
+      : code
+  })
 }
 
 /** What they sell. A carton that nobody has sized is one of whatever the product is counted in, as it was when it came to it. */
@@ -147,23 +166,34 @@ export function packChoice(
   return { offered, chosen: now && offered.find((pack) => isSamePack(pack, now)) }
 }
 
+/** As other names are, a code is also found in other capitals. */
+const codeKey = (code: string | undefined) => cleanReference(code)?.toLowerCase() ?? ''
+
 const packsByBarcode = perList((catalog: readonly Product[]) => {
   const index = new Map<string, ScannedPack>()
-  for (const product of catalog) {
-    for (const pack of product.packs ?? []) {
-      if (pack.barcode && !index.has(pack.barcode)) index.set(pack.barcode, { product, pack })
+  const enter = (product: Product, packs: readonly ProductPack[] = NO_ROWS) => {
+    for (const pack of packs) {
+      const key = codeKey(pack.barcode)
+      if (key && !index.has(key)) index.set(key, { product, pack })
     }
   }
-  for (const product of catalog) {
-    for (const pack of product.packCodes ? packsByCode(product) : NO_ROWS) {
-      if (!index.has(pack.barcode)) index.set(pack.barcode, { product, pack })
-    }
-  }
+  for (const product of catalog) enter(product, product.packs)
+  for (const product of catalog) if (product.packCodes) enter(product, packsByCode(product))
   return index
 })
 
 export function findPackByBarcode(catalog: Rows<Product>, scanned: string): ScannedPack | null {
-  return packsByBarcode(catalog).get(cleanReference(scanned) ?? '') ?? null
+  return packsByBarcode(catalog).get(codeKey(scanned)) ?? null
+}
+
+/** What the last digits of several quantities may come to. */
+const ROUNDED_OFF = 0.000_01
+
+/** How many packs so much is. Three cans are three, though as parts of a carton they were rounded. */
+export function packsIn(qty: Quantity, per: number): Quantity {
+  const count = qty / per
+  const whole = Math.round(count)
+  return Math.abs(count - whole) * per < ROUNDED_OFF ? whole : count
 }
 
 /** A quantity as the storekeeper counts it, in the largest pack and what is over: "2 كرتونة و2 حبة". */
@@ -174,9 +204,9 @@ export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): 
   const size = Math.abs(rounded)
   if (!pack || size < pack.per) return `${rounded} ${baseUnit}`
 
-  // Divided as whole millionths: as fractions, 3.3 holds 1.1 only twice.
-  const whole = Math.floor(Math.round(size * 1e6) / Math.round(pack.per * 1e6))
-  const rest = roundQty(size - whole * pack.per)
+  const count = packsIn(size, pack.per)
+  const whole = Math.floor(count)
+  const rest = whole === count ? 0 : roundQty(size - whole * pack.per)
   const packs = `${Math.sign(rounded) * whole} ${pack.unit}`
   return rest === 0 ? packs : `${packs} و${rest} ${baseUnit}`
 }
@@ -187,15 +217,21 @@ export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' 
   return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
 }
 
-/** Some packs as a line in base units. Its unit price keeps its fraction, so the total is the packs' own. */
+/**
+ * Some packs as a line in base units. Its unit price keeps its fraction, so the total is the packs' own, also where so small a part of
+ * a dear carton is rounded.
+ */
 export function packLine(
   pack: Pick<ProductPack, 'unit' | 'per'>,
   count: number,
   pricePerPack: MoneyAmount,
 ): { qty: number; unitPrice: MoneyAmount; packUnit: string; packQty: number } {
+  const qty = roundQty(count * pack.per)
+  const [unitPrice, total] = [pricePerPack / pack.per, pricePerPack * count]
   return {
-    qty: roundQty(count * pack.per),
-    unitPrice: pricePerPack / pack.per,
+    qty,
+    unitPrice:
+      qty === 0 || lineTotal(unitPrice, qty) === lineTotal(pricePerPack, count) ? unitPrice : total / qty,
     packUnit: pack.unit,
     packQty: roundQty(count),
   }

@@ -8,6 +8,7 @@ import {
   baseUnitOf,
   codesOnPacks,
   isSameSize,
+  keptCodes,
   MAX_PACKS,
   type PackCode,
   type ProductPack,
@@ -17,24 +18,24 @@ import {
 import type { Product } from './product'
 
 /** A unit or a pack in which goods come, and perhaps its barcode. */
-type Printed = Omit<PackCode, 'barcode'> & Pick<ProductPack, 'barcode'>
+type Printed = Omit<PackCode, 'barcode' | 'salePrice'> & Pick<ProductPack, 'barcode'>
 
 type Coded = Pick<Product, 'barcode' | 'packs' | 'packCodes'> & {
   /** Those that find no place but among its other names. */
   readonly others: readonly string[]
 }
 
-/** The barcodes by which a scan means one of the product's unit. Only names are written with blanks or in Arabic. */
+/** The barcodes by which a scan means one of the product's unit. A name may have a figure: "7up" is none. */
 export function unitCodes({ barcode, packs, altNames, mergedNames, packCodes }: Product): readonly string[] {
   const ofPacks = [...barcodesOf({ packs }), ...(packCodes ?? NO_ROWS).map((code) => code.barcode)]
   const isCode = (name: string) =>
-    looksLikeBarcode(name) || (/^[!-~]*\d[!-~]*$/.test(name) && mergedNames?.includes(name))
+    looksLikeBarcode(name) || (/^[!-~]*\d{3}[!-~]*$/.test(name) && mergedNames?.includes(name))
   const others = altNames?.filter((name) => isCode(name) && !ofPacks.includes(name))
   return [barcode, ...(others ?? NO_ROWS)].flatMap((code) => code || NO_ROWS)
 }
 
 /** What was rounded off by a larger unit is whole again. */
-function sizeIn(per: number, units: number): number {
+export function sizeIn(per: number, units: number): number {
   const whole = Math.round(per * units)
   return whole > 0 && isSameSize(whole, per * units) ? whole : per * units
 }
@@ -77,7 +78,7 @@ function packsWith(packs: readonly ProductPack[], { per, ...goods }: Printed, ba
 export function withPrinted(product: Product, printed: readonly Printed[]): Coded {
   const baseUnit = baseUnitOf(product)
   let { barcode, packs = NO_ROWS } = product
-  const packCodes = [...codesOnPacks(product)]
+  const packCodes = [...keptCodes(product)]
   const others: string[] = []
   const isTaken = (code: string) =>
     [...unitCodes(product), ...others, ...barcodesOf({ barcode, packs })].includes(code) ||
@@ -97,7 +98,7 @@ export function withPrinted(product: Product, printed: readonly Printed[]): Code
     if (placed) packs = placed
     else if (code) {
       others.push(code)
-      packCodes.push({ ...goods, barcode: code })
+      packCodes.push({ ...goods, barcode: code, ...(goods.price && { salePrice: product.salePrice }) })
     }
   }
   return {

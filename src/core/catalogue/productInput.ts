@@ -5,7 +5,7 @@ import { cleanName, cleanText, type RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
-import { cleanPacks, type PackInput } from './packs'
+import { barcodesOf, cleanPacks, type PackInput } from './packs'
 import { type Catalogue, cleanAltNames, cleanScientificName, type Product } from './product'
 import { recipeCost } from './recipeCost'
 import { cleanRecipe, extraOf, isMadeToOrder, type RecipeInput, usableLines } from './recipes'
@@ -102,14 +102,27 @@ export function buildProduct(input: ProductInput, { id, stored, catalog, now }: 
     salePrice: input.salePrice ?? stored?.salePrice ?? 0,
     trackStock: input.trackStock ?? stored?.trackStock ?? false,
   }
+  // A unit that takes the name of a pack leaves that pack without one.
+  const packs =
+    'packs' in input || 'unit' in input
+      ? { packs: cleanPacks('packs' in input ? input.packs : product.packs, product.unit) }
+      : undefined
   return {
     ...product,
-    // A unit that takes the name of a pack leaves that pack without one.
-    ...(('packs' in input || 'unit' in input) && {
-      packs: cleanPacks('packs' in input ? input.packs : product.packs, product.unit),
-    }),
+    ...packs,
+    ...withoutRetyped({ ...product, ...packs }),
     ...(isMadeToOrder(product) && { costPrice: recipeCost(product, catalog).cost }),
   }
+}
+
+/** A code that was typed for the unit or a pack is no longer that of the pack on which it stood before. */
+function withoutRetyped(product: Product): Pick<Product, 'packCodes' | 'altNames'> | undefined {
+  const typed = barcodesOf(product)
+  const { packCodes, altNames } = product
+  if (!packCodes?.some(({ barcode }) => typed.includes(barcode))) return undefined
+  const left = packCodes.filter(({ barcode }) => !typed.includes(barcode))
+  const names = altNames?.filter((name) => !typed.includes(name))
+  return { packCodes: left.length > 0 ? left : undefined, altNames: names?.length ? names : undefined }
 }
 
 function newProductFields({ stock = 0, imported }: ProductInput, now: IsoTime) {

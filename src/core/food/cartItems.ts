@@ -4,15 +4,15 @@ import { withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { CartLine } from '@/core/till/cart'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
-import { roundTo, sumOf } from '@/core/values/numbers'
-import type { Quantity } from '@/core/values/units'
+import { sumOf } from '@/core/values/numbers'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { dishAmount, dishItems } from './dishChoice'
 
 const isDish = ({ options }: CartLine) => Boolean(options?.length)
 
 /** In the product's own unit. */
 export function baseQty({ qty, pack }: Pick<CartLine, 'qty' | 'pack'>): Quantity {
-  return pack ? roundTo(qty * pack.per, 3) : qty
+  return pack ? roundQty(qty * pack.per) : qty
 }
 
 export function cartItems(lines: readonly CartLine[]): InvoiceLine[] {

@@ -114,18 +114,25 @@ export function unitPriceFor(
   { decimals = 3, pack, wholesale }: PriceOptions = {},
 ): CustomerPrice {
   const { isWholesale, special, group } = listsFor(customer, lists, wholesale)
-  const scaled = (unitPrice: MoneyAmount) => (pack ? roundShare(unitPrice * pack.per, decimals) : unitPrice)
   const listed = pack && packsOf(product).find(({ unit }) => unit === pack.unit)
   // Today's price of a carton, also that of a list, says nothing of one that held more.
   const isResized = pack && listed ? !isSamePack(listed, pack) : false
-  const packNow =
-    listed && !isResized ? listed : pack && packsByCode(product).find((each) => isSamePack(each, pack))
-  const base = isPositive(packNow?.price) ? packNow.price : scaled(product.salePrice)
+  const packNow = isResized ? undefined : listed
+  const ofCode = pack && !packNow ? packsByCode(product).find((each) => isSamePack(each, pack)) : undefined
+  const ownPrice = packNow?.price ?? (ofCode?.price && roundShare(ofCode.price, decimals))
+  // Of a carton that nobody has sized, only its price tells how much more it is than a piece.
+  const times = ofCode?.per === 1 && ownPrice ? ownPrice / product.salePrice : (pack?.per ?? 1)
+  const scaled = (unitPrice: MoneyAmount) => (pack ? roundShare(unitPrice * times, decimals) : unitPrice)
+  const base = isPositive(ownPrice) ? ownPrice : scaled(product.salePrice)
 
   const ifSet = (price: MoneyAmount | undefined, source: PriceSource, list: PriceList | undefined) =>
     isPositive(price) ? withoutAbsent<CustomerPrice>({ price, source, list }) : null
+  // No list shows what he pays for a pack that the product has by its code alone, so that keeps pace with the sale price as well.
+  const priceThen = product.packCodes?.find(({ barcode }) => barcode === ofCode?.barcode)?.price
+  const paced = (price: MoneyAmount | undefined) =>
+    price && ofCode?.price && priceThen ? roundShare((price * ofCode.price) / priceThen, decimals) : price
   const byPack = (source: PriceSource, list: PriceList | undefined) =>
-    pack && !isResized ? ifSet(list?.packPrices?.[product.id]?.[pack.unit], source, list) : null
+    pack && !isResized ? ifSet(paced(list?.packPrices?.[product.id]?.[pack.unit]), source, list) : null
 
   const packPrice = byPack('special', special) ?? byPack('group', group)
   if (packPrice) return packPrice
@@ -134,7 +141,7 @@ export function unitPriceFor(
     ifSet(special?.prices?.[product.id], 'special', special) ??
     ifSet(group?.prices?.[product.id], 'group', group) ??
     (isWholesale ? ifSet(product.wholesalePrice, 'wholesale', group) : null)
-  if (unitPrice) return { ...unitPrice, price: scaled(unitPrice.price) }
+  if (unitPrice && times < Infinity) return { ...unitPrice, price: scaled(unitPrice.price) }
 
   const ruled = rulePrice(base, group?.pctOff, decimals)
   return ruled === null ? { price: base, source: 'base' } : { price: ruled, source: 'rule', list: group }

@@ -1,5 +1,5 @@
 /** What the user picks on the return screen, group by group, and the sale lines that it is taken from. */
-import type { PackSize } from '@/core/catalogue/packs'
+import { type PackSize, packsIn } from '@/core/catalogue/packs'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { addTo, byId, groupBy, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -101,7 +101,7 @@ export function packOfPick({ loose }: ReturnPick, offer: OfferedGroup): PackSize
 export function mostSteps(pick: ReturnPick, offer: OfferedGroup): Quantity {
   const { remaining } = offer.group
   const pack = packOfPick(pick, offer)
-  return pack ? Math.floor(roundQty(remaining / pack.per)) : remaining
+  return pack ? Math.floor(packsIn(remaining, pack.per)) : remaining
 }
 
 /** Whether more was typed than can come back. */
@@ -114,7 +114,7 @@ export function typedPick(pick: ReturnPick, count: Quantity, offer: OfferedGroup
   const { remaining } = offer.group
   const per = packOfPick(pick, offer)?.per ?? 1
   // The size of a pack may be rounded.
-  const isAll = count === roundQty(remaining / per)
+  const isAll = count === roundQty(packsIn(remaining, per))
   return { ...pick, qty: isAll ? remaining : Math.max(0, roundQty(count * per)) }
 }
 

@@ -2,7 +2,8 @@
  * Goods that a customer brings back, tied to the sale lines they undo, so that no more comes back than was sold.
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
-import { type PackSize, packOfLine } from '@/core/catalogue/packs'
+import { type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
+import { sizeIn } from '@/core/catalogue/printedCodes'
 import { roundStock } from '@/core/catalogue/product'
 import {
   addTo,
@@ -283,7 +284,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
       taxRate,
       remaining,
       pieces,
-      pack: pack && pack.per <= remaining ? pack : undefined,
+      pack: pack && packsIn(remaining, pack.per) >= 1 ? pack : undefined,
       lines,
     })
   }
@@ -291,7 +292,9 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
 }
 
 function packOfPieces({ each }: Pieces, { unit, per }: Partial<PackSize>): PackSize | undefined {
-  return unit && per ? { unit, per: roundQty(per * each) } : undefined
+  const size = per && sizeIn(per, each)
+  // A can out of a carton is one of the pieces.
+  return unit && size && size !== 1 ? { unit, per: roundQty(size) } : undefined
 }
 
 function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {

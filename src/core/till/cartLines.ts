@@ -137,13 +137,14 @@ export function setLinePack(
 ): Lines {
   return changeLine(lines, key, (line) => {
     const per = pack?.per ?? 1
+    const isLarger = per > (line.pack?.per ?? 1)
     const pieces = line.qty * (line.pack?.per ?? 1)
     const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
     const listed = pack ? packPrice(product, pack) : product.salePrice
     const qty = roundCount(pieces / per)
     return {
       pack: pack && { unit: pack.unit, per },
-      qty: pack ? Math.max(1, qty) : qty,
+      qty: pack || isLarger ? Math.max(1, qty) : qty,
       unitPrice: byHand ?? priceOf?.(pack) ?? listed,
       cost: packCost(product, pack),
     }

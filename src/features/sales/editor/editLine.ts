@@ -2,7 +2,7 @@
  * A line of the editor, and its way from and to a stored line. The editor holds what the user sees:
  * texts, counted in packs where the line sells packs. A stored line holds numbers, in base units.
  */
-import { type PackSize, packOfLine } from '@/core/catalogue/packs'
+import { type PackSize, packLine, packOfLine } from '@/core/catalogue/packs'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -78,13 +78,15 @@ export function itemOfLine(line: EditLine, decimals: number): InvoiceLine {
   const per = pack?.per ?? 1
   const model = base ?? line.copied
   const exact = model && untouchedFigures(line, model, decimals)
+  const price = parseMoney(line.price, decimals)
+  const typed = pack ? packLine(pack, count, price) : { qty: count, unitPrice: price }
 
   return withoutAbsent({
     ...base,
     productId,
     name: line.name.trim(),
-    qty: exact?.qty ?? (pack ? roundTo(count * per, 3) : count),
-    unitPrice: exact?.unitPrice ?? parseMoney(line.price, decimals) / per,
+    qty: exact?.qty ?? typed.qty,
+    unitPrice: exact?.unitPrice ?? typed.unitPrice,
     costAtSale: exact?.costAtSale ?? line.cost / per,
     packUnit: pack?.unit,
     packQty: pack && count,

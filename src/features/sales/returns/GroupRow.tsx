@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { inPacks } from '@/core/catalogue/packs'
+import { inPacks, packsIn } from '@/core/catalogue/packs'
 import { NO_ROWS } from '@/core/records/lists'
 import {
   isTooMany,
@@ -49,7 +49,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const offer = { group, out }
   const pack = packOfPick(pick, offer)
   const per = pack?.per ?? 1
-  const count = roundQty(pick.qty / per)
+  const count = roundQty(packsIn(pick.qty, per))
   const unit = pack?.unit ?? group.unit ?? ''
   const inUnit = (qty: Quantity) => `${qty} ${unit}`.trim()
   const choice = blocked ? undefined : returnedPack(offer)
@@ -108,7 +108,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
       )}
       {isTooMany(pick, offer) && (
         <RefusalNote
-          text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(roundQty(group.remaining / per))}.`}
+          text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(roundQty(packsIn(group.remaining, per)))}.`}
         />
       )}
       {out.map((device) => (
