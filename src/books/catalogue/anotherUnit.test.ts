@@ -115,6 +115,18 @@ it('takes a carton that was sold before for as many pieces, and shares the other
   await expectStockToHold()
 })
 
+it('shares cartons out on their days where the goods had no unit before', async () => {
+  const soon = aBatch({ id: 'soon', opening: 60, expiresAt: '2099-01-01' })
+  await openTestBusiness({
+    catalog: [{ ...tenDaysOld, unit: undefined, stock: 60, costPrice: 0 }],
+    batches: [soon],
+  })
+  await saveProduct({ ...cups, unit: 'كرتونة' }, undefined, { unitsInOne: 1 / 12 })
+  expect(productNow()?.stock).toBe(5)
+  expect(batchesNow()).toMatchObject([{ left: 5 }])
+  await expectStockToHold()
+})
+
 it.each([
   { left: 'nothing', stock: 1 },
   { left: 'less than nothing', stock: 0 },
@@ -202,6 +214,20 @@ it('finds each piece again once a wrong unit is put right', async () => {
   await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
   expect(productNow()).toMatchObject({ stock: 100, costPrice: 3_500, lowStockAt: 10 })
   expect(productNow('set')).toMatchObject({ recipe })
+  await expectStockToHold()
+})
+
+it('counts goods by the piece also where nobody follows their quantity, and begins to follow that in one save', async () => {
+  const recipe = { lines: [{ productId: 'product', qty: 0.5 }] }
+  const set = aProduct({ id: 'set', trackStock: false, recipe })
+  const untracked = { ...tenDaysOld, stock: 0, trackStock: false, barcode: '200' }
+  await openTestBusiness({ catalog: [untracked, set] })
+  const typed = { ...cups, unit: 'حبة', trackStock: true, stock: 30 }
+  await saveProduct(typed, undefined, { unitsInOne: 12 })
+  const packs = [{ unit: 'كرتونة', per: 12, barcode: '200' }]
+  expect(productNow()).toMatchObject({ stock: 30, costPrice: 3_500, packs })
+  expect(productNow('set')?.recipe?.lines).toMatchObject([{ qty: 6 }])
+  expect(balances()).toEqual({ inventory: 105_000, openingEquity: -105_000 })
   await expectStockToHold()
 })
 

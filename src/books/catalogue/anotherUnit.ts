@@ -20,8 +20,8 @@ const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفوات�
  * stock of their moment, and `told` is what somebody says of it.
  */
 export function unitsRecounted(before: Product, after: Product, told?: number): number | undefined {
-  if (!before.trackStock || sameUnit(before.unit, after.unit)) return undefined
-  const units = told ?? unitsInOne(before, after)
+  if (sameUnit(before.unit, after.unit)) return undefined
+  const units = told ?? (before.trackStock ? unitsInOne(before, after) : undefined)
   if (units && units !== 1) refuseUntilArrived(['modifierGroups', 'priceLists', 'recurring'], STILL_LOADING)
   return units
 }
@@ -46,9 +46,9 @@ export function batchesAfter(
   const { batches, stockMoves } = getData()
   const own = batchesByProduct(batches).get(id) ?? NO_ROWS
   const times = stock / before.stock || units || 0
-  // Only a cost tells a count from another unit. Goods without one rather keep their expiry days.
-  const mayBeSame = units !== undefined || before.costPrice === 0
-  const isRecounted = mayBeSame && unit && before.unit && !sameUnit(unit, before.unit)
+  // Where nobody says so, only a cost tells a count from another unit. Goods without one rather keep their expiry days.
+  const mayBeSame = before.costPrice === 0 && unit && before.unit && !sameUnit(unit, before.unit)
+  const isRecounted = units !== undefined || mayBeSame
   if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
   return own.map((batch) => ({
     ...batch,

@@ -70,31 +70,27 @@ export function saveProduct(
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
     const category = categoryNamed(cleanName(categoryName))
     const typed = category ? { ...input, categoryId: category.id } : input
-    async function save(options: PlanOptions, fields = typed): Promise<RecordId> {
-      const { id, write } = await plannedProduct(fields, stockNote, { ...options, isAlone: true })
+    async function save(options: PlanOptions, given = typed): Promise<RecordId> {
+      const { id, write } = await plannedProduct(given, stockNote, { ...options, isAlone: true })
       await together((writes) => {
         write(writes)
         if (category && !storedRow('categories', category.id)) batchPut(writes, 'categories', category)
       })
       return id
     }
-    if (unitsInOne && isOfOtherUnit(typed)) {
+    const stored = storedRow('catalog', typed.id ?? '')
+    if (unitsInOne && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
       // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
       // next minute.
       refuseUntilMovesArrive()
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
       // A code that is given to a pack here would be lost with it if the packs were typed without that one.
       const { packs: _packs, ...others } = typed
-      await save({ unitsInOne }, others)
+      await save({ unitsInOne }, { ...others, trackStock: stored.trackStock })
       await laterMoment()
     }
     return save(goods)
   })
-}
-
-function isOfOtherUnit({ id = '', unit }: ProductInput): boolean {
-  const stored = storedRow('catalog', id)
-  return stored?.trackStock === true && unit !== undefined && !sameUnit(stored.unit, unit)
 }
 
 /** The average goes through the moves by their time, and a typed cost stands a little before the goods typed with it. */
@@ -164,7 +160,7 @@ async function plannedEdit(
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
   const units = haveArrived('stockMoves') ? unitsRecounted(before, after, unitsInOne) : undefined
-  const isSameShelf = units !== undefined
+  const isSameShelf = stored.trackStock && units !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && sameUnit(stored.unit, built.unit)
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
@@ -197,7 +193,7 @@ async function plannedEdit(
   const cost = hasOwnCost ? undefined : typedCostOf(typing, said, isAlone)
   if (cost?.isBooked) await assertPeriodOpen(isoDay())
   const move = isSameShelf ? asRecount(typedMove, stored, units) : (cost?.move ?? typedMove)
-  const isInOtherUnit = isSameShelf && units !== 1
+  const isInOtherUnit = units !== undefined && units !== 1
   return {
     id,
     write(writes) {

@@ -111,7 +111,7 @@ function sizeOf(unit: UnitName): number {
   return size < 0 && !unitOf(unit) ? SIZES.indexOf(ANY_OTHER) : size
 }
 
-/** How many of one unit there are in the other: whoever types another unit for goods that have a cost is asked. */
+/** How many of one unit there are in the other: whoever types another unit for his goods is asked. */
 export type UnitQuestion = {
   readonly small: UnitName
   readonly large: UnitName
@@ -121,19 +121,31 @@ export type UnitQuestion = {
   readonly usual?: number
 }
 
-export function unitQuestion(
-  { unit: before = '', trackStock, packs, ...shelf }: Product,
-  unit: UnitName,
-  typed: Shelf,
-): UnitQuestion | undefined {
-  const isCosted = trackStock && shelf.costPrice > 0
-  if (!isCosted || !before.trim() || !unit.trim() || sameUnit(before, unit)) return undefined
-  const pack = packOfCode(packs, { unit })
+/** Whether anything speaks of a quantity of it. */
+const isInUse = ({ stock, costPrice, salePrice, barcode, packs = NO_ROWS }: Product) =>
+  [stock, costPrice, salePrice, barcode, packs.length].some(Boolean)
+
+/** A carton may. A word that nobody knows may be a crate, but where no stock is kept it is rather an hour or a visit. */
+function mayHoldPieces(unit: UnitName, { trackStock }: Product): boolean {
+  const [size, ofOthers] = [sizeOf(unit), SIZES.indexOf(ANY_OTHER)]
+  return !unitOf(unit) && (size > ofOthers || (trackStock && size === ofOthers))
+}
+
+/**
+ * Goods without a unit are counted by the piece. Where they are said to come by the kilo or the metre, they always did, and only
+ * what may hold pieces is another unit.
+ */
+export function unitQuestion(product: Product, typedUnit: UnitName, typed: Shelf): UnitQuestion | undefined {
+  const [before, unit] = [baseUnitOf(product), baseUnitOf({ unit: typedUnit })]
+  if (!isInUse(product) || sameUnit(before, unit)) return undefined
+  const pack = packOfCode(product.packs, { unit })
   const usual = convert(1, before, unit) ?? (pack && 1 / pack.per)
-  const told = unitsInOne(shelf, typed)
+  const told = unitsInOne(product, typed)
   // As many as before is what it says until other figures are typed.
   const plain = told === 1 ? undefined : told
   const units = plain ?? usual
+  const isOther = (product.unit?.trim() && typedUnit.trim()) || units
+  if (!isOther && ![before, unit].some((each) => mayHoldPieces(each, product))) return undefined
   const isSmaller = units ? units > 1 : sizeOf(before) >= sizeOf(unit)
   const [small, large] = isSmaller ? [unit, before] : [before, unit]
   const inLarge = (each: number | undefined) => each && roundStock(isSmaller ? each : 1 / each)

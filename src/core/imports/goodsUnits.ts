@@ -1,6 +1,6 @@
 /** In which unit a row of a sheet counts goods that the books may count in another. */
 import { isSlip } from '@/core/accounting/mistypedCost'
-import { isNearly, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { isNearly, unitQuestion, unitsInOne } from '@/core/catalogue/anotherUnit'
 import { PIECE, type ScannedPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
@@ -74,7 +74,12 @@ function unitsTold(
   const isFar = (stored: number, stated = 0) => stored > 0 && stated > 0 && isSlip(stored, stated)
   const isSame = (stored: number, stated = 0) => stored > 0 && isNearly(stated, stored)
   if (isFar(known.costPrice, costPrice) || isFar(known.salePrice, salePrice)) return undefined
-  if (!known.unit) return costPrice || salePrice || !isFar(known.stock, stock) ? 1 : undefined
+  if (!known.unit) {
+    const isPriced = Boolean((known.costPrice && costPrice) || (known.salePrice && salePrice))
+    const isOnlyNamed =
+      !unitQuestion(known, unit, known) && (costPrice || salePrice || !isFar(known.stock, stock))
+    return isPriced || isOnlyNamed ? 1 : undefined
+  }
   // At the same price, "شوال" is another word for "كيس". A piece or a kilo is none for a carton: its price was forgotten.
   const mayBeWord = !unitOf(unit) && (stock ?? 0) < known.stock * MANY_TIMES
   const isAsMany = stock === undefined || stock === known.stock || mayBeWord

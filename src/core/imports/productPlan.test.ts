@@ -261,6 +261,11 @@ const KEPT = 'والملف يعدّه بـ'
 it.each<{ list: string; rows: string[]; takes: Partial<ProductImportRow>[]; tells: string | undefined }>([
   { list: 'the cost of a carton', rows: ['كونكور||كرتونة||200|'], takes: [{}], tells: KEPT },
   { list: 'as many cartons', rows: ['كونكور||كرتونة|37||'], takes: [{}], tells: KEPT },
+  { list: 'a carton without any figure', rows: ['كونكور||كرتونة|||'], takes: [{}], tells: KEPT },
+  {
+    ...{ list: 'the measure in which they always came', rows: ['كونكور||كيلو|||'], tells: undefined },
+    takes: [{ unit: 'كيلو' }],
+  },
   {
     ...{ list: 'cartons of the same worth', rows: ['كونكور||كرتونة|37|200|'], tells: undefined },
     takes: [{ unit: 'كرتونة', stock: 37, costPrice: 200_000, unitsInOne: 0.05 }],

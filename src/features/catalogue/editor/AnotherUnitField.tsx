@@ -1,4 +1,5 @@
 import { countedIn } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
 import { Revealed } from '@/ui/flow/Revealed'
@@ -47,8 +48,9 @@ export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUn
 }
 
 function resultOf(product: Product, { small, large }: UnitAnswer, units: number): string {
-  const { unit, stock } = product
+  const { trackStock, stock } = product
+  const unit = baseUnitOf(product)
   const now = `${formatNumber(roundStock(countedIn(product, units).stock))} ${unit === large ? small : large}`
-  const shelf = stock > 0 ? `${formatNumber(stock)} ${unit} = ${now}. ` : ''
+  const shelf = trackStock && stock > 0 ? `${formatNumber(stock)} ${unit} = ${now}. ` : ''
   return `${shelf}راجع سعر البيع.`
 }

@@ -4,6 +4,7 @@ import { router } from 'expo-router'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
+import { findPackByBarcode } from '@/core/catalogue/packs'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
@@ -269,6 +270,37 @@ it('leaves the barcode of a carton on the carton, whatever he types once it is c
       { unit: 'علبة', per: 6 },
     ],
   })
+})
+
+it.each([
+  {
+    goods: 'pieces that had no unit become the carton that was a pack',
+    product: {
+      ...{ stock: 60, costPrice: 500, salePrice: 1_000, barcode: '111' },
+      packs: [{ unit: 'كرتونة', per: 12, price: 10_000, barcode: '444' }],
+    },
+    unit: 'كرتونة',
+    saved: { stock: 5, costPrice: 6_000, salePrice: 10_000, barcode: '444' },
+    scanned: { unit: 'حبة', per: 1 / 12, price: 1_000, barcode: '111' },
+  },
+  {
+    goods: 'cartons without a cost become pieces',
+    product: { unit: 'كرتونة', stock: 5, costPrice: 0, salePrice: 50_000, barcode: '200' },
+    unit: 'حبة',
+    saved: { stock: 60, costPrice: 0, salePrice: 4_167 },
+    scanned: { unit: 'كرتونة', per: 12, price: 50_000, barcode: '200' },
+  },
+])('sells by each barcode what it did where $goods', async ({ product, unit, saved, scanned }) => {
+  await openTestBusiness({ catalog: [aProduct(product)] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit(unit)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(productNow(rice.id)?.unit).toBe(product.unit)
+  await type('كم حبة في الكرتونة؟', '12')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ unit, ...saved })
+  const pack = findPackByBarcode(getData().catalog, scanned.barcode)?.pack
+  expect(pack).toEqual({ ...scanned, per: expect.closeTo(scanned.per, 5) })
 })
 
 it.each([

@@ -35,7 +35,7 @@ export type ProductForm = ProductExtras & {
   readonly warrantyMonths: string
   /** Takes the place of `categoryId`. */
   readonly categoryName: string
-  /** Of goods on the shelf, where another unit is typed for them. */
+  /** Where another unit is typed for the goods. */
   readonly unitAnswer: UnitAnswer | undefined
 }
 

@@ -7,6 +7,7 @@ import {
   type UnitQuestion,
   unitQuestion,
 } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { formatMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
@@ -19,7 +20,7 @@ export type UnitAnswer = Omit<UnitQuestion, 'count'> & { readonly count: string 
 /** The question as it stands, with its answer. Nothing where there is none to ask. */
 export function unitAnswerOf(
   product: Product,
-  { unit = product.unit ?? '', stock = '', costPrice, unitAnswer, trackStock }: ProductEdits,
+  { unit = product.unit ?? '', stock = '', costPrice, unitAnswer }: ProductEdits,
   decimals: number,
 ): UnitAnswer | undefined {
   const shelf = {
@@ -27,19 +28,20 @@ export function unitAnswerOf(
     costPrice:
       costPrice === undefined ? product.costPrice : parseUnitCost(costPrice, decimals, product.costPrice),
   }
-  const question = trackStock === false ? undefined : unitQuestion(product, unit, shelf)
+  const question = unitQuestion(product, unit, shelf)
   if (!question) return undefined
   // Once answered, it isn't turned round by a figure that is typed later.
   const asked = [unitAnswer?.small, unitAnswer?.large]
-  if (unitAnswer && asked.includes(unit) && asked.includes(product.unit)) return unitAnswer
+  const isOfThese = [product, { unit }].every((each) => asked.includes(baseUnitOf(each)))
+  if (unitAnswer && isOfThese) return unitAnswer
   return { ...question, count: String(question.count ?? '') }
 }
 
 /** How many of the new unit one of the product's own was, once he has said so. */
-export function unitsTold({ unit }: Product, answer: UnitAnswer | undefined): number | undefined {
+export function unitsTold(product: Product, answer: UnitAnswer | undefined): number | undefined {
   const count = parseQty(answer?.count ?? '')
   if (!answer || !(count > 0)) return undefined
-  return answer.large === unit ? count : 1 / count
+  return answer.large === baseUnitOf(product) ? count : 1 / count
 }
 
 /** The product as the store will show it in the new unit, at the prices that the editor proposes for it. */
@@ -60,10 +62,11 @@ export function shownIn(product: Product, unit: string, unitsInOne: number, deci
  * anew. `counted` is what they would be without them.
  */
 export function slipQuestion(
-  { unit, stock = 0, costPrice = 0 }: ProductInput,
+  { stock = 0, costPrice = 0, ...typed }: ProductInput,
   counted: Product,
   decimals: number,
 ): string | undefined {
+  const unit = baseUnitOf(typed)
   const asTyped = (cost: number) => formatMoney(cost, unitDecimals(cost, decimals))
   const isOff = (figure: number, expected: number) => figure > 0 && expected > 0 && isSlip(expected, figure)
   const figures = [

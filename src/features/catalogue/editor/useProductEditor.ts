@@ -2,6 +2,7 @@ import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
+import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { withoutAbsent } from '@/core/records/record'
@@ -103,7 +104,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     else if (question) {
       showAlert({
         title: question,
-        message: `يُحفظ ما كتبته بالوحدة الجديدة «${form.unit}».`,
+        message: `يُحفظ ما كتبته بالوحدة الجديدة «${baseUnitOf(form)}».`,
         buttons: [
           { text: 'رجوع', style: 'cancel' },
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
