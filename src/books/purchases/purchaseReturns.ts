@@ -52,7 +52,7 @@ const toldBy = ({ supplierId, currency, rate, items }: Purchase) => ({
   supplierId,
   currency,
   rate,
-  prices: items.map(({ productId, unitCost }) => ({ productId, unitCost })),
+  lines: items.map(({ productId, qty, unitCost }) => ({ productId, qty, unitCost })),
 })
 
 /** Free lines and untracked goods go back in money only. Goods that were billed in several currencies become a return for each. */

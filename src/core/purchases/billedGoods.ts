@@ -1,18 +1,17 @@
 /** Which bills have brought the goods that go back to a supplier, and what they say of them. */
 import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import type { Purchase, ToldPrice } from './purchase'
+import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'stockMoves'>
 
+/** Goods of one product that go back, or did. */
 type GoingBack = {
-  readonly productId: RecordId
   readonly qty: Quantity
   /** None for stock without an expiry day. */
   readonly batchId?: RecordId
@@ -22,8 +21,15 @@ type GoingBack = {
   readonly supplierId?: RecordId
 }
 
+type Asked = GoingBack & {
+  readonly productId: RecordId
+  /** What goes back with them, on earlier lines. */
+  readonly earlier?: readonly PurchaseReturnItem[]
+}
+
 /** What one line of a bill has brought. */
-type BilledLine = {
+export type BilledLine = {
+  readonly bill: Purchase
   readonly qty: Quantity
   /** In the home currency. */
   readonly unitCost: MoneyAmount
@@ -38,32 +44,91 @@ export type BilledGoods = Pick<BilledLine, 'qty' | 'unitCost'> & Partial<Pick<Bi
  * As many as the latest bill has brought and did not get back yet, then of the one before. All that no bill has brought counts
  * as of the earliest.
  */
-export function billedGoods(books: Known, goods: GoingBack): readonly BilledGoods[] {
-  const { productId, batchId, purchaseId, supplierId } = goods
-  const all = documentsOfProduct(productId, books.purchases)
-  const own = all.filter(({ id }) => id === purchaseId)
-  const his = all.filter((bill) => supplierId && bill.supplierId === supplierId)
-  const [bills = all] = [own, his].filter(({ length }) => length > 0)
-  const isHis = bills[0]?.supplierId === supplierId
-  // On one bill the dearest come first: what he gave for free goes back last.
-  const brought = bills.flatMap((bill) =>
-    linesOn(bill, productId, books.stockMoves).sort((a, b) => b.unitCost - a.unitCost),
+export function billedGoods(books: Known, goods: Asked): readonly BilledGoods[] {
+  const { productId, supplierId, earlier = NO_ROWS } = goods
+  const bills = documentsOfProduct(productId, books.purchases)
+  const returns = documentsOfProduct(productId, books.purchaseReturns)
+  const withThem = earlier.filter((item) => item.productId === productId)
+  const left = linesWithout(
+    withThem.map((item) => ({ ...item, supplierId })),
+    linesLeft(bills)(productId, returns, books.stockMoves),
   )
-  const ofBatch = brought.filter((line) => line.batchId === batchId)
-  const lines = ofBatch.length > 0 ? ofBatch : brought
-
+  const lines = linesFor(goods, left)
   const billed: BilledGoods[] = []
   let open = goods.qty
   for (const line of lines) {
-    const { unitCost, told } = line
-    const left = line === lines.at(-1) ? open : line.qty - sentBackOf(line, productId, books)
-    const qty = roundQty(Math.min(open, left))
-    if (qty > 0) billed.push({ qty, unitCost, ...(isHis && { told }) })
-    open = roundQty(open - Math.max(0, qty))
-    if (open === 0) break
+    const { bill, unitCost, told } = line
+    const qty = line === lines.at(-1) ? open : Math.min(open, line.qty)
+    if (qty > 0) billed.push({ qty, unitCost, ...(bill.supplierId === supplierId && { told }) })
+    open = roundQty(open - qty)
   }
   return billed
 }
+
+/** Which of the lines may have brought the goods. */
+function linesFor(
+  { purchaseId, supplierId, batchId }: GoingBack,
+  lines: readonly BilledLine[],
+): readonly BilledLine[] {
+  const own = lines.filter(({ bill }) => bill.id === purchaseId)
+  const his = lines.filter(({ bill }) => supplierId && bill.supplierId === supplierId)
+  const [brought = lines] = [own, his].filter(({ length }) => length > 0)
+  const ofBatch = brought.filter((line) => line.batchId === batchId)
+  return ofBatch.length > 0 ? ofBatch : brought
+}
+
+/** In the unit of today. Without a day they go back just now. */
+type Gone = PurchaseReturnItem & Partial<Pick<PurchaseReturn, 'supplierId' | 'date'>>
+
+/**
+ * What lines have left once these goods are gone. Those that went at no bill's price were of the latest that the supplier had
+ * written by then.
+ */
+function linesWithout(gone: readonly Gone[], lines: readonly BilledLine[]): readonly BilledLine[] {
+  if (gone.length === 0) return lines
+  const left = new Map(lines.map((line) => [line, line.qty]))
+  function takeFrom(some: readonly BilledLine[], qty: Quantity): Quantity {
+    let open = qty
+    for (const line of some) {
+      const taken = Math.min(open, left.get(line) ?? 0)
+      left.set(line, roundQty((left.get(line) ?? 0) - taken))
+      open = roundQty(open - taken)
+      if (open === 0) break
+    }
+    return open
+  }
+  for (const item of gone.toSorted((a, b) => Number(!a.told) - Number(!b.told))) {
+    const { told, supplierId, date, qty } = item
+    const isNamed = ({ bill, told: { line } }: BilledLine) =>
+      bill.id === told?.purchaseId && line === told.line
+    const open = told ? takeFrom(lines.filter(isNamed), qty) : qty
+    if (open === 0) continue
+    const known = lines.filter(({ bill }) => !date || (bill.supplierId === supplierId && bill.date <= date))
+    takeFrom(linesFor({ ...item, purchaseId: told?.purchaseId }, known), open)
+  }
+  return lines.map((line) => ({ ...line, qty: left.get(line) ?? 0 }))
+}
+
+/** What each line has brought and did not go back yet, the latest bill first. Kept, since a form asks with each keystroke. */
+const linesLeft = perList((bills: readonly Purchase[]) =>
+  rememberLast((productId: RecordId, returns: readonly PurchaseReturn[], stockMoves: Known['stockMoves']) => {
+    // On one bill the dearest come first: what he gave for free goes back last.
+    const lines = bills.flatMap((bill) =>
+      linesOn(bill, productId, stockMoves).sort((a, b) => b.unitCost - a.unitCost),
+    )
+    const gone = returns.flatMap((sentBack) => {
+      const { supplierId, date, items } = sentBack
+      const own = items.filter((item) => item.productId === productId)
+      return own.map((item) => ({
+        ...item,
+        supplierId,
+        date,
+        qty: item.qty * unitsNowOn(sentBack, item, stockMoves),
+      }))
+    })
+    return linesWithout(gone, lines)
+  }),
+)
 
 /** What a bill says of a product, line by line, in the unit of today. */
 export function linesOn(bill: Purchase, productId: RecordId, stockMoves: Known['stockMoves']): BilledLine[] {
@@ -73,20 +138,6 @@ export function linesOn(bill: Purchase, productId: RecordId, stockMoves: Known['
     const units = unitsNowOn(bill, item, stockMoves)
     const unitCost = item.unitCost / units
     const told = { purchaseId, line, currency, unitCost }
-    return { qty: item.qty * units, unitCost: unitCost * rate, batchId: item.batchId, told }
+    return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId: item.batchId, told }
   })
-}
-
-function sentBackOf(
-  { told }: BilledLine,
-  productId: RecordId,
-  { purchaseReturns, stockMoves }: Known,
-): Quantity {
-  return sumOf(documentsOfProduct(productId, purchaseReturns), (sentBack) =>
-    sumOf(sentBack.items, (item) =>
-      item.told?.purchaseId === told.purchaseId && item.told.line === told.line
-        ? item.qty * unitsNowOn(sentBack, item, stockMoves)
-        : 0,
-    ),
-  )
 }

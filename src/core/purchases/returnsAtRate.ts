@@ -3,12 +3,19 @@ import type { Books } from '@/core/books'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
-import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import { byId, groupBy, NO_ROWS, pairedByLikeness } from '@/core/records/lists'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
-import { lineTotal, type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
+import {
+  isSameUnitCost,
+  lineTotal,
+  type MoneyAmount,
+  parseUnitCost,
+  roundUnitCost,
+  unitCostText,
+} from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { linesOn } from './billedGoods'
+import { type BilledLine, linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
@@ -27,21 +34,38 @@ export function returnsAtRate(bill: Purchase, books: Known, decimals: number): r
     if (known.every(({ told }) => told?.purchaseId !== id)) return []
     const items = known.map((item) => {
       const { told } = item
-      if (told?.purchaseId !== id || told.currency !== currency) return item
-      const pricesOn = (each: Purchase) => pricesIn(each, sentBack, item, books.stockMoves)
-      const now = toldNow(told, stored ? pricesOn(stored) : NO_ROWS, pricesOn(bill))
-      return { ...item, told: now, unitCost: now.unitCost * rate }
+      if (told?.purchaseId !== id) return item
+      const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, books.stockMoves)
+      const now = stored && lineNow(told, linesOf(stored), linesOf(bill))?.told
+      const itsPlace = withoutAbsent({ ...told, line: now?.line })
+      if (told.currency !== currency) return { ...item, told: itsPlace }
+      const { unitCost } = now ?? told
+      return { ...item, told: { ...itsPlace, unitCost }, unitCost: unitCost * rate }
     })
     return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
   })
 }
 
-/** What the same line of its bill says by now. */
-function toldNow(told: ToldPrice, before: readonly ToldPrice[], after: readonly ToldPrice[]): ToldPrice {
-  const place = before.findIndex(({ line, unitCost }) =>
-    told.line === undefined ? unitCost === told.unitCost : line === told.line,
+/**
+ * The line that told a price, as it stands on the bill by now. Whoever puts a bill right may take a line out and type it again
+ * below: the more it says the same, the sooner it is the same. None once it is gone, and then the price stays.
+ */
+function lineNow(
+  told: ToldPrice,
+  before: readonly BilledLine[],
+  after: readonly BilledLine[],
+): BilledLine | undefined {
+  const isPricedAs = (one: BilledLine, { unitCost }: ToldPrice) => isSameUnitCost(one.told.unitCost, unitCost)
+  const line = before.find((each) =>
+    told.line === undefined ? isPricedAs(each, told) : each.told.line === told.line,
   )
-  return after[place] ?? after.at(-1) ?? told
+  const found = pairedByLikeness(before, after, (one, now) => {
+    const isInPlace = before.indexOf(one) === after.indexOf(now)
+    const likeness =
+      4 * Number(isPricedAs(now, one.told)) + 2 * Number(now.qty === one.qty) + Number(isInPlace)
+    return likeness || undefined
+  })
+  return line && found.get(line)
 }
 
 /** Each with the price that a bill has told, if one has. */
@@ -100,11 +124,11 @@ function toldPrice(
     .filter((bill) => bill.date <= date && (known.length === 0 || known.includes(bill.id)))
     .sort(oldestFirst)
     .flatMap((bill) =>
-      pricesIn(bill, sentBack, item, stockMoves).filter(
-        ({ unitCost }) => asWritten(unitCost * bill.rate, item, decimals) === written,
+      linesAsCounted(bill, sentBack, item, stockMoves).filter(
+        ({ told }) => asWritten(told.unitCost * bill.rate, item, decimals) === written,
       ),
     )
-    .at(-1)
+    .at(-1)?.told
 }
 
 /** Those that brought the goods, as far as that is known. A numbered device has its own. */
@@ -119,17 +143,17 @@ function billsOf(
   return known ? [known] : NO_ROWS
 }
 
-/** What a bill says of these goods, line by line, for one of the unit in which they went back. */
-function pricesIn(
+/** What a bill says of these goods, line by line, with the price of one of the unit in which they went back. */
+function linesAsCounted(
   bill: Purchase,
   sentBack: PurchaseReturn,
   item: PurchaseReturnItem,
   stockMoves: Known['stockMoves'],
-): readonly ToldPrice[] {
+): readonly BilledLine[] {
   const lines = item.productId ? linesOn(bill, item.productId, stockMoves) : NO_ROWS
   if (lines.length === 0) return NO_ROWS
   const units = unitsNowOn(sentBack, item, stockMoves)
-  return lines.map(({ told }) => ({ ...told, unitCost: told.unitCost * units }))
+  return lines.map((line) => ({ ...line, told: { ...line.told, unitCost: line.told.unitCost * units } }))
 }
 
 /** A price of one unit, as the form of the return writes it: for a pack where the goods are counted in packs. */

@@ -190,6 +190,28 @@ export function groupBy<Row, Key>(
   return groups
 }
 
+/** Each with its like among the others, the most alike first, and none twice. Without a likeness two are never a pair. */
+export function pairedByLikeness<One, Other>(
+  ones: readonly One[],
+  others: readonly Other[],
+  likeness: (one: One, other: Other) => number | undefined,
+): ReadonlyMap<One, Other> {
+  const pairs = ones.flatMap((one) =>
+    others.flatMap((other) => {
+      const alike = likeness(one, other)
+      return alike === undefined ? NO_ROWS : { one, other, alike }
+    }),
+  )
+  const paired = new Map<One, Other>()
+  const taken = new Set<Other>()
+  for (const { one, other } of pairs.sort((a, b) => b.alike - a.alike)) {
+    if (paired.has(one) || taken.has(other)) continue
+    paired.set(one, other)
+    taken.add(other)
+  }
+  return paired
+}
+
 /** Adds to the running sum that is kept under a key. */
 export function addTo<Key>(sums: Map<Key, number>, key: Key, amount: number): void {
   sums.set(key, (sums.get(key) ?? 0) + amount)

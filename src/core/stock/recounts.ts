@@ -2,7 +2,7 @@
  * Goods that are counted in another unit from some day on: 10 cartons that are 120 cans. Papers from before go on speaking of
  * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own.
  */
-import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -174,7 +174,9 @@ export function linesWithTimes<Of extends Line>(
         recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt) ||
         own?.some((move) => move.productId === id && move.unitUntil),
     )
-  const stoodAs = linesFoundAgain(lines.filter(isRecounted), items, { costOf, isAsTyped })
+  const stoodAs = pairedByLikeness(lines.filter(isRecounted), items, (line, stood) =>
+    isSameProduct(stood, line) && isAsTyped(line, stood) ? likeness(costOf(line), costOf(stood)) : undefined,
+  )
   function asItStood(line: Of): Pick<Line, 'addedAt' | 'costAtSale'> {
     const { costAtSale } = line
     if (!isRecounted(line)) return { costAtSale }
@@ -197,27 +199,6 @@ export function linesWithTimes<Of extends Line>(
     const isUnchanged = addedAt === line.addedAt && costAtSale === line.costAtSale
     return isUnchanged ? line : withoutAbsent({ ...line, addedAt, costAtSale })
   })
-}
-
-/** As which of the stored lines each of these was typed. One is found again once, and the most alike in cost come first. */
-function linesFoundAgain<Of extends Line>(
-  lines: readonly Of[],
-  stored: readonly Of[],
-  { costOf, isAsTyped }: Pick<LineSources<Of>, 'costOf' | 'isAsTyped'>,
-): ReadonlyMap<Of, Of> {
-  const pairs = lines.flatMap((line) =>
-    stored
-      .filter((stood) => isSameProduct(stood, line) && isAsTyped(line, stood))
-      .map((stood) => ({ line, stood, alike: likeness(costOf(line), costOf(stood)) })),
-  )
-  const stoodAs = new Map<Of, Of>()
-  const found = new Set<Of>()
-  for (const { line, stood } of pairs.sort((a, b) => b.alike - a.alike)) {
-    if (stoodAs.has(line) || found.has(stood)) continue
-    stoodAs.set(line, stood)
-    found.add(stood)
-  }
-  return stoodAs
 }
 
 /** 1 for the same cost, and 0 where only one is known. */

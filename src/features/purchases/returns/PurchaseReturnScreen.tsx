@@ -25,7 +25,7 @@ import { ReturnLines } from './ReturnLines'
 import { type ReturnForm as Form, REASONS, type ReturnStart, totalOf } from './returnForm'
 import { SentBackPage } from './SentBackPage'
 import { useOpeningReturn } from './useOpeningReturn'
-import { itemsNow, refilled } from './useReturnLines'
+import { itemsNow, refilledNow } from './useReturnLines'
 import { useSendingBack } from './useSendingBack'
 
 const TITLE = 'راجع للمورّد'
@@ -90,7 +90,7 @@ function FormPage({ opening }: { opening: Form }) {
 }
 
 function Total() {
-  const total = useFormValue((form) => totalOf(itemsNow(form.lines, form), form.decimals))
+  const total = useFormValue((form) => totalOf(itemsNow(form), form.decimals))
   return <SumLine label="يُخصم من حساب المورّد" amount={total} />
 }
 
@@ -117,7 +117,7 @@ function PartyFields() {
           isKnown
           onPick={(chosen) => {
             const form = { ...held.get(), supplier: chosen }
-            held.set({ ...form, lines: form.lines.map((line) => refilled(form, line)) })
+            held.set({ ...form, lines: refilledNow(form) })
             setChoosing(false)
           }}
           onClose={() => setChoosing(false)}

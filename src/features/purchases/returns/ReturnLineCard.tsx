@@ -24,9 +24,16 @@ import { Card } from '@/ui/page/Card'
 import { Picker } from '@/ui/pickers/Picker'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useFormValue, useHeldForm } from './heldForm'
-import { type ReturnForm, totalOf } from './returnForm'
-import { countedIn, fromBatch, otherBilledText, type ReturnFormLine } from './returnLine'
-import { itemsNow, type LineActions, shelfNow } from './useReturnLines'
+import { linesAbove, type ReturnForm, shelfFor, totalOf } from './returnForm'
+import {
+  countedIn,
+  fromBatch,
+  itemsOfLine,
+  otherBilledText,
+  type ReturnFormLine,
+  type Shelf,
+} from './returnLine'
+import { type LineActions, shelfNow, storedShelves } from './useReturnLines'
 
 type ReturnLineCardProps = {
   lineKey: string
@@ -61,7 +68,7 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
       {product && <BatchField line={line} product={product} actions={actions} />}
       {product && <UnitField line={line} product={product} actions={actions} />}
       <Figures {...props} line={line} />
-      {product && <BilledPrice line={line} product={product} actions={actions} />}
+      <BilledPrice line={line} actions={actions} />
       {line.units && (
         <LineUnits
           units={line.units}
@@ -125,12 +132,18 @@ function UnitField({ line, product, actions }: WithProduct) {
   )
 }
 
+function useShelf(line: ReturnFormLine): Shelf | undefined {
+  const { decimals } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
+  const above = useFormValue(useCallback((form: ReturnForm) => linesAbove(line, form), [line]))
+  return shelfFor(line, { lines: [...above, line], decimals }, storedShelves(supplier))
+}
+
 function Figures({ line, isLast, actions, focus }: WithLine) {
   const { key, unit, units } = line
   const { decimals } = useHeldForm().get()
   const symbol = useSetting('currencySymbol')
-  const supplier = useFormValue((form) => form.supplier)
-  const total = totalOf(itemsNow([line], { decimals, supplier }), decimals)
+  const total = totalOf(itemsOfLine(line, useShelf(line), decimals), decimals)
   const name = line.name || 'صنف'
   return (
     <LineFigures>
@@ -172,10 +185,10 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
 }
 
 /** For a price that was typed. */
-function BilledPrice({ line, product, actions }: WithProduct) {
+function BilledPrice({ line, actions }: Pick<WithProduct, 'line' | 'actions'>) {
   const { decimals } = useHeldForm().get()
-  const supplier = useFormValue((form) => form.supplier)
-  const billed = otherBilledText(line, shelfNow(product, supplier), decimals)
+  const shelf = useShelf(line)
+  const billed = shelf && otherBilledText(line, shelf, decimals)
   if (!billed) return null
   return (
     <TextLink

@@ -15,7 +15,7 @@ import { saveForm } from '@/features/purchases/editor/saveForm'
 import { aForm, aFormLine } from '@/features/purchases/editor/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
-import { itemsOf } from './returnForm'
+import { itemsOf, refilled } from './returnForm'
 import { countedIn, pickedLine, type Shelf } from './returnLine'
 
 const CARTON = { unit: 'كرتونة', per: 12 }
@@ -24,20 +24,31 @@ const HIS = { id: 'supplier', name: 'مورّد' }
 const price = fc.constantFrom(250, 20, 7)
 const per = fc.constantFrom(1, CARTON.per)
 
+/** What he agrees to give for a piece, which no bill has ever said. */
+const AGREED = 4
+
+const aBack = fields({ count: fc.integer({ min: 1, max: 9 }), per, isAgreed: fc.boolean() })
+type Back = typeof aBack extends fc.Arbitrary<infer Drawn> ? Drawn : never
+
 const aStep = fields({
-  does: fc.constantFrom('buy', 'send back', 'send back', 'correct'),
+  does: fc.constantFrom('buy', 'send back', 'send back', 'correct', 'type again', 'take out'),
   lines: fc.array(fields({ count: fc.integer({ min: 1, max: 5 }), price, per }), {
     minLength: 1,
-    maxLength: 2,
+    maxLength: 3,
   }),
   pick: fc.nat(9),
-  count: fc.integer({ min: 1, max: 40 }),
-  per,
+  back: fc.array(aBack, { minLength: 1, maxLength: 2 }),
 })
 
-type Line = { readonly count: number; readonly per: number; price: number; left: number }
+type Line = { readonly count: number; readonly per: number; price: number }
 
-type Bill = { readonly id: string; readonly date: string; readonly lines: readonly Line[] }
+type Bill = { readonly id: string; readonly date: string; lines: readonly Line[] }
+
+/** Of which line they were, unless their price was agreed. */
+type Gone = { readonly pieces: number; readonly date: string; readonly line?: Line }
+
+const piecesOf = ({ count, per }: Pick<Line, 'count' | 'per'>) => count * per
+const priceOf = ({ price, per }: Line) => price / per
 
 const saveBill = ({ id, date, lines }: Bill) =>
   saveForm(
@@ -52,63 +63,87 @@ const saveBill = ({ id, date, lines }: Bill) =>
     }),
   )
 
-async function sendBack(date: string, count: number, unit: string): Promise<void> {
+async function sendBack(date: string, back: readonly Back[]): Promise<void> {
   const product = productNow()
   if (!product) throw new Error('The product is gone')
   const shelf: Shelf = { ...getData(), product, live: [], supplierId: HIS.id }
-  const line = countedIn(pickedLine({ shelf, qty: count, hasDevices: false }, 3), unit, shelf, 3)
-  const items = itemsOf({ lines: [line], decimals: 3 }, () => shelf)
-  await savePurchaseReturn({ date, supplierId: HIS.id, items })
+  const lines = back.map(({ count, per, isAgreed }) => {
+    const picked = pickedLine({ shelf, qty: count, hasDevices: false }, 3)
+    const line = countedIn(picked, per === 1 ? '' : CARTON.unit, shelf, 3)
+    return isAgreed ? { ...line, cost: `${AGREED * per}` } : line
+  })
+  const form = { lines: refilled({ lines, decimals: 3 }, () => shelf), decimals: 3 }
+  await savePurchaseReturn({ date, supplierId: HIS.id, items: itemsOf(form, () => shelf) })
 }
 
-/** Out of the latest bill first, and on one bill the dearest. */
-function takeOut(bills: readonly Bill[], pieces: number): void {
-  let open = pieces
-  for (const { lines } of bills.toReversed()) {
-    for (const line of lines.toSorted((a, b) => b.price / b.per - a.price / a.per)) {
-      const taken = Math.min(open, line.left)
-      line.left -= taken
+/** Out of the latest bill first, and on one bill the dearest. So were those whose price was agreed. */
+function takenOut(bills: readonly Bill[], gone: readonly Gone[], pieces: number, date: string): Gone[] {
+  const lines = bills.toReversed().flatMap((bill) => {
+    const dearestFirst = bill.lines.toSorted((a, b) => priceOf(b) - priceOf(a))
+    return dearestFirst.map((line) => ({ line, from: bill.date, left: piecesOf(line) }))
+  })
+  function take(open: number, until: string): Gone[] {
+    return lines.flatMap((each) => {
+      const taken = each.from <= until ? Math.min(open, each.left) : 0
       open -= taken
-    }
+      each.left -= taken
+      return taken > 0 ? { line: each.line, date, pieces: taken } : []
+    })
   }
+  for (const each of lines) each.left -= sumOf(gone, ({ line, pieces }) => (line === each.line ? pieces : 0))
+  for (const each of gone) if (!each.line) take(each.pieces, each.date)
+  return take(pieces, date)
 }
 
 it('leaves a supplier with what is left of each bill', () =>
   fc.assert(
-    fc.asyncProperty(fc.array(aStep, { maxLength: 9 }), async (steps) => {
+    fc.asyncProperty(fc.array(aStep, { maxLength: 9, size: 'max' }), async (drawn) => {
+      const steps = drawn.map((step, at) => (at < 2 ? { ...step, does: 'buy' } : step))
       await openTestBusiness({
         catalog: [aProduct({ stock: 0, costPrice: 0, packs: [CARTON] })],
         suppliers: [aSupplier(HIS)],
       })
       const bills: Bill[] = []
-      const left = () => sumOf(bills, ({ lines }) => sumOf(lines, (line) => line.left))
-      for (const [at, { does, lines, pick, count, per }] of steps.entries()) {
+      const gone: Gone[] = []
+      const left = () =>
+        sumOf(bills, ({ lines }) => sumOf(lines, piecesOf)) - sumOf(gone, ({ pieces }) => pieces)
+      for (const [at, { does, lines, pick, back }] of steps.entries()) {
         const date = `2024-05-0${at + 1}`
         const bill = bills[pick % bills.length]
+        const line = bill?.lines[at % bill.lines.length]
+        const others = bill?.lines.filter((each) => each !== line) ?? []
         if (does === 'buy') {
-          const bought = {
-            id: `${at}`,
-            date,
-            lines: lines.map((line) => ({ ...line, left: line.count * line.per })),
-          }
+          const bought = { id: `${at}`, date, lines: lines.map((each) => ({ ...each })) }
           bills.push(bought)
           await saveBill(bought)
-        } else if (does === 'correct' && bill) {
-          const line = bill.lines[pick % bill.lines.length]
-          if (line && lines[0]) line.price = lines[0].price
+        } else if (does === 'send back' && sumOf(back, piecesOf) <= left()) {
+          await sendBack(date, back)
+          for (const each of back) {
+            const pieces = piecesOf(each)
+            gone.push(...(each.isAgreed ? [{ pieces, date }] : takenOut(bills, gone, pieces, date)))
+          }
+        } else if (bill && line && does === 'correct') {
+          line.price = lines[0]?.price ?? 0
           await saveBill(bill)
-        } else if (does === 'send back' && count * per <= left()) {
-          await sendBack(date, count, per === 1 ? '' : CARTON.unit)
-          takeOut(bills, count * per)
+        } else if (bill && line && does === 'type again') {
+          // Which of two that say the same was typed again, nobody can tell.
+          const isSame = (each: Line) => piecesOf(each) === piecesOf(line) && priceOf(each) === priceOf(line)
+          if (!others.some(isSame)) bill.lines = [...others, line]
+          await saveBill(bill)
+        } else if (bill && line && does === 'take out' && others.length > 0) {
+          if (piecesOf(line) <= left()) bill.lines = others
+          await saveBill(bill)
         }
         const { entries, expenses, purchases } = getData()
         const owed = supplierBalancesOf(entries, expenses, purchases).get(HIS.id) ?? 0
-        const value = sumOf(bills, ({ lines }) =>
-          sumOf(lines, (line) => (line.left * line.price * 1000) / line.per),
-        )
-        expect(Math.abs(owed - value)).toBeLessThan(2 * steps.length)
+        const value =
+          sumOf(bills, (each) => sumOf(each.lines, ({ count, price }) => count * price)) -
+          sumOf(gone, (each) => each.pieces * (each.line ? priceOf(each.line) : AGREED))
+        expect(Math.abs(owed - value * 1000)).toBeLessThan(3 * steps.length)
         await expectStockToHold()
+        // What went back of a line that is taken out stays at its price. Of which it is from now on, nobody can tell.
+        if (gone.some(({ line }) => line && !bills.some(({ lines }) => lines.includes(line)))) return
       }
     }),
-    { numRuns: 40 },
+    { numRuns: 100 },
   ))

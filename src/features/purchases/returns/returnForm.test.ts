@@ -8,7 +8,7 @@ import {
   aSerialUnit,
   aStockMove,
 } from '@/core/stock/testing/fixtures'
-import { itemsOf, newReturn, returnProblem, totalOf } from './returnForm'
+import { itemsOf, newReturn, refilled, returnProblem, totalOf } from './returnForm'
 import {
   countedIn,
   fromBatch,
@@ -122,6 +122,13 @@ it('sends no more back at the price of a bill than that has brought and did not 
       { qty: 40, ...ofFirst },
     ],
   })
+  const lines = [8, 42].map((qty) => pickedLine({ shelf: from, qty, hasDevices: false }, 3))
+  const form = { lines: refilled({ lines, decimals: 3 }, () => from), decimals: 3 }
+  expect(itemsOf(form, () => from)).toMatchObject([
+    { qty: 8, ...ofLatest },
+    { qty: 2, ...ofLatest },
+    { qty: 40, ...ofFirst },
+  ])
   const purchaseReturns = [aPurchaseReturn({ items: [...both.items] })]
   expect(sentBack(10, { ...from, purchaseReturns })).toMatchObject({
     cost: '20',

@@ -1,12 +1,21 @@
 /** Goods that go back to a supplier, as the form holds them until Save. */
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
+import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
-import { blankLine, fromBatch, itemsOfLine, pickedLine, type ReturnFormLine, type Shelf } from './returnLine'
+import {
+  blankLine,
+  fromBatch,
+  itemsOfLine,
+  pickedLine,
+  type ReturnFormLine,
+  recosted,
+  type Shelf,
+} from './returnLine'
 
 /** What the address may name: the supplier, and the goods of the first line. */
 export type ReturnStart = {
@@ -65,11 +74,46 @@ export function newReturn(start: ReturnStart, opening: Opening): ReturnForm {
 /** Without a shelf, the product is gone. */
 type ShelfOf = (productId: RecordId) => Shelf | undefined
 
-export function itemsOf(
-  { lines, decimals }: Pick<ReturnForm, 'lines' | 'decimals'>,
-  shelfOf: ShelfOf,
-): PurchaseReturnItem[] {
-  return lines.flatMap((line) => itemsOfLine(line, shelfOf(line.productId ?? ''), decimals))
+type Lines = Pick<ReturnForm, 'lines' | 'decimals'>
+
+/** Those of the same goods. Nearly always there are none. */
+export function linesAbove(
+  { key, productId }: ReturnFormLine,
+  { lines }: Pick<Lines, 'lines'>,
+): Lines['lines'] {
+  const above = lines.slice(
+    0,
+    lines.findIndex((line) => line.key === key),
+  )
+  const same = above.filter((line) => productId && line.productId === productId)
+  return same.length > 0 ? same : NO_ROWS
+}
+
+/** As the lines above leave it. */
+export function shelfFor(line: ReturnFormLine, form: Lines, shelfOf: ShelfOf): Shelf | undefined {
+  const shelf = shelfOf(line.productId ?? '')
+  return shelf && { ...shelf, earlier: itemsOf({ ...form, lines: linesAbove(line, form) }, shelfOf) }
+}
+
+/** A cost that was filled in follows the count, the supplier and the lines above: another bill may tell it then. */
+export function refilled({ lines, decimals }: Lines, shelfOf: ShelfOf): Lines['lines'] {
+  const done: ReturnFormLine[] = []
+  for (const line of lines) {
+    const isFilled = line.cost === line.auto
+    const shelf = isFilled ? shelfFor(line, { lines: [...done, line], decimals }, shelfOf) : undefined
+    const now = shelf ? recosted(line, shelf, decimals) : line
+    done.push(now.cost === line.cost ? line : now)
+  }
+  return done
+}
+
+export function itemsOf({ lines, decimals }: Lines, shelfOf: ShelfOf): PurchaseReturnItem[] {
+  const items: PurchaseReturnItem[] = []
+  for (const line of lines) {
+    const shelf = shelfOf(line.productId ?? '')
+    items.push(...itemsOfLine(line, shelf && { ...shelf, earlier: items }, decimals))
+  }
+  return items
 }
 
 /** As the saved return will say it. */

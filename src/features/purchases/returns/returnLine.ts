@@ -40,6 +40,8 @@ export type Shelf = {
   readonly purchaseReturns?: Rows<PurchaseReturn>
   readonly stockMoves?: Rows<StockMove>
   readonly serialUnits?: Rows<SerialUnit>
+  /** What the lines above send back. */
+  readonly earlier?: readonly PurchaseReturnItem[]
 }
 
 export function blankLine(): ReturnFormLine {
@@ -62,10 +64,10 @@ type Billed = BilledGoods & Pick<ReturnFormLine, 'units'>
 
 /** What the bills that brought them say of these goods, or of one while none are counted. Each device has its own bill. */
 function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
-  const { product, supplierId, serialUnits } = shelf
+  const { product, supplierId, serialUnits, earlier } = shelf
   const batchId = line.batchId || undefined
   const of = (qty: Quantity, purchaseId?: RecordId) =>
-    billedGoods(shelf, { productId: product.id, qty, batchId, purchaseId, supplierId })
+    billedGoods(shelf, { productId: product.id, qty, batchId, purchaseId, supplierId, earlier })
   if (!line.units?.length) return of(countOf(line, product) || 1, batchOf(shelf, line.batchId)?.purchaseId)
 
   const byBill = groupBy(line.units, ({ id }) => byId(serialUnits).get(id)?.purchaseId)

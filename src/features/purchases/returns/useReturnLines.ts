@@ -16,8 +16,8 @@ import { useLiveBatches } from '@/store/views/batches'
 import { useHasModule } from '@/store/views/settings'
 import { changeForm } from '@/ui/forms/heldForm'
 import { useHeldForm } from './heldForm'
-import { itemsOf, type ReturnForm } from './returnForm'
-import { blankLine, pickedLine, type ReturnFormLine, recosted, type Shelf, withDevices } from './returnLine'
+import { itemsOf, type ReturnForm, refilled } from './returnForm'
+import { blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
 
 type OpenSheet =
   /** `reached`: the walk of the "next" key opened it. */
@@ -38,22 +38,17 @@ export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Sh
 })
 
 /** None once the product is gone. */
-function storedShelf(productId: RecordId | undefined, supplier: ReturnForm['supplier']): Shelf | undefined {
-  const product = storedRow('catalog', productId ?? '')
-  return product && shelfNow(product, supplier)
-}
+export const storedShelves =
+  (supplier: ReturnForm['supplier']) =>
+  (productId: RecordId): Shelf | undefined => {
+    const product = storedRow('catalog', productId)
+    return product && shelfNow(product, supplier)
+  }
 
-/** What these lines would be saved as. */
-export const itemsNow = (
-  lines: readonly ReturnFormLine[],
-  { decimals, supplier }: Pick<ReturnForm, 'decimals' | 'supplier'>,
-) => itemsOf({ lines, decimals }, (productId) => storedShelf(productId, supplier))
+/** What the lines would be saved as. */
+export const itemsNow = (form: ReturnForm) => itemsOf(form, storedShelves(form.supplier))
 
-/** A cost that was filled in follows the count and the supplier: another bill may tell it then. */
-export function refilled({ supplier, decimals }: ReturnForm, line: ReturnFormLine): ReturnFormLine {
-  const shelf = line.cost === line.auto ? storedShelf(line.productId, supplier) : undefined
-  return shelf ? recosted(line, shelf, decimals) : line
-}
+export const refilledNow = (form: ReturnForm) => refilled(form, storedShelves(form.supplier))
 
 /** Pieces that came without numbers go back without them. */
 export function hasNumberedStock({ id, serialized }: Product): boolean {
@@ -63,7 +58,7 @@ export function hasNumberedStock({ id, serialized }: Product): boolean {
 function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => void) {
   const changes = lineChanges<ReturnFormLine>(
     () => held.get().lines,
-    (lines) => changeForm(held, { lines }),
+    (lines) => changeForm(held, { lines: refilledNow({ ...held.get(), lines }) }),
     blankLine,
   )
   const pickProduct = (key: string, reached: boolean) => openSheet({ kind: 'products', key, reached })
@@ -72,10 +67,9 @@ function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => vo
     pickProduct,
     add: (reached: boolean) => pickProduct(changes.blankAtEnd().key, reached),
     pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
-    setQty: (key: string, qty: string) =>
-      changes.change(key, (line) => refilled(held.get(), { ...line, qty })),
+    setQty: (key: string, qty: string) => changes.change(key, (line) => ({ ...line, qty })),
     changeDevices: (key: string, changed: (units: readonly SoldUnitRef[]) => readonly SoldUnitRef[]) =>
-      changes.change(key, (line) => refilled(held.get(), withDevices(line, changed(line.units ?? NO_ROWS)))),
+      changes.change(key, (line) => withDevices(line, changed(line.units ?? NO_ROWS))),
   }
 }
 

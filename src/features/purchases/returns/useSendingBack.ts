@@ -41,7 +41,7 @@ export function useSendingBack(opening: ReturnForm) {
     submit(async () => {
       const form = held.get()
       const { id, date, supplier, decimals, reason, note } = form
-      const items = itemsNow(form.lines, form)
+      const items = itemsNow(form)
       refuseIf(returnProblem(form, items))
       if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
       await savePurchaseReturn({ id, date, supplierId: supplier.id, items, reason, note })
