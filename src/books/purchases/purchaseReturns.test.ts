@@ -200,6 +200,10 @@ describe('goods that were bought and went back', () => {
     await expectStockToHold()
 
     await savePurchase(billAt(5))
+    await deletePurchaseReturn('return')
+    // The form sends it once more, after a line that dropped.
+    await savePurchaseReturn(returnOf([line(5, { unitCost: 45_000 }), line(5, { unitCost: dinarsAt(5) })]))
+    expect(productNow()?.stock).toBe(2 * QTY - 5)
     for (const { id } of getData().purchaseReturns ?? []) await deletePurchaseReturn(id)
     expect(stands()).toEqual(before)
   })

@@ -62,7 +62,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     await assertPeriodOpen(input.date)
     const { decimals } = await getSettings()
     const id = input.id || newId()
-    if (storedRow('purchaseReturns', id)) return id
+    if (getData().purchaseReturns?.some((part) => part.id === id || part.id.startsWith(`${id}-`))) return id
     const supplier = storedRow('suppliers', input.supplierId)
     if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
     const items = checkedItems(input.items)

@@ -4,7 +4,9 @@ import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { NO_ROWS, perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
@@ -19,6 +21,8 @@ type GoingBack = {
   readonly purchaseId?: RecordId
   /** Else his bills tell, or those of anybody where he has none. */
   readonly supplierId?: RecordId
+  /** When they go back. Without a day, every bill may have brought them. */
+  readonly date?: IsoDay
 }
 
 type Asked = GoingBack & {
@@ -40,9 +44,11 @@ export type BilledLine = {
 /** `told` is absent where somebody else's bill says it. */
 export type BilledGoods = Pick<BilledLine, 'qty' | 'unitCost'> & Partial<Pick<BilledLine, 'told'>>
 
+const isPriced = ({ unitCost }: BilledLine) => unitCost > 0
+
 /**
- * As many as the latest bill has brought and did not get back yet, then of the one before. All that no bill has brought counts
- * as of the earliest.
+ * As many as the latest bill by that day has brought and did not get back yet, then of the one before, and at the very end what
+ * he gave for free. All that no bill has brought counts as of the earliest that has a price.
  */
 export function billedGoods(books: Known, goods: Asked): readonly BilledGoods[] {
   const { productId, supplierId, earlier = NO_ROWS } = goods
@@ -54,27 +60,31 @@ export function billedGoods(books: Known, goods: Asked): readonly BilledGoods[] 
     linesLeft(bills)(productId, returns, books.stockMoves),
   )
   const lines = linesFor(goods, left)
+  const earliest = lines.findLast(isPriced) ?? lines.at(-1)
+  const unbilled = Math.max(0, goods.qty - sumOf(lines, ({ qty }) => qty))
   const billed: BilledGoods[] = []
   let open = goods.qty
   for (const line of lines) {
     const { bill, unitCost, told } = line
-    const qty = line === lines.at(-1) ? open : Math.min(open, line.qty)
+    const qty = roundQty(Math.min(open, line === earliest ? line.qty + unbilled : line.qty))
     if (qty > 0) billed.push({ qty, unitCost, ...(bill.supplierId === supplierId && { told }) })
     open = roundQty(open - qty)
   }
   return billed
 }
 
-/** Which of the lines may have brought the goods. */
+/** Which of the lines may have brought the goods. What he gave for free goes back last. */
 function linesFor(
-  { purchaseId, supplierId, batchId }: GoingBack,
+  { purchaseId, supplierId, batchId, date }: GoingBack,
   lines: readonly BilledLine[],
 ): readonly BilledLine[] {
   const own = lines.filter(({ bill }) => bill.id === purchaseId)
   const his = lines.filter(({ bill }) => supplierId && bill.supplierId === supplierId)
-  const [brought = lines] = [own, his].filter(({ length }) => length > 0)
+  const [known = lines] = [own, his].filter(({ length }) => length > 0)
+  const byThen = known.filter(({ bill }) => !date || bill.date <= date)
+  const brought = byThen.length > 0 ? byThen : known.filter(({ bill }) => bill === known.at(-1)?.bill)
   const ofBatch = brought.filter((line) => line.batchId === batchId)
-  return ofBatch.length > 0 ? ofBatch : brought
+  return [...(ofBatch.length > 0 ? ofBatch : brought)].sort((a, b) => Number(isPriced(b)) - Number(isPriced(a)))
 }
 
 /** In the unit of today. Without a day they go back just now. */
@@ -97,7 +107,7 @@ function linesWithout(gone: readonly Gone[], lines: readonly BilledLine[]): read
     }
     return open
   }
-  for (const item of gone.toSorted((a, b) => Number(!a.told) - Number(!b.told))) {
+  for (const item of [...gone].sort((a, b) => Number(!a.told) - Number(!b.told))) {
     const { told, supplierId, date, qty } = item
     const isNamed = ({ bill, told: { line } }: BilledLine) =>
       bill.id === told?.purchaseId && line === told.line
@@ -112,7 +122,7 @@ function linesWithout(gone: readonly Gone[], lines: readonly BilledLine[]): read
 /** What each line has brought and did not go back yet, the latest bill first. Kept, since a form asks with each keystroke. */
 const linesLeft = perList((bills: readonly Purchase[]) =>
   rememberLast((productId: RecordId, returns: readonly PurchaseReturn[], stockMoves: Known['stockMoves']) => {
-    // On one bill the dearest come first: what he gave for free goes back last.
+    // On one bill the dearest come first.
     const lines = bills.flatMap((bill) =>
       linesOn(bill, productId, stockMoves).sort((a, b) => b.unitCost - a.unitCost),
     )

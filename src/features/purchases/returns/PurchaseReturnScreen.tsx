@@ -25,7 +25,7 @@ import { ReturnLines } from './ReturnLines'
 import { type ReturnForm as Form, REASONS, type ReturnStart, totalOf } from './returnForm'
 import { SentBackPage } from './SentBackPage'
 import { useOpeningReturn } from './useOpeningReturn'
-import { itemsNow, refilledNow } from './useReturnLines'
+import { type GoingBack, itemsNow, refilledNow } from './useReturnLines'
 import { useSendingBack } from './useSendingBack'
 
 const TITLE = 'راجع للمورّد'
@@ -97,8 +97,12 @@ function Total() {
 function PartyFields() {
   const held = useHeldForm()
   const supplier = useFormValue((form) => form.supplier)
-  const [date, setDate] = useFormField('date')
+  const date = useFormValue((form) => form.date)
   const [isChoosing, setChoosing] = useState(false)
+  const change = (fields: Partial<GoingBack>) => {
+    const form = { ...held.get(), ...fields }
+    held.set({ ...form, lines: refilledNow(form) })
+  }
   return (
     <View style={styles.row}>
       <View style={styles.wide}>
@@ -110,14 +114,13 @@ function PartyFields() {
         />
       </View>
       <View style={styles.narrow}>
-        <DayField flow={false} label="التاريخ" value={date} onChange={setDate} />
+        <DayField flow={false} label="التاريخ" value={date} onChange={(day) => change({ date: day })} />
       </View>
       {isChoosing && (
         <SupplierPicker
           isKnown
           onPick={(chosen) => {
-            const form = { ...held.get(), supplier: chosen }
-            held.set({ ...form, lines: refilledNow(form) })
+            change({ supplier: chosen })
             setChoosing(false)
           }}
           onClose={() => setChoosing(false)}

@@ -83,8 +83,8 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
 })
 
 function BatchField({ line, product, actions }: WithProduct) {
-  const { decimals } = useHeldForm().get()
-  const supplier = useFormValue((form) => form.supplier)
+  const held = useHeldForm()
+  const { decimals } = held.get()
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
   const live = useLiveBatches(product.id)
@@ -104,15 +104,15 @@ function BatchField({ line, product, actions }: WithProduct) {
       value={line.batchId}
       options={options}
       onChange={(batchId) =>
-        actions.change(line.key, (now) => fromBatch(now, batchId, shelfNow(product, supplier), decimals))
+        actions.change(line.key, (now) => fromBatch(now, batchId, shelfNow(product, held.get()), decimals))
       }
     />
   )
 }
 
 function UnitField({ line, product, actions }: WithProduct) {
-  const { decimals } = useHeldForm().get()
-  const supplier = useFormValue((form) => form.supplier)
+  const held = useHeldForm()
+  const { decimals } = held.get()
   const hasPacks = useHasModule('packs')
   const { packs = [], unit } = product
   // Devices are counted one by one.
@@ -125,7 +125,7 @@ function UnitField({ line, product, actions }: WithProduct) {
       value={packs.find((pack) => pack.unit === line.unit)}
       onChange={(pack) =>
         actions.change(line.key, (now) =>
-          countedIn(now, pack?.unit ?? '', shelfNow(product, supplier), decimals),
+          countedIn(now, pack?.unit ?? '', shelfNow(product, held.get()), decimals),
         )
       }
     />
@@ -135,8 +135,9 @@ function UnitField({ line, product, actions }: WithProduct) {
 function useShelf(line: ReturnFormLine): Shelf | undefined {
   const { decimals } = useHeldForm().get()
   const supplier = useFormValue((form) => form.supplier)
+  const date = useFormValue((form) => form.date)
   const above = useFormValue(useCallback((form: ReturnForm) => linesAbove(line, form), [line]))
-  return shelfFor(line, { lines: [...above, line], decimals }, storedShelves(supplier))
+  return shelfFor(line, { lines: [...above, line], decimals }, storedShelves({ supplier, date }))
 }
 
 function Figures({ line, isLast, actions, focus }: WithLine) {

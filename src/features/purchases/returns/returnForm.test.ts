@@ -136,6 +136,26 @@ it('sends no more back at the price of a bill than that has brought and did not 
   })
 })
 
+it.each([
+  { qty: 10, date: '2024-05-31', cost: '20' },
+  { qty: 105, date: '2024-05-31', cost: '19.048' },
+  // Five have come without any bill.
+  { qty: 110, date: '2024-05-31', cost: '19.091' },
+  { qty: 10, date: '2024-06-30', cost: '30' },
+  { qty: 10, date: '2024-04-30', cost: '20' },
+])('sends $qty back on $date at $cost, and what was free last', ({ qty, date, cost }) => {
+  const billOn = (day: string, pieces: number, unitCost: number) =>
+    aPurchase({ id: day, date: day, items: [aPurchaseItem({ qty: pieces, unitCost })] })
+  const purchases = [
+    billOn('2024-05-01', 100, 20_000),
+    billOn('2024-05-02', 5, 0),
+    billOn('2024-06-01', 10, 30_000),
+  ]
+  expect(pickedLine({ shelf: { product, live: [], purchases, date }, qty, hasDevices: false }, 3).cost).toBe(
+    cost,
+  )
+})
+
 it('sends each numbered device back at what the bill that brought it says', () => {
   const billAt = (id: string, date: string, unitCost: number) => {
     const items = [aPurchaseItem({ productId: 'product', unitCost })]

@@ -8,6 +8,7 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SerialUnit, SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
+import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -34,8 +35,9 @@ export type ReturnFormLine = {
 export type Shelf = {
   readonly product: Product
   readonly live: readonly LiveBatch[]
-  /** To whom it goes back. */
+  /** To whom it goes back, and when. */
   readonly supplierId?: RecordId
+  readonly date?: IsoDay
   readonly purchases?: Rows<Purchase>
   readonly purchaseReturns?: Rows<PurchaseReturn>
   readonly stockMoves?: Rows<StockMove>
@@ -64,10 +66,10 @@ type Billed = BilledGoods & Pick<ReturnFormLine, 'units'>
 
 /** What the bills that brought them say of these goods, or of one while none are counted. Each device has its own bill. */
 function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
-  const { product, supplierId, serialUnits, earlier } = shelf
+  const { product, supplierId, date, serialUnits, earlier } = shelf
   const batchId = line.batchId || undefined
   const of = (qty: Quantity, purchaseId?: RecordId) =>
-    billedGoods(shelf, { productId: product.id, qty, batchId, purchaseId, supplierId, earlier })
+    billedGoods(shelf, { productId: product.id, qty, batchId, purchaseId, supplierId, date, earlier })
   if (!line.units?.length) return of(countOf(line, product) || 1, batchOf(shelf, line.batchId)?.purchaseId)
 
   const byBill = groupBy(line.units, ({ id }) => byId(serialUnits).get(id)?.purchaseId)

@@ -29,14 +29,15 @@ export function useOpeningReturn(start: ReturnStart): ReturnForm | undefined {
 
 function openingOf(start: ReturnStart): ReturnForm {
   const settings = settingsNow()
+  const today = isoDay()
   const stored = start.supplierId ? storedRow('suppliers', start.supplierId) : undefined
   const supplier = stored && { id: stored.id, name: stored.name }
   const product = start.productId ? productNow(start.productId) : undefined
   return newReturn(start, {
-    today: isoDay(),
+    today,
     decimals: settings.decimals,
     supplier,
-    shelf: product && shelfNow(product, supplier),
+    shelf: product && shelfNow(product, { supplier, date: today }),
     hasDevices: Boolean(product && hasModule(settings, 'serials') && hasNumberedStock(product)),
   })
 }

@@ -27,9 +27,13 @@ type OpenSheet =
 /** What a line's card may do. They keep their identity, so that a card is drawn only when its own line changes. */
 export type LineActions = ReturnType<typeof lineActions>
 
-export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Shelf => ({
+/** To whom the goods go back, and when: these decide which bills tell the prices. */
+export type GoingBack = Pick<ReturnForm, 'supplier' | 'date'>
+
+export const shelfNow = (product: Product, { supplier, date }: GoingBack): Shelf => ({
   product,
   supplierId: supplier?.id,
+  date,
   live: useLiveBatches.read(product.id),
   purchases: getData().purchases,
   purchaseReturns: getData().purchaseReturns,
@@ -39,16 +43,16 @@ export const shelfNow = (product: Product, supplier: ReturnForm['supplier']): Sh
 
 /** None once the product is gone. */
 export const storedShelves =
-  (supplier: ReturnForm['supplier']) =>
+  (goingBack: GoingBack) =>
   (productId: RecordId): Shelf | undefined => {
     const product = storedRow('catalog', productId)
-    return product && shelfNow(product, supplier)
+    return product && shelfNow(product, goingBack)
   }
 
 /** What the lines would be saved as. */
-export const itemsNow = (form: ReturnForm) => itemsOf(form, storedShelves(form.supplier))
+export const itemsNow = (form: ReturnForm) => itemsOf(form, storedShelves(form))
 
-export const refilledNow = (form: ReturnForm) => refilled(form, storedShelves(form.supplier))
+export const refilledNow = (form: ReturnForm) => refilled(form, storedShelves(form))
 
 /** Pieces that came without numbers go back without them. */
 export function hasNumberedStock({ id, serialized }: Product): boolean {
@@ -91,15 +95,15 @@ export function useReturnLines() {
 
   /** Only goods of the catalogue can have come from a supplier. */
   function land(key: string, picks: readonly ProductPick[]) {
-    const { lines, decimals, supplier } = held.get()
+    const form = held.get()
     const picked = picks
       .flatMap(({ product, qty }) => (product ? { product, qty } : []))
       .map(({ product, qty }, index) => {
         const hasDevices = hasSerials && hasNumberedStock(product)
-        const line = pickedLine({ shelf: shelfNow(product, supplier), qty, hasDevices }, decimals)
+        const line = pickedLine({ shelf: shelfNow(product, form), qty, hasDevices }, form.decimals)
         return index === 0 ? { ...line, key } : line
       })
-    actions.setLines(landPicks(lines, key, picked, { append: true, price: 'cost' }))
+    actions.setLines(landPicks(form.lines, key, picked, { append: true, price: 'cost' }))
     const forDevices = picked.find(({ units }) => units)
     if (!forDevices) focus.after(focusAfterPick(picked))
     setSheet(forDevices && { kind: 'devices', key: forDevices.key })

@@ -1,0 +1,54 @@
+import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import * as leaving from '@/ui/page/useLeaveQuestion'
+import { PurchaseReturnScreen } from './PurchaseReturnScreen'
+
+// It asks the navigation, and there is none around a single screen.
+jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
+
+const press = async (name: string | RegExp) =>
+  fireEventAsync.press(await screen.findByRole('button', { name }))
+
+it('fills in what was billed by the chosen day for as many as the line holds', async () => {
+  const today = isoDay()
+  const his = { supplierId: 'supplier' }
+  const [rice, dearer] = [20_000, 5_000].map((unitCost) => aPurchaseItem({ productId: 'rice', unitCost }))
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'oil', name: 'زيت', stock: 50 }),
+      aProduct({ id: 'rice', name: 'أرز', stock: 50 }),
+    ],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    purchases: [
+      aPurchase({ ...his, id: 'first', date: addDays(today, -1), items: rice && [{ ...rice, qty: 100 }] }),
+      aPurchase({
+        ...his,
+        id: 'last',
+        date: today,
+        currency: 'USD',
+        rate: 5,
+        items: dearer && [{ ...dearer, qty: 2 }],
+      }),
+    ],
+  })
+  await renderAsync(<PurchaseReturnScreen start={{ ...his, productId: 'oil', qty: '12' }} />)
+  await press('زيت')
+  await press('أرز')
+  await press('أضف إلى الفاتورة')
+  const price = screen.getByLabelText('سعر الوحدة، أرز')
+  expect(price).toHaveDisplayValue('20.833')
+
+  await press(/^التاريخ/)
+  await press('أمس')
+  expect(price).toHaveDisplayValue('20')
+  await press('حفظ الراجع')
+  await act(writesAnswered)
+  expect(getData().purchaseReturns).toMatchObject([
+    { total: 240_000, items: [{ told: { purchaseId: 'first' } }] },
+  ])
+})
