@@ -1,6 +1,8 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { button, create, field, openTab, pressBack, signUpAndSetUp } from './support/app'
 import { addLine } from './support/sales'
 import { seed } from './support/seed'
@@ -83,4 +85,75 @@ test('the back button of the browser closes what lies on top, and asks before th
   await expect(page).toHaveURL(/\/customer\//)
   await pressBack(page)
   await expect(page).toHaveURL('/customers')
+})
+
+test('chosen goods, a short sheet and a cost among many are not dropped unasked', async ({ page }) => {
+  await signUpAndSetUp(page)
+  const sold = anInvoiceLine({ productId: 'product', name: 'أرز', unitPrice: 3_000, costAtSale: undefined })
+  await seed(page, {
+    catalog: [aProduct({ costPrice: 0, stock: 10 })],
+    batches: [aBatch({ opening: 2, expiresAt: isoDay() })],
+    invoices: [anInvoice({ date: isoDay(), items: [sold] })],
+  })
+  const stay = async () => {
+    await button(page, 'أكمل الكتابة').click()
+    await expect(page.getByRole('alertdialog')).toBeHidden()
+  }
+
+  await page.goto('/home')
+  await create(page, 'فاتورة جديدة')
+  await page.getByRole('button', { name: /^\S+ آخر$/ }).click()
+  const picker = page.getByRole('dialog', { name: 'اختر الصنف' })
+  await picker.getByRole('button', { name: /^أرز/ }).click()
+  await pressBack(page)
+  await stay()
+  await button(picker, 'أنقص أرز').click()
+  await pressBack(page)
+  await expect(picker).toBeHidden()
+
+  await page.goto('/expiry')
+  await button(page.getByRole('group', { name: 'أرز' }), 'إتلاف').click()
+  const writeOff = page.getByRole('dialog', { name: 'إتلاف' })
+  const note = writeOff.getByLabel('ملاحظة')
+  await note.fill('سقطت')
+  await button(writeOff, 'إغلاق').click({ position: { x: 20, y: 20 } })
+  await stay()
+  await expect(note).toHaveValue('سقطت')
+  await button(writeOff, 'إتلاف').click()
+  await expect(writeOff).toBeHidden()
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+
+  await page.goto('/reports')
+  await button(page, 'أضف التكلفة').click()
+  await field(page, 'سعر شراء أرز').fill('2')
+  await button(page, 'رجوع').click()
+  await stay()
+  await pressBack(page)
+  await button(page, 'اخرج').click()
+  await expect(page).toHaveURL('/reports')
+})
+
+test('after a step forward, and after a reload, the app still goes back to the page before', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  await seed(page, { customers: [aCustomer()] })
+  await page.goto('/home')
+  await openTab(page, 'الزبائن')
+  const customer = page.getByRole('button', { name: /^سالم/ })
+  await customer.click()
+  await expect(button(page, 'تسجيل دفعة')).toBeVisible()
+  await pressBack(page)
+  await expect(page).toHaveURL('/customers')
+  await page.goForward()
+  await expect(button(page, 'تسجيل دفعة')).toBeVisible()
+  await button(page, 'رجوع').click()
+  await expect(page).toHaveURL('/customers')
+
+  await customer.click()
+  await expect(button(page, 'تسجيل دفعة')).toBeVisible()
+  await page.reload()
+  await button(page, 'رجوع').click()
+  await expect(page).toHaveURL('/customers')
+  await expect(customer).toBeVisible()
 })

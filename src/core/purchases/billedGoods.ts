@@ -84,7 +84,9 @@ function linesFor(
   const byThen = known.filter(({ bill }) => !date || bill.date <= date)
   const brought = byThen.length > 0 ? byThen : known.filter(({ bill }) => bill === known.at(-1)?.bill)
   const ofBatch = brought.filter((line) => line.batchId === batchId)
-  return [...(ofBatch.length > 0 ? ofBatch : brought)].sort((a, b) => Number(isPriced(b)) - Number(isPriced(a)))
+  return [...(ofBatch.length > 0 ? ofBatch : brought)].sort(
+    (a, b) => Number(isPriced(b)) - Number(isPriced(a)),
+  )
 }
 
 /** In the unit of today. Without a day they go back just now. */

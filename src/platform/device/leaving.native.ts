@@ -4,3 +4,5 @@ import type * as Browser from './leaving'
 export const holdPage: typeof Browser.holdPage = () => () => undefined
 
 export const holdTab: typeof Browser.holdTab = () => () => undefined
+
+export const stepBack: typeof Browser.stepBack = () => false

@@ -11,7 +11,7 @@ export function holdPage(onBack: () => void, isBack = false): () => void {
 
   const hold = (event: NavigateEvent) => {
     if (!canCallOff(event)) return
-    if (awaitsRouter && !event.userInitiated) {
+    if (awaitsRouter && !event.userInitiated && event.info !== OWN_STEP) {
       awaitsRouter = false
       return
     }
@@ -32,6 +32,21 @@ export function holdTab(wouldLose: () => boolean): () => void {
   const hold = (event: Event) => wouldLose() && event.preventDefault()
   globalThis.addEventListener?.('beforeunload', hold)
   return () => globalThis.removeEventListener?.('beforeunload', hold)
+}
+
+const OWN_STEP = 'own step'
+
+/**
+ * Goes back to the page before this one, if the browser still knows one of ours. The router forgets them when the user
+ * steps forward, and at a reload.
+ */
+export function stepBack(): boolean {
+  const { navigation } = globalThis
+  const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1]
+  if (!before?.sameDocument) return false
+  // A page that asks first calls the step off.
+  navigation.back({ info: OWN_STEP }).committed?.catch(() => undefined)
+  return true
 }
 
 /**

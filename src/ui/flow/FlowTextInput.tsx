@@ -43,8 +43,7 @@ export function FlowTextInput(props: FlowTextInputProps) {
   useImperativeHandle<TextInput | null, TextInput | null>(ref, () => element.current, [])
 
   const text = () => given.value ?? lastTyped.current ?? given.defaultValue ?? ''
-  // A search box holds nothing that could be lost.
-  useTypedField(() => flow && untouched.current !== undefined && text() !== untouched.current)
+  useTypedField(() => untouched.current !== undefined && text() !== untouched.current)
   const entry = useFlowEntry(
     {
       stop: false,

@@ -6,6 +6,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { Input } from './Input'
+import { TypedText } from './typedText'
 
 type SearchFieldProps = FlowTextInputProps & {
   /** Also what is read out, unless it has an `aria-label`. */
@@ -26,14 +27,17 @@ export function SearchField({ end, clearLabel = 'مسح البحث', style, ...i
   const paddingEnd = Math.max(12, TOUCH_TARGET * (atEnd.length + (hasCross ? 1 : 0)))
   return (
     <View style={styles.field}>
-      <Input
-        flow={false}
-        aria-label={input.placeholder}
-        autoComplete="off"
-        returnKeyType="search"
-        {...input}
-        style={[styles.input, { paddingEnd }, style]}
-      />
+      {/* It holds nothing that could be lost. */}
+      <TypedText value={undefined}>
+        <Input
+          flow={false}
+          aria-label={input.placeholder}
+          autoComplete="off"
+          returnKeyType="search"
+          {...input}
+          style={[styles.input, { paddingEnd }, style]}
+        />
+      </TypedText>
       <View style={styles.magnifier}>
         <LineIcon name="search" color={c.muted} />
       </View>

@@ -1,6 +1,8 @@
 /** The figure that is typed on a `Keypad`. Whoever owns it reads the text with `parseMoney` or `parseQty`. */
 import { useMemo, useState } from 'react'
 
+import { useTypedField } from '@/ui/forms/typedText'
+
 export type KeypadKey = '0' | '1' | '2' | '3' | '4' | '5' | '6' | '7' | '8' | '9' | '.' | 'back'
 
 export type KeypadValue = {
@@ -18,6 +20,7 @@ const MOST_CHARACTERS = 12
 
 export function useKeypadValue(initial = ''): KeypadValue {
   const [typed, setTyped] = useState<Typed>({ value: initial, fresh: true })
+  useTypedField(() => !typed.fresh && typed.value !== initial)
   const actions = useMemo(
     () => ({
       press: (key: KeypadKey | 'clear') =>

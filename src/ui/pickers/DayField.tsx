@@ -6,6 +6,7 @@ import { formatDay, type IsoDay } from '@/core/values/days'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
+import { useTypedField } from '@/ui/forms/typedText'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
@@ -46,8 +47,11 @@ export function DayField(props: DayFieldProps) {
   const missing = placeholder ?? (onClear ? 'بلا موعد' : 'اختر')
   const written = value ? formatDay(value, format) : missing
   const open = () => setPicking(true)
+  const [untouched, setUntouched] = useState<{ readonly value: IsoDay | undefined }>()
+  useTypedField(() => untouched !== undefined && value !== untouched.value)
 
   const pick = (day: IsoDay) => {
+    setUntouched((first) => first ?? { value })
     onChange(day)
     setPicking(false)
   }

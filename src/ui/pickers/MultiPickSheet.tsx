@@ -48,6 +48,7 @@ export function MultiPickSheet(props: MultiPickSheetProps) {
 
   const offered = new Set(options.map(({ value }) => value))
   const picked = [...ticked].filter((value) => offered.has(value))
+  const isChanged = ticked.size !== initial.length || initial.some((value) => !ticked.has(value))
   const canSave = confirm ? picked.length > 0 : options.length > 0
 
   const save = async () => {
@@ -65,7 +66,7 @@ export function MultiPickSheet(props: MultiPickSheetProps) {
   )
 
   return (
-    <PageSheet title={title} busy={isBusy} footer={footer} onClose={onClose}>
+    <PageSheet title={title} busy={isBusy} footer={footer} isTyped={isChanged} onClose={onClose}>
       {hasSearch && (
         <View style={styles.search}>
           <SearchField placeholder="ابحث" value={search} onChangeText={setSearch} />

@@ -10,32 +10,30 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { DISMISSED_BY } from '@/ui/keyboard/dismissedBy'
 import { Card } from '@/ui/page/Card'
 import { Loading } from '@/ui/page/Loading'
-import { PageSheet } from '@/ui/sheets/PageSheet'
+import { PageSheet, type PageSheetProps } from '@/ui/sheets/PageSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { useRowsInReach } from './useRowsInReach'
 
 type SearchSheetProps = PropsWithChildren<
-  Pick<FlowTextInputProps, 'autoFocus' | 'autoCapitalize'> & {
-    title: string
-    subtitle?: string
-    placeholder: string
-    text: string
-    onChangeText: (text: string) => void
-    /** The keyboard's search key. The keyboard stays up unless this closes it. */
-    onSubmit: () => void
-    onClose: () => void
-    /** At the end of the search field, such as a scanner's button. */
-    end?: ReactNode
-    footer?: ReactNode
-  }
+  Pick<FlowTextInputProps, 'autoFocus' | 'autoCapitalize'> &
+    Pick<PageSheetProps, 'title' | 'subtitle' | 'footer' | 'isTyped' | 'onClose'> & {
+      placeholder: string
+      text: string
+      onChangeText: (text: string) => void
+      /** The keyboard's search key. The keyboard stays up unless this closes it. */
+      onSubmit: () => void
+      /** At the end of the search field, such as a scanner's button. */
+      end?: ReactNode
+    }
 >
 
 export function SearchSheet(props: SearchSheetProps) {
-  const { title, subtitle, placeholder, text, onSubmit, onClose, autoFocus = true, children } = props
+  const { title, subtitle, footer, isTyped, onClose, placeholder, text, onSubmit, children } = props
+  const { autoFocus = true } = props
   return (
-    <PageSheet title={title} subtitle={subtitle} footer={props.footer} onClose={onClose}>
+    <PageSheet title={title} subtitle={subtitle} footer={footer} isTyped={isTyped} onClose={onClose}>
       <View style={styles.search}>
         <SearchField
           autoFocus={autoFocus}

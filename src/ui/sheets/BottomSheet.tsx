@@ -1,16 +1,28 @@
-import { type PropsWithChildren, useCallback, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type PropsWithChildren,
+  useCallback,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 
+import { TypedText } from '@/ui/forms/typedText'
 import { useKeyboardLift } from '@/ui/keyboard/keyboardRoom'
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { SheetSurface } from './SheetSurface'
 import { SheetWindow } from './SheetWindow'
 import { closeOnFocusChange, sheetOnScreen, sheetTransition, type WhenAway } from './sheetPresence'
+import { useCloseQuestion } from './useCloseQuestion'
 
 export type BottomSheetProps = PropsWithChildren<{
   visible: boolean
   /** The user asks to close it. Answer by turning `visible` off; otherwise it stays, with all that was typed. */
   onClose: () => void
+  /** Whether closing it would lose something. Left out, it would where something was typed into a field. */
+  isTyped?: boolean
   /** It has left the screen: the moment to open a page, another sheet or the print dialog. */
   onClosed?: () => void
   /** What a screen reader calls it: its title. */
@@ -31,17 +43,19 @@ export function BottomSheet(props: BottomSheetProps) {
   const { mounted, opening, onGone } = usePresence(open, pageFocused)
   const lift = useKeyboardLift()
 
-  const latest = useRef({ onClose: props.onClose, openContent: children })
+  const { fields, close } = useCloseQuestion(open, props.onClose, props.isTyped)
+  const latest = useRef({ close, openContent: children })
   useLayoutEffect(() => {
-    latest.current = { onClose: props.onClose, openContent: open ? children : latest.current.openContent }
+    latest.current = { close, openContent: open ? children : latest.current.openContent }
   })
-  const requestClose = useCallback(() => latest.current.onClose(), [])
+  const requestClose = useCallback(() => latest.current.close(), [])
 
   const wasFocused = useRef(pageFocused)
+  const leaveWithPage = useEffectEvent(() => props.onClose())
   useEffect(() => {
-    if (closeOnFocusChange(wasFocused.current, pageFocused, visible, whenAway)) requestClose()
+    if (closeOnFocusChange(wasFocused.current, pageFocused, visible, whenAway)) leaveWithPage()
     wasFocused.current = pageFocused
-  }, [pageFocused, visible, whenAway, requestClose])
+  }, [pageFocused, visible, whenAway])
 
   return (
     <SheetWindow
@@ -63,7 +77,7 @@ export function BottomSheet(props: BottomSheetProps) {
         onGone={onGone}
       >
         {/* Owners clear what a sheet showed as they close it. The leaving card keeps its face. */}
-        {open ? children : latest.current.openContent}
+        <TypedText value={fields}>{open ? children : latest.current.openContent}</TypedText>
       </SheetSurface>
     </SheetWindow>
   )

@@ -1,9 +1,10 @@
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import type { useSubmit } from '@/ui/forms/useSubmit'
-import { EditSheet, type EditSheetProps } from './EditSheet'
+import { EditSheet } from './EditSheet'
+import type { PageSheetProps } from './PageSheet'
 
-type FormSheetProps = Omit<EditSheetProps, 'busy' | 'footer'> & {
+type FormSheetProps = Omit<PageSheetProps, 'busy' | 'footer'> & {
   saving: Pick<ReturnType<typeof useSubmit>, 'isBusy' | 'error'>
   /** What the button says. */
   action?: string

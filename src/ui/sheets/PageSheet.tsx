@@ -4,6 +4,7 @@ import { useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { FormBar } from '@/ui/forms/FormBar'
+import { TypedText } from '@/ui/forms/typedText'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useSheetKeyboardOverlap } from '@/ui/keyboard/keyboardRoom'
 import { usePageFocus } from '@/ui/page/pageNavigation'
@@ -13,6 +14,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { SheetWindow } from './SheetWindow'
 import { sheetOnScreen } from './sheetPresence'
+import { useCloseQuestion } from './useCloseQuestion'
 
 export type PageSheetProps = PropsWithChildren<{
   title: string
@@ -24,6 +26,8 @@ export type PageSheetProps = PropsWithChildren<{
   /** The user asks to close it. Answer by no longer drawing it, or by turning `visible` off. */
   onClose: () => void
   visible?: boolean
+  /** Whether closing it would lose something. Left out, it would where something was typed into a field. */
+  isTyped?: boolean
   /** `visible` was turned off and the sheet has left the screen. */
   onClosed?: () => void
   /** Written in place of the cross. */
@@ -44,11 +48,13 @@ type Clearance = {
  * A sheet that slides over the whole page: a title, a close button, and the rest of the room for its content.
  * It makes way for a page opened from it, and is drawn afresh when its own page returns.
  */
-export function PageSheet({ visible = true, onClose, onClosed, ...page }: PageSheetProps & Clearance) {
+export function PageSheet(props: PageSheetProps & Clearance) {
+  const { visible = true, isTyped, onClose, onClosed, ...page } = props
   const slides = !useReducedMotion()
   const pageFocused = usePageFocus()
+  const question = useCloseQuestion(visible, onClose, isTyped)
   const close = () => {
-    if (!page.busy) onClose()
+    if (!page.busy) question.close()
   }
   return (
     <SheetWindow
@@ -58,7 +64,9 @@ export function PageSheet({ visible = true, onClose, onClosed, ...page }: PageSh
       onRequestClose={close}
       onClosed={visible ? undefined : onClosed}
     >
-      <Page {...page} onClose={close} />
+      <TypedText value={question.fields}>
+        <Page {...page} onClose={close} />
+      </TypedText>
     </SheetWindow>
   )
 }

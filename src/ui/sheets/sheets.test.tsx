@@ -132,3 +132,24 @@ it.each([
   act(() => question?.answer(question.buttons.at(-1)))
   expect(onClose).toHaveBeenCalledTimes(1)
 })
+
+it('a bottom sheet asks before a tap beside it drops what was typed, but goes unasked with its page', () => {
+  const onClose = jest.fn()
+  const withField = () => (
+    <BottomSheet visible onClose={onClose}>
+      <Input aria-label="ملاحظة" defaultValue="" />
+    </BottomSheet>
+  )
+  render(withField())
+  const tapBeside = () => fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+
+  fireEvent.changeText(screen.getByLabelText('ملاحظة'), 'مكتوب')
+  tapBeside()
+  const [question] = openAlerts()
+  act(() => question?.answer(question.buttons[0]))
+  expect([question !== undefined, onClose.mock.calls.length]).toEqual([true, 0])
+
+  jest.mocked(usePageFocus).mockReturnValue(false)
+  screen.rerender(withField())
+  expect([openAlerts().length, onClose.mock.calls.length]).toEqual([0, 1])
+})

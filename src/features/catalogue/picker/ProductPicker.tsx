@@ -83,6 +83,7 @@ export function ProductPicker(props: ProductPickerProps) {
       text={search.text}
       onChangeText={search.setText}
       onSubmit={submit}
+      isTyped={basket.size > 0}
       onClose={close}
       end={<ScanButton inField onCode={scan} />}
       footer={

@@ -62,6 +62,7 @@ export function IngredientPicker(props: IngredientPickerProps) {
       text={search.text}
       onChangeText={search.setText}
       onSubmit={submit}
+      isTyped={ticked.length > 0}
       onClose={onClose}
       footer={
         ticked.length > 0 && (

@@ -6,7 +6,11 @@ import { useSalesFigures } from '@/features/reports/page/useSalesFigures'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useCostCoverage } from '@/store/views/takings'
+import * as leaving from '@/ui/page/useLeaveQuestion'
 import { CostFixes } from './CostFixes'
+
+// It asks the navigation, and there is none around a single page.
+jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
 
 const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
 

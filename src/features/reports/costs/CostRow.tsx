@@ -14,6 +14,7 @@ import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { Card } from '@/ui/page/Card'
+import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import type { Uncosted } from './useUncosted'
@@ -57,6 +58,7 @@ function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { c
   const typed = parseUnitCost(text, decimals, current)
   const isChanged = isPositive(typed) && typed !== current
   const isFree = current === 0 && isTypedZero(text)
+  useLeaveQuestion(isChanged || isFree)
   const cost = isPositive(typed) ? typed : current
   const reach = counted(past.documents, PAST_INVOICE)
   return (

@@ -62,6 +62,7 @@ export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
       text={text}
       onChangeText={setText}
       onSubmit={() => Keyboard.dismiss()}
+      isTyped={chosen.length > 0}
       onClose={onClose}
       end={
         <CameraButton

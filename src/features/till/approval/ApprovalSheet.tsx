@@ -44,7 +44,7 @@ export function ApprovalSheet({ visible, pending, ...asked }: ApprovalSheetProps
     if (busyRound !== pending?.round) asked.onDone(null)
   }
   return (
-    <CardSheet visible={visible} label={TITLE} onClose={turnBack}>
+    <CardSheet visible={visible} label={TITLE} isTyped={false} onClose={turnBack}>
       <View style={styles.title}>
         <FlatIcon name="shield-check" color={c.accentFg} />
         <Text role="heading" aria-level={2} bold size={16}>

@@ -45,7 +45,15 @@ type PaySheetProps = PaymentProps & { visible: boolean; round: number }
 
 export function PaySheet({ visible, round, ...payment }: PaySheetProps) {
   return (
-    <CardSheet hasOwnList visible={visible} label="الدفع" onClose={payment.onClose} style={styles.sheet}>
+    <CardSheet
+      hasOwnList
+      visible={visible}
+      label="الدفع"
+      // The bill itself is kept, and the cashier is in a hurry.
+      isTyped={false}
+      onClose={payment.onClose}
+      style={styles.sheet}
+    >
       <PaymentForm key={round} {...payment} />
     </CardSheet>
   )

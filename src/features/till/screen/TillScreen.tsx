@@ -94,7 +94,7 @@ function BillAbove({ isWide }: { isWide: boolean }) {
     change(till, { showsBill: false })
   }
   return (
-    <PageSheet reachesEdge title="الفاتورة" onClose={close}>
+    <PageSheet reachesEdge title="الفاتورة" isTyped={false} onClose={close}>
       <TillBill bottomInset={bottom} />
       <TillSheets />
     </PageSheet>

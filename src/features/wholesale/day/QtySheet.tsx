@@ -8,7 +8,6 @@ import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
-import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { RecordList } from '@/ui/rows/RecordList'
 import { PageSheet } from '@/ui/sheets/PageSheet'
 import { Muted } from '@/ui/text/Muted'
@@ -48,7 +47,8 @@ export function QtySheet(props: QtySheetProps) {
       title={title}
       subtitle={subtitle}
       busy={isBusy}
-      onClose={() => (quantities.isTyped ? askToDiscard(onClose) : onClose())}
+      isTyped={quantities.isTyped}
+      onClose={onClose}
       footer={
         <>
           <RefusalNote text={error} />
