@@ -158,6 +158,12 @@ function withFirstCosts(
   return isBehindOthers ? [...head, ...moves.slice(last + 1)] : moves
 }
 
+/** For a quantity that was typed on a phone which had not heard of the goods before it. */
+export function putFirstCosts(writes: WriteBatch, product: Product): void {
+  const moves = movesInOrder(product.id)
+  putCosts(writes, moves, withFirstCosts(moves, product, anchorOf(product, moves)))
+}
+
 /** The same, and writes the new costs down. */
 export function putHandCosts(
   writes: WriteBatch,

@@ -2,18 +2,22 @@
  * What two products had on their shelves when they were merged is worth what it had cost them apart. Whatever changes later of
  * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
  */
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { arrivedBy, wasOnItsWay } from '@/core/stock/lateMoves'
 import { hadPartIn, isTypedFor, sinceMerges } from '@/core/stock/merge/mergedLine'
 import { movesOfMerges, type StockMove } from '@/core/stock/stockMove'
-import { orderAmong } from '@/core/stock/valuation'
+import { type CostAnchor, orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
 import { costAt } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 import { unseenId } from './unseenGoods'
@@ -41,13 +45,15 @@ export function withPooledCosts(
     const isEarlier = (other: StockMove) => inLine(other, move) < 0
     const isOfThese = (other: StockMove) =>
       mergeId ? hadPartIn(move, other) : isTypedFor(move, other, moves)
-    const earlier = changed.filter((other) => isEarlier(other) && isOfThese(other))
+    const earlier = changed.filter(
+      (other) => isEarlier(other) && isOfThese(other) && !isAwaitedBy(move, other),
+    )
     if (earlier.length === 0) return move
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
       typed.findLast(
         (later) => isEarlier(later) && inLine(change, later) < 0 && isTypedFor(later, change, moves),
-      )?.typedCost ?? costThatLeft(change)
+      )?.typedCost ?? costInBooks(change)
     const added = sumOf(earlier, (change) => change.qty)
     const worthOf = (change: StockMove) => change.qty * costOf(change) + (change.revaluedBy ?? 0)
     const worthAdded = sumOf(earlier, worthOf)
@@ -66,6 +72,15 @@ export function withPooledCosts(
 }
 
 /**
+ * Whether a merge is yet to hear of goods that had moved before it. What still names a product that is gone is told when it is pointed
+ * at this one, and the trace of a change moves none.
+ */
+function isAwaitedBy({ mergeMoment }: StockMove, other: StockMove): boolean {
+  const isOwn = !other.mergedFrom && !other.mergeId && !other.evensOut
+  return mergeMoment !== undefined && isOwn && wasOnItsWay(mergeMoment, other)
+}
+
+/**
  * The moves of its merges as they should be, once goods are there that had come or gone before them on another phone. What still
  * names a product that is gone is told when it is pointed at this one.
  */
@@ -73,17 +88,37 @@ export function pooledUnseen(productId: RecordId): readonly StockMove[] {
   const { stockMoves } = getData()
   if (!movesOfMerges(stockMoves).some((move) => move.productId === productId)) return NO_ROWS
   const moves = followedMoves(productId)
-  return moves.flatMap(({ mergeMoment }, at) => {
-    const unseen = mergeMoment
-      ? moves.filter((move) => !move.mergedFrom && !move.mergeId && wasOnItsWay(mergeMoment, move))
-      : NO_ROWS
+  return moves.flatMap((merge): readonly StockMove[] => {
+    const { mergeMoment } = merge
+    const unseen = mergeMoment ? moves.filter((move) => isAwaitedBy(merge, move)) : NO_ROWS
     if (!mergeMoment || unseen.length === 0) return NO_ROWS
+    const told = { ...merge, mergeMoment: { ...mergeMoment, ...arrivedBy(mergeMoment.at, stockMoves) } }
     const come = costedTakers(unseen, unseen)
-    const pooled = withPooledCosts(moves, productId, { gone: NO_ROWS, come })[at]
-    return pooled
-      ? { ...pooled, mergeMoment: { ...mergeMoment, ...arrivedBy(mergeMoment.at, stockMoves) } }
-      : NO_ROWS
+    const known = moves.map((move) => (move === merge ? told : move))
+    return withPooledCosts(known, productId, { gone: NO_ROWS, come }).filter(({ id }) => id === merge.id)
   })
+}
+
+/**
+ * Where the replay of a merged product should begin, once a phone that had not heard of the merge has typed a cost for the first goods
+ * of one: it has written down how many these were, and not those of both.
+ */
+export function anchorUnseen({ id, stock, costAnchor }: Product): CostAnchor | undefined {
+  const merge = movesOfMerges(getData().stockMoves).find((move) => move.productId === id)
+  if (!merge || !costAnchor) return undefined
+  const moves = followedMoves(id)
+  const merged = moves.findLast((move) => move.costAnchor)?.costAnchor
+  const moved = sumOf(moves, ({ qty }) => qty)
+  const leadsToStock = (anchor: CostAnchor) => roundStock(anchor.qty + moved) === roundStock(stock)
+  return merged && leadsToStock(merged) && !leadsToStock(costAnchor) ? merged : undefined
+}
+
+export function putAnchorsUnseen(writes: WriteBatch): void {
+  for (const id of new Set(movesOfMerges(getData().stockMoves).map(({ productId }) => productId))) {
+    const product = storedRow('catalog', id)
+    const costAnchor = product && anchorUnseen(product)
+    if (costAnchor) batchMerge(writes, 'catalog', id, { costAnchor })
+  }
 }
 
 /**
@@ -115,6 +150,14 @@ function costOnSale(
   )
   const qty = sumOf(taken, (move) => move.qty)
   return qty > 0 ? sumOf(taken, (move) => move.qty * (move.unitCost ?? 0)) / qty : undefined
+}
+
+/** The opening figures may stand for goods that came with their product: they follow what these are said to have cost by now. */
+function costInBooks(change: StockMove): MoneyAmount {
+  const { productId, qty, broughtIn, ofOpening = 0 } = change
+  const product = broughtIn !== undefined && qty !== 0 && followedProduct(productId)
+  if (!product) return costThatLeft(change)
+  return broughtIn ? broughtIn / qty : anchorOf(product, followedMoves(productId)).cost + ofOpening / qty
 }
 
 /**

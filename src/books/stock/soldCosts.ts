@@ -24,9 +24,10 @@ import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writ
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves } from './deletedGoods'
+import { putFirstCosts } from './handCosts'
 import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
-import { pooledUnseen } from './pooledCosts'
+import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
@@ -111,10 +112,15 @@ export async function putLateSoldCosts(): Promise<void> {
         forgetSoldCosts(writes, id)
       })
     }
+    await together(putAnchorsUnseen)
     await together((writes) => {
       const merged = new Set(movesOfMerges(getData().stockMoves).map(({ productId }) => productId))
       for (const { id, qty, unitCost, mergeMoment } of [...merged].flatMap(pooledUnseen))
         batchMerge(writes, 'stockMoves', id, { qty, unitCost, mergeMoment, updatedAt: isoTime() })
+      for (const id of merged) {
+        const product = storedRow('catalog', id)
+        if (product) putFirstCosts(writes, product)
+      }
     })
     await together((writes) => {
       const unseen = costedApart().map(goneUnseen)

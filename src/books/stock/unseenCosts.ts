@@ -20,7 +20,7 @@ import type { TakenCost } from './correctedCosts'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate } from './mistypedCosts'
-import { pooledUnseen } from './pooledCosts'
+import { anchorUnseen, pooledUnseen } from './pooledCosts'
 
 /** Whether a phone may not have heard of it yet. */
 function wasApart(): (move: StockMove) => boolean {
@@ -114,6 +114,7 @@ export function isAveragedUnseen(product: Product): boolean {
 export function isCostedUnseen(product: Product): boolean {
   const { sold, atAverage } = goneUnseen(product)
   return (
+    anchorUnseen(product) !== undefined ||
     pooledUnseen(product.id).length > 0 ||
     sold.length + atAverage.length > 0 ||
     gainedUnseen(product).length > 0 ||

@@ -3,7 +3,7 @@
  * to itself. All that goes in and out is plain data, because a phone may be another process.
  */
 import { saveCustomAccount } from '@/books/accounting/addedAccounts'
-import { deleteProducts } from '@/books/catalogue/deleteProducts'
+import { deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { restoreDeletedUnseen, undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
@@ -37,6 +37,7 @@ import { saveEquipment, setEquipmentStatus } from '@/books/projects/machines/mac
 import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase'
 import { receiveDeposit } from '@/books/rentals/deposits'
@@ -171,6 +172,7 @@ export const handset = {
   convertQuote,
   deleteInvoice,
   deleteProducts,
+  deletePurchase,
   deliverWorkOrder,
   feedCustody,
   handOverRepCash,
@@ -229,6 +231,7 @@ export const handset = {
   spendFromFund,
   stopPromotion,
   takeWorkOrderDeposit,
+  undoDeleteProducts,
   undoMergeOf,
   upsertCustomer,
   voidSale,

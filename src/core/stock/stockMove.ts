@@ -136,6 +136,8 @@ export type StockMove = StoredRecord & {
   readonly mergeMoment?: CountMoment
   /** What the first goods of each had cost by then, for those that had been sold before anybody knew. Older moves have none. */
   readonly firstCosts?: Readonly<Record<RecordId, MoneyAmount>>
+  /** Where the replay of all their moves begins. Older moves have none. */
+  readonly costAnchor?: Product['costAnchor']
   /** The one on which it was first written. Older moves name none. */
   readonly device?: string
   /** That one had no line then. */

@@ -7,7 +7,7 @@ import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
-import { deleteWithTrail } from '@/books/frame/trail'
+import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
 import { momentNow } from '@/books/stock/adjustments'
@@ -59,6 +59,8 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       const { drop, keepPatch, stockBy, resetMoves } = plan
       const item = trashItemOf(plan)
 
+      // It may have been deleted before, and have come back.
+      untrail(writes, 'catalog', drop.id)
       deleteWithTrail(writes, 'catalog', drop, { mergedInto: keepId })
       batchPutAt(writes, trashDoc(requireShopUid(), item.id), item)
       batchReplace(writes, 'catalog', keepId, {
@@ -67,7 +69,13 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
         ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
       const mergeMoment = momentNow(getData().stockMoves)
-      const known = { mergeMoment, offline: mergeMoment.offline, firstCosts: firstCostsOf(plan) }
+      const { costAnchor } = { ...plan.keep, ...keepPatch }
+      const known = {
+        mergeMoment,
+        offline: mergeMoment.offline,
+        firstCosts: firstCostsOf(plan),
+        costAnchor,
+      }
       for (const move of resetMoves) batchPut(writes, 'stockMoves', withoutAbsent({ ...move, ...known }))
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })

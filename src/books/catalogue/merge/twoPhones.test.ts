@@ -20,6 +20,8 @@ jest.setTimeout(3 * PATIENCE_MS)
 
 type Sold = Pick<InvoiceLine, 'qty'> & { readonly productId: string }
 
+type Work = (phone: Phone) => Promise<unknown>
+
 const COST = 2_000
 const ON_SHELF = 100
 
@@ -42,6 +44,8 @@ const save = (phone: Phone, id: string, lines: readonly Sold[], costAtSale: numb
       items: lines.map((line) => anInvoiceLine({ ...line, name: line.productId, costAtSale })),
     }),
   )
+
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 let network: Network
 let shop: SharedShop
@@ -193,7 +197,7 @@ it.each([
     await save(manager, 'manager-1', [{ productId: 'rice', qty: 36 }])
     if (each.does === 'deletes as the double') await manager.deleteProducts(['rice'])
     else await manager.saveProduct({ id: 'rice', name: 'rice', costPrice: 2 * COST })
-    await new Promise((resolve) => setTimeout(resolve, 5))
+    await nextMoment()
     await owner.mergeProducts('oil', 'rice')
     await shop.sync()
     await owner.pointLateReferences()
@@ -219,7 +223,7 @@ it.each([
       const items = [aPurchaseItem({ productId: 'oil', qty: 98, unitCost: 5_000 })]
       await manager.savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 490_000 }))
     }
-    await new Promise((resolve) => setTimeout(resolve, 5))
+    await nextMoment()
     await owner.mergeProducts('oil', 'rice')
     await shop.sync()
     await owner.putLateSoldCosts()
@@ -229,6 +233,59 @@ it.each([
     expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
   },
 )
+
+it.each<{ readonly does: string; readonly before?: Work; readonly after?: Work; readonly shelf: object }>([
+  {
+    does: 'sells some',
+    before: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 50 }], 3_000),
+    shelf: { stock: 150, costPrice: 2_333 },
+  },
+  {
+    does: 'sells some, and corrects that',
+    before: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 36 }], 3_000),
+    after: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 2 }], 3_000),
+    shelf: { stock: 198, costPrice: 2_495 },
+  },
+  {
+    does: 'buys some, and deletes the bill once it is there',
+    before: (manager) => {
+      const items = [aPurchaseItem({ productId: 'salt', qty: 50, unitCost: 5_000 })]
+      return manager.savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 250_000 }))
+    },
+    after: async (manager) => {
+      await shop.sync()
+      await manager.deletePurchase('purchase')
+    },
+    shelf: { stock: 200, costPrice: 2_500 },
+  },
+  {
+    does: 'types that there are fewer',
+    before: (manager) => manager.saveProduct({ id: 'salt', name: 'salt', stock: 60 }),
+    shelf: { stock: 160, costPrice: 2_500 },
+  },
+  {
+    does: 'says what they cost',
+    before: (manager) => manager.saveProduct({ id: 'salt', name: 'salt', costPrice: 3_400 }),
+    shelf: { stock: 200, costPrice: 2_500, costAnchor: { qty: 200, cost: 2_500 } },
+  },
+])('counts in goods that had never moved when another $does without a line', async (each) => {
+  const { owner, manager } = shop.phones
+  await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: ON_SHELF, costPrice: 3_000 })
+  await shop.sync()
+  await manager.goOffline()
+  await each.before?.(manager)
+  await nextMoment()
+  await owner.mergeProducts('salt', 'oil')
+  await nextMoment()
+  await each.after?.(manager)
+  await shop.sync()
+  await owner.putLateSoldCosts()
+
+  const books = await shop.sync()
+  expect(books.catalog?.find(({ id }) => id === 'salt')).toMatchObject(each.shelf)
+  const account = balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory) ?? 0
+  expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(ON_SHELF)
+})
 
 it.each(['owner', 'manager'] as const)(
   'brings a merged product back when another deletes the one that stayed, %s without a line',
@@ -255,6 +312,40 @@ it.each(['owner', 'manager'] as const)(
     expect(stockShown(await shop.sync())).toEqual({ bread: 0, tea: 0 })
   },
 )
+
+it('leaves gone what another deletes beside the product into which it was merged', async () => {
+  const { owner, manager } = shop.phones
+  await manager.goOffline()
+  await owner.mergeProducts('oil', 'tea')
+  await manager.deleteProducts(['oil', 'tea'])
+  await shop.sync()
+  await owner.restoreDeletedUnseen()
+  expect(stockShown(await shop.sync())).toEqual({ bread: 0, rice: ON_SHELF - 4, sugar: ON_SHELF })
+})
+
+it('leaves gone what was merged twice, though the first product that stayed had been deleted and brought back', async () => {
+  const { owner } = shop.phones
+  await owner.undoDeleteProducts(await owner.deleteProducts(['oil']))
+  await owner.mergeProducts('oil', 'rice')
+  await owner.mergeProducts('sugar', 'oil')
+  await owner.deleteProducts(['sugar'])
+  await owner.restoreDeletedUnseen()
+  expect(stockShown(await shop.sync())).toEqual({ bread: 0, tea: 0 })
+})
+
+it('parts two products again where another deletes the one that stayed, and brings it back as it was', async () => {
+  const { owner, manager } = shop.phones
+  await manager.goOffline()
+  const deleted = await manager.deleteProducts(['oil'])
+  await owner.mergeProducts('oil', 'rice')
+  await manager.undoDeleteProducts(deleted)
+  await shop.sync()
+  await owner.restoreDeletedUnseen()
+
+  const books = await shop.sync()
+  expect(stockShown(books)).toMatchObject({ oil: ON_SHELF, rice: ON_SHELF - 4 })
+  expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+})
 
 it.each([
   { price: 'less than they had cost', unitCost: COST - 500 },

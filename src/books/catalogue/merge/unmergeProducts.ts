@@ -8,13 +8,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
 import type { TakenCost } from '@/books/stock/correctedCosts'
-import {
-  movesInOrder,
-  salesBehind,
-  soldCostsOf,
-  writeOffDeleted,
-  writeOffId,
-} from '@/books/stock/deletedGoods'
+import { movesInOrder, salesBehind, soldCostsOf, writeOffDeleted } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { costTakenAnew } from '@/books/stock/soldCosts'
@@ -24,7 +18,7 @@ import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
-import { deletedUnseen, keptGoneProblem } from '@/core/stock/merge/mergedInto'
+import { deletedUnseen, isDeletedAlone, keptGoneProblem } from '@/core/stock/merge/mergedInto'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
@@ -58,7 +52,8 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
     await together((writes) => {
       const counted = countedSince({ product, merge })
       const costs = new Map(counted.map((move) => [move.id, move]))
-      const { stockMoves, ...books } = booksToPart({ product, merge })
+      const isUnseen = deletedUnseen(getData().trail, getData().catalog).includes(product.id)
+      const { stockMoves, ...books } = isUnseen ? booksWithKept({ product, merge }) : mergeBooks()
       const costed = counted.length > 0 ? stockMoves?.map((move) => costs.get(move.id) ?? move) : stockMoves
       const plan = planUnmerge({ ...books, stockMoves: costed }, { product, merge })
       if (!plan) throw new LedgerRefusal(keptGoneProblem(merge, books.catalog))
@@ -70,7 +65,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       const { drop, keepId, keepPatch, stockBy, removeMoves } = plan
 
       batchPut(writes, 'catalog', drop)
-      if (storedRow('catalog', keepId)) {
+      if (!isUnseen) {
         batchReplace(writes, 'catalog', keepId, {
           ...keepPatch,
           mergedIds: mergedBefore(plan),
@@ -101,7 +96,7 @@ export async function restoreDeletedUnseen(): Promise<void> {
   if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
   for (const id of deletedUnseen(getData().trail, getData().catalog)) {
     // He may have deleted both.
-    if (storedRow('stockMoves', writeOffId(id))) continue
+    if (isDeletedAlone(id, getData().trail)) continue
     try {
       await undoMergeOf(id)
     } catch (error) {
@@ -111,13 +106,14 @@ export async function restoreDeletedUnseen(): Promise<void> {
   }
 }
 
-/** With the product that stayed, also where it was deleted unseen: nothing is written of it then, so that any may stand for it. */
-function booksToPart({ product, merge }: MergedProduct): MergeBooks {
+/**
+ * Where the product that stayed was deleted unseen, or is back as it was before the merge: nothing is written of it then, so that any
+ * may stand for it.
+ */
+function booksWithKept({ product, merge }: MergedProduct): MergeBooks {
   const books = mergeBooks()
-  const isGone = deletedUnseen(getData().trail, books.catalog).includes(product.id)
-  return isGone
-    ? { ...books, catalog: [...(books.catalog ?? NO_ROWS), { ...product, id: merge.into }] }
-    : books
+  const others = (books.catalog ?? NO_ROWS).filter(({ id }) => id !== merge.into)
+  return { ...books, catalog: [...others, { ...product, id: merge.into }] }
 }
 
 const putBack: typeof batchLines = (writes, name, id, lines) =>

@@ -33,7 +33,6 @@ it.each<Case>([
     stock: 15,
     cost: 2_500,
     anchor: { qty: 5, cost: 3_500 },
-    resetOn: TODAY,
   },
   {
     what: 'one that was sold, and may yet come back',
@@ -42,7 +41,6 @@ it.each<Case>([
     stock: 15,
     cost: 2_000,
     anchor: { qty: 16, cost: 2_000 },
-    resetOn: TODAY,
   },
   {
     what: 'one with a move of a later day',
@@ -67,21 +65,24 @@ it.each<Case>([
     cost: 2_000,
     anchor: { qty: 0, cost: 2_000 },
   },
-])('gives $what their common stock and cost', ({ keep, drop, moves = [], stock, cost, anchor, resetOn }) => {
-  const catalog = [
-    aProduct({ id: 'kept', ...keep }),
-    aProduct({ id: 'dropped', stock: 5, costPrice: 3_500, ...drop }),
-  ]
-  const plan = planMerge({ catalog, stockMoves: moves }, 'kept', 'dropped', context)
-  const resets = plan?.resetMoves ?? []
-  expect(plan).toMatchObject({ stockAfter: stock, costAfter: cost })
-  expect(plan?.payload.merge.keepSet.costAnchor ?? anchor).toEqual(anchor)
-  expect(resets.map(({ qty, date }) => ({ qty, date }))).toEqual(
-    resetOn ? [-stock, stock].map((qty) => ({ qty, date: resetOn })) : [],
-  )
-  // From here on the moves alone lead to the same figures.
-  expect(averageCost(anchor, [...moves, ...resets])).toEqual({ cost, onHand: stock })
-})
+])(
+  'gives $what their common stock and cost',
+  ({ keep, drop, moves = [], stock, cost, anchor, resetOn = TODAY }) => {
+    const catalog = [
+      aProduct({ id: 'kept', ...keep }),
+      aProduct({ id: 'dropped', stock: 5, costPrice: 3_500, ...drop }),
+    ]
+    const plan = planMerge({ catalog, stockMoves: moves }, 'kept', 'dropped', context)
+    const resets = plan?.resetMoves ?? []
+    expect(plan).toMatchObject({ stockAfter: stock, costAfter: cost })
+    expect(plan?.payload.merge.keepSet.costAnchor ?? anchor).toEqual(anchor)
+    expect(resets.map(({ qty, date }) => ({ qty, date }))).toEqual(
+      [0 - stock, stock].map((qty) => ({ qty, date: resetOn })),
+    )
+    // From here on the moves alone lead to the same figures.
+    expect(averageCost(anchor, [...moves, ...resets])).toEqual({ cost, onHand: stock })
+  },
+)
 
 it.each([
   { lines: ['kept', 'dropped'] },

@@ -16,7 +16,7 @@ import { strayStock } from '@/core/stock/stockNow'
 import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
 import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
-import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
@@ -148,14 +148,9 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     anchor,
     moves,
     /**
-     * The moves alone lead to another cost, or will once a sale from before is changed, or speak of one product's goods. So a last
-     * one tells it.
+     * The moves alone lead to another cost, or will once something from before is changed or comes in late. So a last one tells it.
      */
-    needsReset:
-      tracked &&
-      stockAfter >= 0 &&
-      (!isSameUnitCost(replayed, stockCost) ||
-        (stockCost > 0 && moves.some(({ qty, typedCost }) => qty < 0 || typedCost !== undefined))),
+    needsReset: tracked && stockAfter >= 0 && (stockCost > 0 || replayed > 0),
   }
 }
 

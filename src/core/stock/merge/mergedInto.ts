@@ -5,7 +5,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { byId, groupedBy, kept, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type TrailEntry, trailByCollection } from '@/core/records/trail'
+import type { TrailEntry } from '@/core/records/trail'
 import type { MergeRecord } from './mergeRecord'
 
 /** By the id of the product that is gone. */
@@ -25,18 +25,28 @@ export const mergedInto = kept(
 
 const mergesByKept = groupedBy(({ mergedInto: into }: TrailEntry) => into)
 
-/** The merged products that went with the one that stayed: whoever deleted that had not heard of the merge. */
+const notesByProduct = groupedBy(({ coll, docId }: TrailEntry) => (coll === 'catalog' ? docId : undefined))
+
+/**
+ * The merged products that went with the one that stayed: whoever deleted that had not heard of the merge. He may have brought it
+ * back since, as it had been before.
+ */
 export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] {
   const isThere = (id: RecordId) => byId(catalog).has(id) || mergedInto(catalog).has(id)
-  const products = trailByCollection(trail).get('catalog') ?? NO_ROWS
   return [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
-    const deletions = isThere(keptId) ? NO_ROWS : products.filter(({ docId }) => docId === keptId)
+    const deletions = notesByProduct(trail).get(keptId) ?? NO_ROWS
     // One that was merged itself has taken them along.
     if (deletions.length === 0 || deletions.some((entry) => entry.mergedInto)) return NO_ROWS
     const gone = merges.map(({ docId }) => docId).filter((id) => !isThere(id))
     return gone.filter((id) => !deletions.some(({ mergedIds }) => mergedIds?.includes(id)))
   })
 }
+
+/** Whether somebody has deleted a product by itself, and not only merged it into another. */
+export const isDeletedAlone = (id: RecordId, trail: Rows<TrailEntry>): boolean =>
+  notesByProduct(trail)
+    .get(id)
+    ?.some((entry) => !entry.mergedInto) ?? false
 
 /** Why a merge can't be taken back: the product that stayed is gone by now, perhaps by a later merge. */
 export function keptGoneProblem({ into, intoName }: MergeRecord, catalog: Rows<Product>): string {
