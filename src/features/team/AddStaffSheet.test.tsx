@@ -13,11 +13,16 @@ it("offers an invite to somebody whose number is another business's", async () =
     addToRoster(documents, 'elsewhere', { uid, role: 'cashier' })
   })
 
-  render(<AddStaffSheet roles={['cashier', 'accountant']} onAdded={jest.fn()} onClose={jest.fn()} />)
+  const onClose = jest.fn()
+  render(<AddStaffSheet roles={['cashier', 'accountant']} onAdded={jest.fn()} onClose={onClose} />)
   fireEvent.changeText(screen.getByLabelText('الاسم'), 'خالد')
   fireEvent.changeText(screen.getByLabelText('رقم الهاتف'), '0912345678')
   fireEvent.press(screen.getByText('أضف الموظف'))
   fireEvent.press(await screen.findByText('أنشئ له رمز دعوة'))
   expect(await screen.findByText(/^بائع · 0\/1/)).toBeTruthy()
   expect(screen.getByLabelText('أرسل الرمز')).toBeTruthy()
+
+  // He is invited, so nothing typed is lost.
+  fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+  expect(onClose).toHaveBeenCalledTimes(1)
 })

@@ -30,12 +30,18 @@ export function AddStaffSheet({ roles, onClose, onAdded }: AddStaffSheetProps) {
   const [email, setEmail] = useState('')
   const [role, setRole] = useState(likeliestRole(roles))
   const [pass, setPass] = useState<StaffPass>()
+  const [invitedPhone, setInvitedPhone] = useState<string>()
   const { isBusy, error, submit } = useSubmit((failure) => staffErrorText(failure, NOT_ADDED))
   const name = cleanName(typedName)
 
   const add = async () => {
     const account = await createStaffAccount({ phone: phone.trim(), name, role, email: cleanText(email) })
     setPass({ name, ...account })
+    onAdded()
+  }
+
+  const finishInvite = () => {
+    setInvitedPhone(phone)
     onAdded()
   }
 
@@ -49,7 +55,12 @@ export function AddStaffSheet({ roles, onClose, onAdded }: AddStaffSheetProps) {
 
   return (
     // Closed while the service works, the sheet would lose a password that is told only once.
-    <EditSheet title="موظف جديد" busy={isBusy} onClose={onClose}>
+    <EditSheet
+      title="موظف جديد"
+      busy={isBusy}
+      isTyped={phone === invitedPhone ? false : undefined}
+      onClose={onClose}
+    >
       <Muted>
         يدخل برقم هاتفه وكلمة سر تظهر لك بعد الإضافة. لا يحتاج أن يسجّل بنفسه، ولا يُنشأ له دفتر خاص.
       </Muted>
@@ -81,7 +92,7 @@ export function AddStaffSheet({ roles, onClose, onAdded }: AddStaffSheetProps) {
         />
       </Field>
       <RefusalNote text={error} />
-      {error === STAFF_ERRORS.get('phone_taken') && <InviteInstead role={role} onCreated={onAdded} />}
+      {error === STAFF_ERRORS.get('phone_taken') && <InviteInstead role={role} onCreated={finishInvite} />}
       <Button
         icon={<FlatIcon name="user-plus-rounded" size={20} color={c.accentInk} />}
         busy={isBusy}

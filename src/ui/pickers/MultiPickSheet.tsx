@@ -35,7 +35,9 @@ const ROW_HEIGHT = 52
 /** A list to tick any number of things in. It closes when they are saved. */
 export function MultiPickSheet(props: MultiPickSheetProps) {
   const { title, hint, options, initial = NO_ROWS, empty, confirm, onSave, onClose } = props
-  const [ticked, setTicked] = useState<ReadonlySet<string>>(() => new Set(initial))
+  // Another phone may change what is stored while the sheet is open.
+  const [opened] = useState(initial)
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(() => new Set(opened))
   const [search, setSearch] = useState('')
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر الحفظ. تأكد من الاتصال ثم حاول مجددًا.'),
@@ -48,7 +50,7 @@ export function MultiPickSheet(props: MultiPickSheetProps) {
 
   const offered = new Set(options.map(({ value }) => value))
   const picked = [...ticked].filter((value) => offered.has(value))
-  const isChanged = ticked.size !== initial.length || initial.some((value) => !ticked.has(value))
+  const isChanged = ticked.size !== opened.length || opened.some((value) => !ticked.has(value))
   const canSave = confirm ? picked.length > 0 : options.length > 0
 
   const save = async () => {

@@ -45,6 +45,8 @@ export function TagSheet({ invoiceIds, onClose }: TagSheetProps) {
     <CardSheet
       hasOwnList
       visible={invoiceIds.length > 0}
+      // Tags are put on at once, and the name of a new one waits here.
+      isTyped={false}
       onClose={onClose}
       label={TITLE}
       style={styles.sheet}
