@@ -48,12 +48,12 @@ export function printedIn(product: Product, units: number | undefined): readonly
   const { packs = NO_ROWS, salePrice } = product
   const unit = { unit: baseUnitOf(product), per: units && sizeIn(1, units), price: salePrice }
   function ofPack(pack: Printed): Printed {
-    const { per, price } = pack
+    const { per } = pack
     if (per === undefined) return pack
     return {
       ...pack,
       per: units && sizeIn(per, units),
-      price: units === 1 ? price : packPrice(product, { ...pack, per }),
+      price: packPrice(product, { ...pack, per }),
     }
   }
   return [

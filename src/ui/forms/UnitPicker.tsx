@@ -21,7 +21,8 @@ export function unitOptions({ base, packs }: Units) {
   const piece = base?.trim() || 'حبة'
   return [
     { value: '', label: piece },
-    ...packs.map(({ unit, per }) => ({ value: unit, label: `${unit} (${per} ${piece})` })),
+    // A can that is sold out of its carton is no number of cartons.
+    ...packs.map(({ unit, per }) => ({ value: unit, label: per < 1 ? unit : `${unit} (${per} ${piece})` })),
   ]
 }
 

@@ -143,6 +143,15 @@ it.each([
   expect(found).toMatchObject(unit === 'كرتونة' ? { kind: 'product' } : { kind: 'pack', pack: carton })
 })
 
+it('sells a carton for what it did, also where its price had followed from another one of a piece', () => {
+  const catalog = [
+    aProduct({ id: 'kept', salePrice: 4_000 }),
+    aProduct({ id: 'dropped', salePrice: 3_750, packs: [carton] }),
+  ]
+  const { keepPatch } = planMerge({ catalog }, 'kept', 'dropped', context) ?? {}
+  expect(keepPatch?.packs).toEqual([{ ...carton, price: 45_000 }])
+})
+
 it('takes goods at eleven times the price for cartons of the others, and no price of theirs', () => {
   const catalog = [
     aProduct({ id: 'kept', salePrice: 1_000 }),

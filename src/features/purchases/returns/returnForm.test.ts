@@ -15,6 +15,7 @@ import {
   itemsOfLine,
   otherBilledText,
   pickedLine,
+  type ReturnFormLine,
   recosted,
   type Shelf,
   withDevices,
@@ -199,6 +200,27 @@ it('stores devices bill by bill, each at its own price, unless another was typed
     { qty: 1, unitCost: 700_000, units: [second] },
   ])
   expect(stored('600')).toMatchObject([{ qty: 3, unitCost: 600_000, units: [first, second, third] }])
+})
+
+it('takes a typed price for typed, also where a bill had once told the same', () => {
+  const supplierId = 'supplier'
+  const billAt = (id: string, date: string, qty: number, unitCost: number) =>
+    aPurchase({ id, date, supplierId, items: [aPurchaseItem({ qty, unitCost })] })
+  const purchases = [billAt('last', '2024-04-01', 2, 10_000), billAt('first', '2024-03-01', 10, 8_000)]
+  const from = { product, live: [], supplierId, purchases }
+  const now = (line: ReturnFormLine) => refilled({ lines: [line], decimals: 3 }, () => from)[0] ?? line
+  const line = pick(from)
+  expect(line.cost).toBe('10')
+  const typed = now({ ...line, cost: '9', qty: '8' })
+  expect(now({ ...typed, cost: '10' }).cost).toBe('10')
+  const ofPiece = countedIn({ ...line, cost: '0.833' }, carton.unit, from, 3)
+  expect(now(ofPiece).cost).toBe('9.996')
+})
+
+it('proposes nothing for what a supplier gave for free', () => {
+  const supplierId = 'supplier'
+  const purchases = [aPurchase({ supplierId, items: [aPurchaseItem({ qty: 2, unitCost: 0 })] })]
+  expect(pick({ product, live: [], supplierId, purchases }).cost).toBe('0')
 })
 
 it('sends packs in base units, and says beforehand what they come to', () => {

@@ -99,10 +99,11 @@ export function shelfFor(line: ReturnFormLine, form: Lines, shelfOf: ShelfOf): S
 export function refilled({ lines, decimals }: Lines, shelfOf: ShelfOf): Lines['lines'] {
   const done: ReturnFormLine[] = []
   for (const line of lines) {
-    const isFilled = line.cost === line.auto
-    const shelf = isFilled ? shelfFor(line, { lines: [...done, line], decimals }, shelfOf) : undefined
-    const now = shelf ? recosted(line, shelf, decimals) : line
-    done.push(now.cost === line.cost ? line : now)
+    const shelf = shelfFor(line, { lines: [...done, line], decimals }, shelfOf)
+    const { cost, auto } = shelf ? recosted(line, shelf, decimals) : line
+    // What is typed may be empty for a moment.
+    if (auto === line.auto) done.push(line)
+    else done.push({ ...line, auto, cost: line.cost === line.auto ? cost : line.cost })
   }
   return done
 }

@@ -83,9 +83,10 @@ function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
 function billedText(line: Counted, shelf: Shelf, decimals: number): string {
   const billed = billedOn(line, shelf)
   const count = sumOf(billed, ({ qty }) => qty)
-  return count > 0
-    ? textOf(sumOf(billed, ({ qty, unitCost }) => qty * unitCost) / count, line.unit, shelf, decimals)
-    : ''
+  const value = sumOf(billed, ({ qty, unitCost }) => qty * unitCost)
+  // He gives nothing back for what he gave for free.
+  if (count > 0 && value === 0 && billed.every(({ told }) => told)) return '0'
+  return count > 0 ? textOf(value / count, line.unit, shelf, decimals) : ''
 }
 
 function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimals: number): string {
@@ -153,7 +154,8 @@ export function countedIn(
   if (cost <= 0) return { ...line, unit }
   const { product } = shelf
   const scaled = roundUnitCost((cost * perUnit(unit, product)) / perUnit(line.unit, product))
-  return { ...line, unit, cost: unitCostText(scaled, decimals) }
+  const { auto } = recosted({ ...line, unit }, shelf, decimals)
+  return { ...line, unit, auto, cost: unitCostText(scaled, decimals) }
 }
 
 /** As many devices as are chosen. */
