@@ -54,7 +54,7 @@ test('the shelves are counted without a look into the books, and one approval co
   await button(page.getByRole('alertdialog'), 'أكمل الكتابة').click()
   await button(page, 'احسب الفرق').click()
   await button(page, 'اعتمد الجرد').click()
-  await expect(page).toHaveURL('/home')
+  await expect(page).toHaveURL('/account')
   await page.goto('/stocktake')
   await expect(shelf(page, 'شاي')).toHaveValue('')
   const { stockMoves = [] } = await storedBooks(page)
