@@ -6,12 +6,13 @@ import { inTurn } from '@/books/frame/turns'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
+import { NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type BackfillCount, type BackfillPlan, planCostBackfill } from '@/core/reports/costBackfill'
 import { soldAlone } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { unitsNow } from '@/core/stock/recounts'
-import { movesOfMerges } from '@/core/stock/stockMove'
+import { mergesByProduct } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -75,7 +76,7 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
 /** What the goods of each product had cost until it became one with others: what was sold by then has left its shelf at that. */
 function costsBeforeMerges(productId: RecordId): ReadonlyMap<RecordId, MoneyAmount> {
   const { stockMoves } = getData()
-  const merges = movesOfMerges(stockMoves).filter((move) => move.productId === productId)
+  const merges = [...(mergesByProduct(stockMoves).get(productId) ?? NO_ROWS)]
   // Of a later one, what all that were merged by then had cost together.
   const costs = merges.sort(newestFirst).flatMap((move) => {
     const units = unitsNow(move, stockMoves)

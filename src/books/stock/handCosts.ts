@@ -11,7 +11,13 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { headOf } from '@/core/stock/shelfLine'
-import { inShelfOrder, isByHand, movesOfMerges, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  inShelfOrder,
+  isByHand,
+  mergesByProduct,
+  movesOfProduct,
+  type StockMove,
+} from '@/core/stock/stockMove'
 import {
   type CostAnchor,
   costsFound,
@@ -63,7 +69,7 @@ export function withHandCosts(
   const after = withFirstCosts(planned, product, anchorAfter ?? anchor)
   const changedIds = new Set(changed.map(({ id }) => id))
   const isChanged = ({ id }: StockMove) => changedIds.has(id)
-  const isMerged = movesOfMerges(stockMoves).some(({ productId }) => productId === product.id)
+  const isMerged = mergesByProduct(stockMoves).has(product.id)
   const merges = isMerged ? after.filter(({ mergeId }) => mergeId) : NO_ROWS
   const moves =
     merges.length > 0

@@ -5,7 +5,7 @@
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { inShelfOrder, movesOfMerges, type StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, isoTime } from '@/core/values/days'
 import { answerWithin } from '@/platform/device/answerWithin'
@@ -23,7 +23,7 @@ type Merge = Pick<StockMove, 'productId' | 'date' | 'createdAt'>
 /** Of the products on these lines, and of all others that were given a common cost lately. */
 export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<readonly Merge[]> {
   const oldest = isoTime(now() - trashDays() * DAY_MS)
-  const merged = movesOfMerges(getData().stockMoves)
+  const merged = [...mergesByProduct(getData().stockMoves).values()].flat()
   const recent = merged.filter(({ qty, createdAt = '' }) => qty > 0 && createdAt > oldest)
   const productIds = new Set([...lines, ...recent].flatMap(({ productId }) => productId ?? NO_ROWS))
   const merges = await Promise.all(

@@ -10,7 +10,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { arrivedBy, wasOnItsWay } from '@/core/stock/lateMoves'
 import { hadPartIn, isTypedFor, sinceMerges } from '@/core/stock/merge/mergedLine'
-import { movesOfMerges, type StockMove } from '@/core/stock/stockMove'
+import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, orderAmong } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -86,7 +86,7 @@ function isAwaitedBy({ mergeMoment }: StockMove, other: StockMove): boolean {
  */
 export function pooledUnseen(productId: RecordId): readonly StockMove[] {
   const { stockMoves } = getData()
-  if (!movesOfMerges(stockMoves).some((move) => move.productId === productId)) return NO_ROWS
+  if (!mergesByProduct(stockMoves).has(productId)) return NO_ROWS
   const moves = followedMoves(productId)
   return moves.flatMap((merge): readonly StockMove[] => {
     const { mergeMoment } = merge
@@ -104,8 +104,7 @@ export function pooledUnseen(productId: RecordId): readonly StockMove[] {
  * of one: it has written down how many these were, and not those of both.
  */
 export function anchorUnseen({ id, stock, costAnchor }: Product): CostAnchor | undefined {
-  const merge = movesOfMerges(getData().stockMoves).find((move) => move.productId === id)
-  if (!merge || !costAnchor) return undefined
+  if (!costAnchor || !mergesByProduct(getData().stockMoves).has(id)) return undefined
   const moves = followedMoves(id)
   const merged = moves.findLast((move) => move.costAnchor)?.costAnchor
   const moved = sumOf(moves, ({ qty }) => qty)
@@ -114,7 +113,7 @@ export function anchorUnseen({ id, stock, costAnchor }: Product): CostAnchor | u
 }
 
 export function putAnchorsUnseen(writes: WriteBatch): void {
-  for (const id of new Set(movesOfMerges(getData().stockMoves).map(({ productId }) => productId))) {
+  for (const id of mergesByProduct(getData().stockMoves).keys()) {
     const product = storedRow('catalog', id)
     const costAnchor = product && anchorUnseen(product)
     if (costAnchor) batchMerge(writes, 'catalog', id, { costAnchor })

@@ -15,7 +15,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { inShelfOrder, movesOfMerges, type StockMove } from '@/core/stock/stockMove'
+import { inShelfOrder, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -114,8 +114,8 @@ export async function putLateSoldCosts(): Promise<void> {
     }
     await together(putAnchorsUnseen)
     await together((writes) => {
-      const merged = new Set(movesOfMerges(getData().stockMoves).map(({ productId }) => productId))
-      for (const { id, qty, unitCost, mergeMoment } of [...merged].flatMap(pooledUnseen))
+      const merged = [...mergesByProduct(getData().stockMoves).keys()]
+      for (const { id, qty, unitCost, mergeMoment } of merged.flatMap(pooledUnseen))
         batchMerge(writes, 'stockMoves', id, { qty, unitCost, mergeMoment, updatedAt: isoTime() })
       for (const id of merged) {
         const product = storedRow('catalog', id)

@@ -35,7 +35,7 @@ export function unitCodes({ barcode, packs, altNames, mergedNames, packCodes }: 
 }
 
 /** What was rounded off by a larger unit is whole again. */
-export function sizeIn(per: number, units: number): number {
+export function packSizeIn(per: number, units: number): number {
   const whole = Math.round(per * units)
   return whole > 0 && isSameSize(whole, per * units) ? whole : per * units
 }
@@ -46,13 +46,13 @@ export function sizeIn(per: number, units: number): number {
  */
 export function printedIn(product: Product, units: number | undefined): readonly Printed[] {
   const { packs = NO_ROWS, salePrice } = product
-  const unit = { unit: baseUnitOf(product), per: units && sizeIn(1, units), price: salePrice }
+  const unit = { unit: baseUnitOf(product), per: units && packSizeIn(1, units), price: salePrice }
   function ofPack(pack: Printed): Printed {
     const { per } = pack
     if (per === undefined) return pack
     return {
       ...pack,
-      per: units && sizeIn(per, units),
+      per: units && packSizeIn(per, units),
       price: packPrice(product, { ...pack, per }),
     }
   }

@@ -3,7 +3,7 @@
  * Every quantity is rounded as it is worked out: in floating point, 0.3 less 0.2 would not cover 0.1.
  */
 import { type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
-import { sizeIn } from '@/core/catalogue/printedCodes'
+import { packSizeIn } from '@/core/catalogue/printedCodes'
 import { roundStock } from '@/core/catalogue/product'
 import {
   addTo,
@@ -292,7 +292,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
 }
 
 function packOfPieces({ each }: Pieces, { unit, per }: Partial<PackSize>): PackSize | undefined {
-  const size = per && sizeIn(per, each)
+  const size = per && packSizeIn(per, each)
   // A can out of a carton is one of the pieces.
   return unit && size && size !== 1 ? { unit, per: roundQty(size) } : undefined
 }

@@ -232,10 +232,8 @@ const writtenOn = summedBy(
 /** Whether all that the books know was written on this one phone or another: it has missed nothing then. */
 export const isOfOnePhone = (moves: Rows<StockMove>) => writtenOn(moves).size === 1
 
-const byWhetherMerged = groupedBy(({ mergeId }: StockMove) => mergeId && true)
-
-/** Those that merges have left: few, if any. */
-export const movesOfMerges = (moves: Rows<StockMove>) => byWhetherMerged(moves).get(true) ?? NO_ROWS
+/** The moves that merges have left, by the product that stayed: few, if any. */
+export const mergesByProduct = groupedBy(({ mergeId, productId }: StockMove) => mergeId && productId)
 
 /**
  * The id of a document's move, by its place among them. Where two phones edit one document unseen by each

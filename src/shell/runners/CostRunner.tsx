@@ -21,8 +21,8 @@ const awaitsOthers = (books: StoreSnapshot) =>
 
 /**
  * Where one of two records was written without a line: gives sales the cost that their goods had, the books what a typed cost came
- * to, and payments in a supplier's currency their exchange difference. Writes off what such a sale did to the
- * shelf of a deleted product. Draws nothing.
+ * to, and payments in a supplier's currency their exchange difference. Writes off what such a sale did to the shelf of a deleted
+ * product, and brings back merged products that were deleted unseen. Draws nothing.
  */
 export function CostRunner() {
   const isReady = [useOwnersPhone(), useData(awaitsOthers)].every(Boolean)

@@ -24,7 +24,7 @@ export function isRunTyped(run: TypedRun | undefined): run is TypedRun {
 
 /** As it reads once its product is counted in another unit, if it is. */
 export const recountedRun = (run: TypedRun, unitsInOne: number | undefined): TypedRun =>
-  unitsInOne ? { ...run, qty: String(roundQty(parseQty(run.qty) * unitsInOne)) } : run
+  unitsInOne && run.qty.trim() ? { ...run, qty: String(roundQty(parseQty(run.qty) * unitsInOne)) } : run
 
 /** Gives what was made. */
 export async function recordRun(productId: RecordId, { qty: typed, ...run }: TypedRun): Promise<Quantity> {

@@ -10,6 +10,7 @@ import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { OptionRows } from '@/ui/forms/OptionRows'
 import { TextLink } from '@/ui/forms/TextLink'
+import { askToDiscard } from '@/ui/page/useLeaveQuestion'
 import { Group } from '@/ui/settings/Group'
 import { Toggle } from '@/ui/settings/rows'
 import { FormSheet } from '@/ui/sheets/FormSheet'
@@ -54,7 +55,9 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
           />
         </Group>
       )}
-      {form.kind === 'goods' && <ItemisedBill onOpen={openItemised} />}
+      {form.kind === 'goods' && (
+        <ItemisedBill onOpen={() => (form.money.isTyped ? askToDiscard(openItemised) : openItemised())} />
+      )}
       {form.kind === 'goods' && (
         <TypedGoodsFields
           purchase={{ id: form.id, date: isoDay(), amount: form.money.amount }}

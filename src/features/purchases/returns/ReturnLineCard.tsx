@@ -158,7 +158,7 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
             selectTextOnFocus
             value={line.qty}
             style={lineField}
-            onChangeText={(qty) => actions.setQty(key, qty)}
+            onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
           />
         )}
       </LineFigure>

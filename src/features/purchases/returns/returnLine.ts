@@ -154,7 +154,7 @@ export function countedIn(
   if (cost <= 0) return { ...line, unit }
   const { product } = shelf
   const scaled = roundUnitCost((cost * perUnit(unit, product)) / perUnit(line.unit, product))
-  const { auto } = recosted({ ...line, unit }, shelf, decimals)
+  const auto = costText({ ...line, unit }, shelf, decimals)
   return { ...line, unit, auto, cost: unitCostText(scaled, decimals) }
 }
 

@@ -71,7 +71,6 @@ function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => vo
     pickProduct,
     add: (reached: boolean) => pickProduct(changes.blankAtEnd().key, reached),
     pickDevices: (key: string) => openSheet({ kind: 'devices', key }),
-    setQty: (key: string, qty: string) => changes.change(key, (line) => ({ ...line, qty })),
     changeDevices: (key: string, changed: (units: readonly SoldUnitRef[]) => readonly SoldUnitRef[]) =>
       changes.change(key, (line) => withDevices(line, changed(line.units ?? NO_ROWS))),
   }
