@@ -125,7 +125,7 @@ test('chosen goods, a short sheet and a cost among many are not dropped unasked'
 
   await page.goto('/reports')
   await button(page, 'أضف التكلفة').click()
-  await field(page, 'سعر شراء أرز').fill('2')
+  await field(page, 'سعر شراء أرز لكل حبة').fill('2')
   await button(page, 'رجوع').click()
   await stay()
   await pressBack(page)

@@ -29,11 +29,11 @@ test('a cost that was missing is added, and the reports know the profit and the 
   await expectFigure(page, 'الربح قبل المصروفات', '0')
   await expectAccessible(page)
   await button(page, 'أضف التكلفة').click()
-  await field(page, 'سعر شراء أرز').fill('2')
+  await field(page, 'سعر شراء أرز لكل حبة').fill('2')
   await expectAccessible(page)
   await button(page, 'احفظ وطبّق على فاتورة سابقة واحدة').click()
   await button(page.getByRole('alertdialog'), 'احفظ وطبّق').click()
-  await expect(field(page, 'سعر شراء أرز')).toBeHidden()
+  await expect(field(page, 'سعر شراء أرز لكل حبة')).toBeHidden()
   await button(page, 'رجوع').click()
   await expectFigure(page, 'الربح قبل المصروفات', '12')
 

@@ -49,6 +49,18 @@ describe('the home of a shop', () => {
     expect(screen.getByText('ربح تقديري')).toBeTruthy()
   })
 
+  it('leads from an estimated profit to the goods whose cost is missing', async () => {
+    const uncosted = anInvoiceLine({ productId: 'rice', costAtSale: undefined })
+    await openTestBusiness({
+      ...books,
+      invoices: [anInvoice({ date: TODAY, items: [...costed, uncosted] })],
+    })
+    render(<Home />)
+    const push = jest.spyOn(router, 'push').mockImplementation()
+    fireEvent.press(screen.getByRole('button', { name: 'ربح تقديري 30' }))
+    expect(push).toHaveBeenCalledWith('/reports-costs')
+  })
+
   it('keeps the profit and the spending from a cashier, and every figure from a site engineer', async () => {
     await openTestBusiness(books)
     await continueAs('cashier')

@@ -37,6 +37,7 @@ export const useDayFigures = viewHook((books) => {
     takings: collected,
     profit: knowsProfit ? shownProfit(day) : undefined,
     profitIsEstimate: isEstimate(day.coverage) || typed > 0,
+    awaitsCosts: isEstimate(day.coverage),
     paidOut: expenses && books.purchases && cashOut(day, purchasesPaid),
   }
 })

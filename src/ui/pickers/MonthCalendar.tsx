@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import {
@@ -17,6 +18,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { MonthChoice } from './MonthChoice'
 import { monthGrid } from './monthGrid'
 
 type MonthCalendarProps = {
@@ -29,12 +31,29 @@ type MonthCalendarProps = {
   onPick: (day: IsoDay) => void
 }
 
-/** One month's days, with arrows to the months around it and to the same month of other years. */
-export function MonthCalendar({ month, onMonth, value, latest, onPick }: MonthCalendarProps) {
-  const { blanks, days } = monthGrid(month)
+/** One month's days. Arrows lead to the months around it and to the same month of other years, its name to any of them. */
+export function MonthCalendar({ month, onMonth, latest, ...days }: MonthCalendarProps) {
+  const [isChoosing, setChoosing] = useState(false)
+  const choose = (firstDay: IsoDay) => {
+    onMonth(firstDay)
+    setChoosing(false)
+  }
   return (
     <View style={styles.calendar}>
-      <MonthBar month={month} onMonth={onMonth} />
+      <MonthBar month={month} onMonth={onMonth} isChoosing={isChoosing} onChoosing={setChoosing} />
+      {isChoosing ? (
+        <MonthChoice month={month} latest={latest} onPick={choose} />
+      ) : (
+        <MonthDays month={month} latest={latest} {...days} />
+      )}
+    </View>
+  )
+}
+
+function MonthDays({ month, value, latest, onPick }: Omit<MonthCalendarProps, 'onMonth'>) {
+  const { blanks, days } = monthGrid(month)
+  return (
+    <>
       <View aria-hidden style={styles.week}>
         {WEEKDAYS_AR.map((name) => (
           <Muted
@@ -62,13 +81,18 @@ export function MonthCalendar({ month, onMonth, value, latest, onPick }: MonthCa
           />
         ))}
       </View>
-    </View>
+    </>
   )
 }
 
-function MonthBar({ month, onMonth }: Pick<MonthCalendarProps, 'month' | 'onMonth'>) {
+type MonthBarProps = Pick<MonthCalendarProps, 'month' | 'onMonth'> & {
+  isChoosing: boolean
+  onChoosing: (isChoosing: boolean) => void
+}
+
+function MonthBar({ month, onMonth, isChoosing, onChoosing }: MonthBarProps) {
   const { c } = useTheme()
-  const shown = dayParts(month)
+  const { year, month: number } = dayParts(month)
   const arrow = (label: string, name: LineIconName, months: number) => (
     <IconButton label={label} onPress={() => onMonth(addMonths(startOfMonth(month), months))}>
       <LineIcon name={name} size={20} color={c.inkSoft} />
@@ -77,14 +101,24 @@ function MonthBar({ month, onMonth }: Pick<MonthCalendarProps, 'month' | 'onMont
   return (
     <View style={styles.bar}>
       {arrow('السنة السابقة', 'farBack', -12)}
-      {arrow('الشهر السابق', 'back', -1)}
-      <Text aria-live="polite" bold size={16} align="center" grow>
-        {monthName(shown.month)}{' '}
-        <Num bold size={16}>
-          {shown.year}
-        </Num>
-      </Text>
-      {arrow('الشهر التالي', 'forward', 1)}
+      {!isChoosing && arrow('الشهر السابق', 'back', -1)}
+      <Pressable
+        role="button"
+        aria-live="polite"
+        aria-label={`اختر الشهر، المعروض ${monthName(number)} ${year}`}
+        aria-expanded={isChoosing}
+        onPress={() => onChoosing(!isChoosing)}
+        style={({ pressed }) => [styles.title, pressed && styles.pressed]}
+      >
+        <Text bold size={16}>
+          {monthName(number)}{' '}
+          <Num bold size={16}>
+            {year}
+          </Num>
+        </Text>
+        <LineIcon name={isChoosing ? 'up' : 'down'} size={14} color={c.inkSoft} />
+      </Pressable>
+      {!isChoosing && arrow('الشهر التالي', 'forward', 1)}
       {arrow('السنة التالية', 'farForward', 12)}
     </View>
   )
@@ -128,6 +162,15 @@ const MARK = 38
 const styles = StyleSheet.create({
   calendar: { gap: 8 },
   bar: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  title: {
+    flex: 1,
+    flexDirection: 'row',
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: 6,
+    minHeight: TOUCH_TARGET,
+  },
+  pressed: { opacity: 0.6 },
   week: { flexDirection: 'row' },
   grid: { flexDirection: 'row', flexWrap: 'wrap' },
   cell: {

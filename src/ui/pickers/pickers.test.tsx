@@ -107,6 +107,17 @@ describe('DayPicker', () => {
     screen.rerender(picker({}))
     expect(button('10 يناير 2026')).toBeSelected()
   })
+
+  it.each([
+    { days: 'ahead', future: true, month: 'ديسمبر 2028', day: '31 ديسمبر 2028' },
+    { days: 'past', future: false, month: 'فبراير 2024', day: '29 فبراير 2024' },
+  ])('is two taps away from the days of any month of three years $days', ({ future, month, day }) => {
+    render(picker({ future }))
+    fireEvent.press(button('اختر الشهر، المعروض يناير 2026'))
+    if (!future) expect(button('فبراير 2026')).toBeDisabled()
+    fireEvent.press(button(month))
+    expect(button(day)).toBeEnabled()
+  })
 })
 
 function Scope({ onScope }: { onScope: (scope: FlowScopeRecord | undefined) => void }) {

@@ -7,6 +7,7 @@ import { formatDayShort } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, unitCostText } from '@/core/values/money'
 import { formatNumber, isPositive } from '@/core/values/numbers'
 import { isTypedZero } from '@/core/values/typedNumbers'
+import type { UnitName } from '@/core/values/units'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
@@ -43,7 +44,7 @@ export function CostRow({ item, ...actions }: CostRowProps) {
       {!product ? (
         <Muted>حُذف هذا الصنف من الأصناف، فلا تُضاف له تكلفة.</Muted>
       ) : manageCatalogue ? (
-        <CostForm item={item} current={product.cost} {...actions} />
+        <CostForm item={item} current={product.cost} unit={product.unit} {...actions} />
       ) : (
         <Muted>إضافة التكلفة لمن يدير الأصناف.</Muted>
       )}
@@ -51,7 +52,9 @@ export function CostRow({ item, ...actions }: CostRowProps) {
   )
 }
 
-function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { current: MoneyAmount }) {
+type CostFormProps = CostRowProps & { current: MoneyAmount; unit: UnitName }
+
+function CostForm({ item, current, unit, isBusy, onSave, onApply }: CostFormProps) {
   const { name, past } = item
   const decimals = useSetting('decimals')
   const [text, setText] = useState(current > 0 ? unitCostText(current, decimals) : '')
@@ -63,8 +66,13 @@ function CostForm({ item, current, isBusy, onSave, onApply }: CostRowProps & { c
   const reach = counted(past.documents, PAST_INVOICE)
   return (
     <>
-      <Field label="سعر الشراء للوحدة">
-        <NumericInput placeholder="0" aria-label={`سعر شراء ${name}`} value={text} onChangeText={setText} />
+      <Field label={`سعر الشراء لكل ${unit}`}>
+        <NumericInput
+          placeholder="0"
+          aria-label={`سعر شراء ${name} لكل ${unit}`}
+          value={text}
+          onChangeText={setText}
+        />
       </Field>
       {cost > 0 && past.documents > 0 ? (
         <View style={styles.buttons}>

@@ -1,3 +1,4 @@
+import { baseUnitOf } from '@/core/catalogue/packs'
 import { DELETED_PRODUCT } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import { backfillCounts, uncostedProducts } from '@/core/reports/costBackfill'
@@ -24,7 +25,12 @@ export const useUncosted = viewHook((books) => {
         name: item.name || (product?.name ?? DELETED_PRODUCT),
         index,
         /** Absent for a product that was deleted. */
-        product: product && { name: product.name, cost: product.costPrice, isCounted: product.trackStock },
+        product: product && {
+          name: product.name,
+          unit: baseUnitOf(product),
+          cost: product.costPrice,
+          isCounted: product.trackStock,
+        },
         past: counts.get(item.productId) ?? { documents: 0, lines: 0, locked: 0 },
       }
     }),

@@ -22,6 +22,7 @@ type HeroCardProps = {
   week?: readonly MoneyAmount[]
   decimals: number
   onPress?: () => void
+  onPressProfit?: () => void
   onPressDebt?: () => void
   onPressExpenses?: () => void
 }
@@ -61,7 +62,9 @@ export function HeroCard(props: HeroCardProps) {
       </View>
       <View style={styles.stats}>
         <Stat label="تحصيل اليوم" figure={written(takings)} />
-        {profit && <Stat label={profit.label} figure={written(Math.abs(profit.value))} />}
+        {profit && (
+          <Stat label={profit.label} figure={written(Math.abs(profit.value))} onPress={props.onPressProfit} />
+        )}
         {expenses !== undefined && (
           <Stat label="مدفوعات" figure={written(expenses)} onPress={props.onPressExpenses} />
         )}

@@ -56,6 +56,7 @@ function TodayCard() {
       week={useWeekSales()}
       decimals={useSetting('decimals')}
       onPress={() => router.navigate('/invoices')}
+      onPressProfit={seeReports && day?.awaitsCosts ? () => router.push('/reports-costs') : undefined}
       onPressDebt={openDebts}
       onPressExpenses={recordExpenses ? () => router.push('/expenses') : undefined}
     />
