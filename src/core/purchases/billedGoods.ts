@@ -12,14 +12,15 @@ import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'stockMoves'>
 
+/** The bill that brought goods, where it is known, and the place of their line on it. */
+export type BroughtBy = Partial<Pick<ToldPrice, 'purchaseId' | 'line'>>
+
 /** Goods of one product that go back, or did. */
-type GoingBack = {
+type GoingBack = BroughtBy & {
   readonly qty: Quantity
   /** None for stock without an expiry day. */
   readonly batchId?: RecordId
-  /** The bill that brought the goods, where it is known. */
-  readonly purchaseId?: RecordId
-  /** Else his bills tell, or those of anybody where he has none. */
+  /** Where no bill is known, his bills tell, or those of anybody where he has none. */
   readonly supplierId?: RecordId
   /** When they go back. Without a day, every bill may have brought them. */
   readonly date?: IsoDay
@@ -38,6 +39,7 @@ export type BilledLine = {
   /** In the home currency. */
   readonly unitCost: MoneyAmount
   readonly batchId?: RecordId
+  readonly unitIds?: readonly RecordId[]
   readonly told: ToldPrice
 }
 
@@ -75,15 +77,16 @@ export function billedGoods(books: Known, goods: Asked): readonly BilledGoods[] 
 
 /** Which of the lines may have brought the goods. What he gave for free goes back last. */
 function linesFor(
-  { purchaseId, supplierId, batchId, date }: GoingBack,
+  { purchaseId, line, supplierId, batchId, date }: GoingBack,
   lines: readonly BilledLine[],
 ): readonly BilledLine[] {
   const own = lines.filter(({ bill }) => bill.id === purchaseId)
+  const ofLine = own.filter(({ told }) => told.line === line)
   const his = lines.filter(({ bill }) => supplierId && bill.supplierId === supplierId)
-  const [known = lines] = [own, his].filter(({ length }) => length > 0)
+  const [known = lines] = [ofLine, own, his].filter(({ length }) => length > 0)
   const byThen = known.filter(({ bill }) => !date || bill.date <= date)
   const brought = byThen.length > 0 ? byThen : known.filter(({ bill }) => bill === known.at(-1)?.bill)
-  const ofBatch = brought.filter((line) => line.batchId === batchId)
+  const ofBatch = brought.filter((each) => each.batchId === batchId)
   return [...(ofBatch.length > 0 ? ofBatch : brought)].sort(
     (a, b) => Number(isPriced(b)) - Number(isPriced(a)),
   )
@@ -150,6 +153,7 @@ export function linesOn(bill: Purchase, productId: RecordId, stockMoves: Known['
     const units = unitsNowOn(bill, item, stockMoves)
     const unitCost = item.unitCost / units
     const told = { purchaseId, line, currency, unitCost }
-    return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId: item.batchId, told }
+    const { batchId, unitIds } = item
+    return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId, unitIds, told }
   })
 }

@@ -27,6 +27,8 @@ export type PurchaseItem = GoodsLine & {
   readonly expiresAt?: IsoDay
   /** Goods that keep for good. The next bill that brings them asks for no day either. */
   readonly neverExpires?: boolean
+  /** The devices whose numbers were typed on this line. Absent on older bills. */
+  readonly unitIds?: readonly RecordId[]
   /** Added to an older bill, in the unit of that day: its goods had been counted in another since. */
   readonly addedAt?: IsoTime
   /** The bill was typed late: the count of that moment had found these goods on the shelf. */

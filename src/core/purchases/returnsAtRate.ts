@@ -48,7 +48,8 @@ export function returnsAtRate(bill: Purchase, books: Known, decimals: number): r
 
 /**
  * The line that told a price, as it stands on the bill by now. Whoever puts a bill right may take a line out and type it again
- * below: the more it says the same, the sooner it is the same. None once it is gone, and then the price stays.
+ * below: the more it says the same, the sooner it is the same, and surely where it names the same devices. None once it is gone, and
+ * then the price stays.
  */
 function lineNow(
   told: ToldPrice,
@@ -61,8 +62,12 @@ function lineNow(
   )
   const found = pairedByLikeness(before, after, (one, now) => {
     const isInPlace = before.indexOf(one) === after.indexOf(now)
+    const hasItsDevices = one.unitIds?.some((id) => now.unitIds?.includes(id)) ?? false
     const likeness =
-      4 * Number(isPricedAs(now, one.told)) + 2 * Number(now.qty === one.qty) + Number(isInPlace)
+      8 * Number(hasItsDevices) +
+      4 * Number(isPricedAs(now, one.told)) +
+      2 * Number(now.qty === one.qty) +
+      Number(isInPlace)
     return likeness || undefined
   })
   return line && found.get(line)

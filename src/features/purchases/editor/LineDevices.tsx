@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
-import { groupedBy, NO_ROWS } from '@/core/records/lists'
-import type { SerialUnit } from '@/core/stock/serials'
+import { devicesByBill } from '@/core/purchases/billedDevices'
+import { NO_ROWS } from '@/core/records/lists'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { SerialEntries } from '@/features/stock/serials/SerialEntries'
@@ -14,13 +14,11 @@ import { billDecimals } from './purchaseForm'
 import type { PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
-const unitsByPurchase = groupedBy(({ purchaseId }: SerialUnit) => purchaseId)
-
 /** The numbers of the devices that one line has brought, typed or scanned. */
 export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions: LineActions }) {
   const held = useHeldForm()
   const { id } = held.get()
-  const registered = useData(({ serialUnits }) => unitsByPurchase(serialUnits).get(id)) ?? NO_ROWS
+  const registered = useData(({ serialUnits }) => devicesByBill(serialUnits).get(id)) ?? NO_ROWS
   const existing = useFormValue(({ lines }) => registeredOn(line, lines, registered))
   const [isScanning, setScanning] = useState(false)
   const setSerials = (change: (serials: readonly SerialEntry[]) => readonly SerialEntry[]) =>

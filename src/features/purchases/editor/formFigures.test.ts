@@ -147,12 +147,12 @@ describe('a line of numbered devices', () => {
     expect(boughtOn(typed, 3).qty).toBe(5)
   })
 
-  it('shares the registered ones out with the other lines of its product', () => {
-    const line = (key: string, qty: number) =>
-      aFormLine({ key, productId: 'phone', saved: aPurchaseItem({ productId: 'phone', qty }) })
-    const lines = [line('first', 2), aFormLine(), line('second', 3)]
+  it('has the registered ones that it names, and shares the others out with the lines of its product', () => {
+    const line = (key: string, qty: number, unitIds?: string[]) =>
+      aFormLine({ key, productId: 'phone', saved: aPurchaseItem({ productId: 'phone', qty, unitIds }) })
+    const lines = [line('first', 2), aFormLine(), line('second', 3, ['0', 'deleted'])]
     const units = Array.from({ length: 6 }, (_, at) => aSerialUnit({ id: `${at}`, productId: 'phone' }))
-    const counts = lines.map((each) => registeredOn(each, lines, units).length)
-    expect(counts).toEqual([2, 0, 4])
+    const shared = lines.map((each) => registeredOn(each, lines, units).map(({ id }) => id))
+    expect(shared).toEqual([['1', '2'], [], ['0', '3', '4', '5']])
   })
 })

@@ -1,30 +1,20 @@
 /** The numbered devices of a purchase: those that it has brought already, and those that are typed on its lines now. */
 import type { UnitReceipt } from '@/books/stock/serialUnits'
+import { devicesByLine } from '@/core/purchases/billedDevices'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { SerialUnit } from '@/core/stock/serials'
-import { roundHalfUp } from '@/core/values/numbers'
 import { filledEntries, isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
 import { boughtIn, type PurchaseFormLine } from './purchaseLine'
 
-/**
- * The registered devices of the line. Several lines of one product share them out in order, each up to its stored
- * quantity, and the last takes the rest.
- */
+/** The registered devices that the line has brought, as the stored bill tells it. */
 export function registeredOn(
   line: PurchaseFormLine,
   lines: readonly PurchaseFormLine[],
   registered: readonly SerialUnit[],
 ): readonly SerialUnit[] {
   if (registered.length === 0) return NO_ROWS
-  const units = registered.filter(({ productId }) => productId === line.productId)
-  const same = lines.filter(({ productId }) => productId === line.productId)
-  let start = 0
-  for (const each of same) {
-    const end = each === same.at(-1) ? units.length : start + roundHalfUp(each.saved?.qty ?? 0)
-    if (each.key === line.key) return units.slice(start, end)
-    start = end
-  }
-  return NO_ROWS
+  const stored = lines.map(({ productId, saved }) => ({ qty: 0, ...saved, productId }))
+  return devicesByLine(stored, registered)[lines.findIndex(({ key }) => key === line.key)] ?? NO_ROWS
 }
 
 /** Numbers are given piece by piece, so the quantity follows them, in single pieces. */

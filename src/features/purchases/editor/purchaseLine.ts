@@ -7,14 +7,14 @@ import { type PackSize, packOfLine } from '@/core/catalogue/packs'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
-import { byId, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import type { SerialEntry } from '@/features/stock/serials/serialEntries'
+import { isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
 
 export type PurchaseFormLine = {
   readonly key: string
@@ -127,6 +127,8 @@ export function boughtOn(
 /** The line as it is stored; its landed cost is known only with all the others. */
 export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseItem, 'landedUnitCost'> {
   const { productId, name, pack, batchCode, expiresAt, neverExpires, foundAt, saved } = line
+  const typed = (line.serials ?? NO_ROWS).filter(isFilled).map(({ key }) => key)
+  const unitIds = [...(saved?.unitIds ?? NO_ROWS), ...typed]
   return withoutAbsent({
     productId,
     name: name.trim(),
@@ -137,6 +139,7 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
     expiresAt,
     neverExpires: (neverExpires && !expiresAt) || undefined,
     batchId: saved?.batchId,
+    unitIds: unitIds.length > 0 ? unitIds : undefined,
     mergedFrom: saved?.mergedFrom,
     foundAt,
   })

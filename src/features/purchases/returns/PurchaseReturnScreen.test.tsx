@@ -4,7 +4,7 @@ import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { PurchaseReturnScreen } from './PurchaseReturnScreen'
 
@@ -51,4 +51,32 @@ it('fills in what was billed by the chosen day for as many as the line holds', a
   expect(getData().purchaseReturns).toMatchObject([
     { total: 240_000, items: [{ told: { purchaseId: 'first' } }] },
   ])
+})
+
+it.each([
+  {
+    typed: undefined,
+    shown: '22',
+    item: { unitCost: 22_000, told: { purchaseId: 'bill', unitCost: 22_000 } },
+  },
+  { typed: '19', shown: '19', item: { unitCost: 19_000, isAgreed: true } },
+])('stores what it shows once a bill was put right meanwhile: $shown', async ({ typed, shown, item }) => {
+  const billAt = (unitCost: number) =>
+    aPurchase({ id: 'bill', supplierId: 'supplier', items: [aPurchaseItem({ qty: 5, unitCost })] })
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 5 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    purchases: [billAt(20_000)],
+  })
+  await renderAsync(<PurchaseReturnScreen start={{ supplierId: 'supplier', productId: 'product' }} />)
+  const price = screen.getByLabelText('سعر الوحدة، أرز')
+  expect(price).toHaveDisplayValue('20')
+  if (typed) await fireEventAsync.changeText(price, typed)
+
+  await act(() => seed({ purchases: [billAt(22_000)] }))
+  expect(price).toHaveDisplayValue(shown)
+  expect(leaving.useLeaveQuestion).toHaveBeenLastCalledWith(Boolean(typed))
+  await press('حفظ الراجع')
+  await act(writesAnswered)
+  expect(getData().purchaseReturns).toMatchObject([{ items: [item] }])
 })

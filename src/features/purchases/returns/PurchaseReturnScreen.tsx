@@ -25,7 +25,7 @@ import { ReturnLines } from './ReturnLines'
 import { type ReturnForm as Form, REASONS, type ReturnStart, totalOf } from './returnForm'
 import { SentBackPage } from './SentBackPage'
 import { useOpeningReturn } from './useOpeningReturn'
-import { type GoingBack, itemsNow, refilledNow } from './useReturnLines'
+import { changeReturn, itemsNow } from './useReturnLines'
 import { useSendingBack } from './useSendingBack'
 
 const TITLE = 'راجع للمورّد'
@@ -99,10 +99,6 @@ function PartyFields() {
   const supplier = useFormValue((form) => form.supplier)
   const date = useFormValue((form) => form.date)
   const [isChoosing, setChoosing] = useState(false)
-  const change = (fields: Partial<GoingBack>) => {
-    const form = { ...held.get(), ...fields }
-    held.set({ ...form, lines: refilledNow(form) })
-  }
   return (
     <View style={styles.row}>
       <View style={styles.wide}>
@@ -114,13 +110,18 @@ function PartyFields() {
         />
       </View>
       <View style={styles.narrow}>
-        <DayField flow={false} label="التاريخ" value={date} onChange={(day) => change({ date: day })} />
+        <DayField
+          flow={false}
+          label="التاريخ"
+          value={date}
+          onChange={(day) => changeReturn(held, { date: day })}
+        />
       </View>
       {isChoosing && (
         <SupplierPicker
           isKnown
           onPick={(chosen) => {
-            change({ supplier: chosen })
+            changeReturn(held, { supplier: chosen })
             setChoosing(false)
           }}
           onClose={() => setChoosing(false)}

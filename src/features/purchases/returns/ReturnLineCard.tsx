@@ -45,6 +45,8 @@ type ReturnLineCardProps = {
 
 type WithLine = ReturnLineCardProps & { line: ReturnFormLine }
 
+type WithShelf = WithLine & { shelf: Shelf | undefined }
+
 type WithProduct = { line: ReturnFormLine; product: Product; actions: LineActions }
 
 /** One line: what goes back, out of which batch, how much of it and at what price. */
@@ -67,8 +69,7 @@ export const ReturnLineCard = memo((props: ReturnLineCardProps) => {
       </View>
       {product && <BatchField line={line} product={product} actions={actions} />}
       {product && <UnitField line={line} product={product} actions={actions} />}
-      <Figures {...props} line={line} />
-      <BilledPrice line={line} actions={actions} />
+      <Prices {...props} line={line} />
       {line.units && (
         <LineUnits
           units={line.units}
@@ -140,11 +141,21 @@ function useShelf(line: ReturnFormLine): Shelf | undefined {
   return shelfFor(line, { lines: [...above, line], decimals }, storedShelves({ supplier, date }))
 }
 
-function Figures({ line, isLast, actions, focus }: WithLine) {
+function Prices(props: WithLine) {
+  const shelf = useShelf(props.line)
+  return (
+    <>
+      <Figures {...props} shelf={shelf} />
+      <BilledPrice {...props} shelf={shelf} />
+    </>
+  )
+}
+
+function Figures({ line, shelf, isLast, actions, focus }: WithShelf) {
   const { key, unit, units } = line
   const { decimals } = useHeldForm().get()
   const symbol = useSetting('currencySymbol')
-  const total = totalOf(itemsOfLine(line, useShelf(line), decimals), decimals)
+  const total = totalOf(itemsOfLine(line, shelf, decimals), decimals)
   const name = line.name || 'صنف'
   return (
     <LineFigures>
@@ -186,9 +197,8 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
 }
 
 /** For a price that was typed. */
-function BilledPrice({ line, actions }: Pick<WithProduct, 'line' | 'actions'>) {
+function BilledPrice({ line, shelf, actions }: WithShelf) {
   const { decimals } = useHeldForm().get()
-  const shelf = useShelf(line)
   const billed = shelf && otherBilledText(line, shelf, decimals)
   if (!billed) return null
   return (

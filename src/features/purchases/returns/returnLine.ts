@@ -1,9 +1,10 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
 import { packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { type BilledGoods, billedGoods } from '@/core/purchases/billedGoods'
+import { devicesApart } from '@/core/purchases/billedDevices'
+import { type BilledGoods, type BroughtBy, billedGoods } from '@/core/purchases/billedGoods'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { byId, groupBy, type Rows } from '@/core/records/lists'
+import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SerialUnit, SoldUnitRef } from '@/core/stock/serials'
@@ -64,18 +65,18 @@ const countOf = ({ unit, qty, units }: Counted, product: Pick<Product, 'packs'> 
 
 type Billed = BilledGoods & Pick<ReturnFormLine, 'units'>
 
-/** What the bills that brought them say of these goods, or of one while none are counted. Each device has its own bill. */
+/** What the bills that brought them say of these goods, or of one while none are counted. Each device has its own line. */
 function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
-  const { product, supplierId, date, serialUnits, earlier } = shelf
+  const { product, supplierId, date, earlier } = shelf
   const batchId = line.batchId || undefined
-  const of = (qty: Quantity, purchaseId?: RecordId) =>
-    billedGoods(shelf, { productId: product.id, qty, batchId, purchaseId, supplierId, date, earlier })
-  if (!line.units?.length) return of(countOf(line, product) || 1, batchOf(shelf, line.batchId)?.purchaseId)
+  const of = (qty: Quantity, brought: BroughtBy) =>
+    billedGoods(shelf, { productId: product.id, qty, batchId, supplierId, date, earlier, ...brought })
+  if (!line.units?.length)
+    return of(countOf(line, product) || 1, { purchaseId: batchOf(shelf, line.batchId)?.purchaseId })
 
-  const byBill = groupBy(line.units, ({ id }) => byId(serialUnits).get(id)?.purchaseId)
-  return Array.from(byBill).flatMap(([purchaseId, units]) => {
+  return devicesApart(line.units, shelf).flatMap(({ units, ...brought }) => {
     const left = [...units]
-    return of(units.length, purchaseId).map((goods) => ({ ...goods, units: left.splice(0, goods.qty) }))
+    return of(units.length, brought).map((goods) => ({ ...goods, units: left.splice(0, goods.qty) }))
   })
 }
 

@@ -1,5 +1,5 @@
 /** Everything that changes the lines of the return, and the sheet that is open for one of them. */
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
@@ -11,10 +11,9 @@ import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalog
 import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { lineChanges } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { getData, storedRow, useData } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
 import { useHasModule } from '@/store/views/settings'
-import { changeForm } from '@/ui/forms/heldForm'
 import { useHeldForm } from './heldForm'
 import { itemsOf, type ReturnForm, refilled } from './returnForm'
 import { blankLine, pickedLine, type ReturnFormLine, type Shelf, withDevices } from './returnLine'
@@ -28,7 +27,7 @@ type OpenSheet =
 export type LineActions = ReturnType<typeof lineActions>
 
 /** To whom the goods go back, and when: these decide which bills tell the prices. */
-export type GoingBack = Pick<ReturnForm, 'supplier' | 'date'>
+type GoingBack = Pick<ReturnForm, 'supplier' | 'date'>
 
 export const shelfNow = (product: Product, { supplier, date }: GoingBack): Shelf => ({
   product,
@@ -52,7 +51,22 @@ export const storedShelves =
 /** What the lines would be saved as. */
 export const itemsNow = (form: ReturnForm) => itemsOf(form, storedShelves(form))
 
-export const refilledNow = (form: ReturnForm) => refilled(form, storedShelves(form))
+/** Prices that were filled in follow whatever changes, on the form or on the bills. */
+export function changeReturn(held: Cell<ReturnForm>, fields: Partial<ReturnForm> = {}): void {
+  const form = { ...held.get(), ...fields }
+  held.set({ ...form, lines: refilled(form, storedShelves(form)) })
+}
+
+/** A bill may be put right while the form is open, on another phone or in another tab. */
+function useBillsNow(held: Cell<ReturnForm>): void {
+  const purchases = useData((books) => books.purchases)
+  const purchaseReturns = useData((books) => books.purchaseReturns)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts
+  useEffect(() => {
+    // Once it is saved, the return is among them itself.
+    if (!storedRow('purchaseReturns', held.get().id)) changeReturn(held)
+  }, [held, purchases, purchaseReturns])
+}
 
 /** Pieces that came without numbers go back without them. */
 export function hasNumberedStock({ id, serialized }: Product): boolean {
@@ -62,7 +76,7 @@ export function hasNumberedStock({ id, serialized }: Product): boolean {
 function lineActions(held: Cell<ReturnForm>, openSheet: (sheet: OpenSheet) => void) {
   const changes = lineChanges<ReturnFormLine>(
     () => held.get().lines,
-    (lines) => changeForm(held, { lines: refilledNow({ ...held.get(), lines }) }),
+    (lines) => changeReturn(held, { lines }),
     blankLine,
   )
   const pickProduct = (key: string, reached: boolean) => openSheet({ kind: 'products', key, reached })
@@ -86,6 +100,7 @@ function focusAfterPick(picked: readonly ReturnFormLine[]): FocusTarget | undefi
 
 export function useReturnLines() {
   const held = useHeldForm()
+  useBillsNow(held)
   const [sheet, setSheet] = useState<OpenSheet>()
   const actions = useMemo(() => lineActions(held, setSheet), [held])
   const focus = usePickFocus(sheet?.key)

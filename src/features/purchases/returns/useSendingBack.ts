@@ -6,7 +6,6 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import { isAlike } from '@/store/views/likeness'
 import { usePeriodLock } from '@/store/views/settings'
-import { changeForm } from '@/ui/forms/heldForm'
 import { useKeptSource, withoutOpeningDay } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { haptic } from '@/ui/motion/haptic'
@@ -14,12 +13,21 @@ import { refusalText } from '@/ui/notices/refusals'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import { useFormValue, useHeldForm } from './heldForm'
 import { type ReturnForm, returnProblem, totalOf } from './returnForm'
-import { itemsNow } from './useReturnLines'
+import { changeReturn, itemsNow } from './useReturnLines'
 
 export type SentBack = { readonly supplier: BillSupplier; readonly total: MoneyAmount }
 
-/** Deep enough to tell a list of the same lines from a list with a changed one. */
-const COMPARED_DEPTH = 2
+/** Down to the fields of the lines. */
+const COMPARED_DEPTH = 3
+
+/** Prices that were filled in change by themselves. */
+const withoutFilledIn = (form: ReturnForm) => ({
+  ...form,
+  lines: form.lines.map(({ auto, cost, ...line }) => ({ ...line, cost: cost === auto ? undefined : cost })),
+})
+
+const isTyped = (form: ReturnForm, opening: ReturnForm) =>
+  !isAlike(withoutFilledIn(form), withoutFilledIn(opening), COMPARED_DEPTH)
 
 const failureText = (error: unknown) => refusalText(error, 'تعذّر حفظ الإرجاع. حاول مجددًا.')
 
@@ -29,13 +37,12 @@ export function useSendingBack(opening: ReturnForm) {
   const { isBusy, error, submit } = useSubmit(failureText, locked)
   const [done, setDone] = useState<SentBack>()
   const [typed] = useState(() => ({
-    get: () =>
-      isAlike(held.get(), opening, COMPARED_DEPTH) ? undefined : withoutOpeningDay(held.get(), opening),
+    get: () => (isTyped(held.get(), opening) ? withoutOpeningDay(held.get(), opening) : undefined),
     subscribe: held.subscribe,
   }))
   const place = done ? undefined : `purchase return ${opening.supplier?.id} ${opening.lines[0]?.productId}`
-  useKeptSource(place, typed, (kept) => changeForm(held, kept))
-  useLeaveQuestion(useFormValue((form) => !isAlike(form, opening, COMPARED_DEPTH)) && !done)
+  useKeptSource(place, typed, (kept) => changeReturn(held, kept))
+  useLeaveQuestion(useFormValue((form) => isTyped(form, opening)) && !done)
 
   const save = () =>
     submit(async () => {
