@@ -9,7 +9,7 @@ import { accountLines, accountOwed } from './accountStatement'
 import { onAccount } from './balances'
 import { withCover } from './covered'
 import { summariseDebtors } from './debtors'
-import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from './remaining'
+import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf, withMoneyLeft } from './remaining'
 
 const customerId = fc.constantFrom('salem', 'huda')
 const date = fc.constantFrom('2024-05-01', '2024-05-02')
@@ -93,5 +93,8 @@ it('gives one answer to what a customer owes, whoever is asked', () =>
       )
       const credit = sumOf(owing, ({ owing: due }) => due) + waived + adjusted - balance
       expect(creditFor(books, id)).toBe(Math.max(0, credit))
+
+      const left = withMoneyLeft(documents, books)
+      expect(documents.flatMap((document) => withMoneyLeft([document], books))).toEqual(left)
     }),
   ))

@@ -172,24 +172,30 @@ export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
   return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
 }
 
+const hasMoneyDue = ({ type, due }: DueInvoice) => type === 'return' && due > 0
+
+/** What is left of each of a customer's returns. The newest keep theirs: the older ones were spent before. */
+function leftOfReturns(books: Books, customerId: RecordId): [RecordId, MoneyAmount][] {
+  const documents = duesOf(books, documentsOf(books, customerId))
+  let credit = customerCredit(documents, entriesOf(books, customerId))
+  const returns = documents.filter(hasMoneyDue).sort(newestFirst)
+  return returns.map(({ id, due }) => {
+    const left = Math.min(due, credit)
+    credit -= left
+    return [id, left]
+  })
+}
+
 /**
  * The worth of returned goods that has been spent on another sale since, or paid back, is not to be given back once
- * more. Of a customer's returns the newest keep theirs: the older ones were spent before.
+ * more. One document gets the same answer as all of them.
  */
 export function withMoneyLeft<Document extends DueInvoice>(
   documents: readonly Document[],
   books: Books,
 ): Document[] {
-  const credits = new Map<RecordId, MoneyAmount>()
-  const lefts = new Map<RecordId, MoneyAmount>()
-  const returns = documents.filter(({ type, due }) => type === 'return' && due > 0)
-  for (const { id, customerId, due } of returns.sort(newestFirst)) {
-    if (!customerId) continue
-    const credit = credits.get(customerId) ?? creditFor(books, customerId)
-    const left = Math.min(due, credit)
-    credits.set(customerId, credit - left)
-    lefts.set(id, left)
-  }
+  const customerIds = new Set(documents.filter(hasMoneyDue).map(({ customerId }) => customerId))
+  const lefts = new Map([...customerIds].flatMap((id) => (id ? leftOfReturns(books, id) : [])))
   return documents.map((document) => {
     const { id, due } = document
     const left = lefts.get(id) ?? due

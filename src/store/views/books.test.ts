@@ -141,6 +141,7 @@ describe('sales', () => {
       ['new', 1_000],
       ['old', 300],
     ])
+    expect(['new', 'old'].map((id) => useInvoice.read(id)?.invoice.due)).toEqual([1_000, 300])
   })
 
   it('takes a card refund off the money on the way', () => {

@@ -5,6 +5,7 @@ import { TickBox } from '@/ui/controls/TickBox'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useTypedTick } from './typedText'
 
 type TickRowProps = {
   label: string
@@ -21,6 +22,7 @@ type TickRowProps = {
 /** A row that is a checkbox. */
 export function TickRow({ label, detail, chip, checked, onPress, divided, disabled }: TickRowProps) {
   const { c } = useTheme()
+  useTypedTick(checked)
   return (
     <Pressable
       role="checkbox"

@@ -25,3 +25,9 @@ export function useTypedField(isChanged: () => boolean): void {
     }
   }, [fields])
 }
+
+/** For a tick that is saved with its form. */
+export function useTypedTick(isTicked: boolean): void {
+  const [wasTicked] = useState(isTicked)
+  useTypedField(() => isTicked !== wasTicked)
+}

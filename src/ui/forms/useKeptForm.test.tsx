@@ -41,3 +41,17 @@ it('has what was typed again after a reload, and asks about it once another day 
   await waitFor(() => expect(openAlerts()).toMatchObject([{ title: 'بقي دون حفظ' }]))
   expect(nextDay.result.current.fields.text).toBe('')
 })
+
+it('counts nothing as typed that says again what it said before', () => {
+  const { result } = renderHook(() => useTypedFields(() => ({ id: 'new', text: '', days: [1, 2] })))
+  const isTypedOnce = (change: Parameters<typeof result.current.type>[0]) => {
+    act(() => result.current.type(change))
+    return result.current.isTyped
+  }
+  expect([{ text: 'سكر' }, { days: [2] }, { text: '' }, { days: [1, 2] }].map(isTypedOnce)).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ])
+})

@@ -54,7 +54,8 @@ export function useKeptForm<Form extends object>(
   return useKeptTyping(place, typed, change, ({ id }: { id?: RecordId }) => discard?.(id))
 }
 
-function typedFields<Form extends object>(
+/** Those that differ from the `opening` ones. Nothing where none does. */
+export function typedFields<Form extends object>(
   form: Form,
   opening: Form,
   hasNewFiles = false,

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { refusalText } from '@/ui/notices/refusals'
+import { useSaveInside } from './saveInside'
 import { useOneAtATime } from './useOneAtATime'
 
 /**
@@ -9,6 +10,7 @@ import { useOneAtATime } from './useOneAtATime'
 export function useSubmit(describe: (error: unknown) => string = refusalText, obstacle?: string) {
   const { isBusy, run } = useOneAtATime()
   const [error, setError] = useState<string>()
+  useSaveInside(isBusy)
 
   const submit = (save: () => Promise<void>) =>
     run(async () => {

@@ -9,31 +9,30 @@ import {
 } from 'react'
 import type { StyleProp, ViewStyle } from 'react-native'
 
+import { SaveBegins } from '@/ui/forms/saveInside'
 import { TypedText } from '@/ui/forms/typedText'
 import { useKeyboardLift } from '@/ui/keyboard/keyboardRoom'
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { SheetSurface } from './SheetSurface'
 import { SheetWindow } from './SheetWindow'
 import { closeOnFocusChange, sheetOnScreen, sheetTransition, type WhenAway } from './sheetPresence'
-import { useCloseQuestion } from './useCloseQuestion'
+import { type CloseTerms, useCloseQuestion } from './useCloseQuestion'
 
-export type BottomSheetProps = PropsWithChildren<{
-  visible: boolean
-  /** The user asks to close it. Answer by turning `visible` off; otherwise it stays, with all that was typed. */
-  onClose: () => void
-  /** Whether closing it would lose something. Left out, it would where something was typed into a field. */
-  isTyped?: boolean
-  /** It has left the screen: the moment to open a page, another sheet or the print dialog. */
-  onClosed?: () => void
-  /** What a screen reader calls it: its title. */
-  label?: string
-  /** The card's background, border and paddings. */
-  style?: StyleProp<ViewStyle>
-  /** The card's height until it has been measured. */
-  distance?: number
-  /** When another page comes to the front: ask to be closed, or only hide until this page returns. */
-  whenAway?: WhenAway
-}>
+export type BottomSheetProps = PropsWithChildren<
+  CloseTerms & {
+    visible: boolean
+    /** It has left the screen: the moment to open a page, another sheet or the print dialog. */
+    onClosed?: () => void
+    /** What a screen reader calls it: its title. */
+    label?: string
+    /** The card's background, border and paddings. */
+    style?: StyleProp<ViewStyle>
+    /** The card's height until it has been measured. */
+    distance?: number
+    /** When another page comes to the front: ask to be closed, or only hide until this page returns. */
+    whenAway?: WhenAway
+  }
+>
 
 /** A card that rises over the dimmed page, stands on the keyboard, and leaves when it is pulled down. */
 export function BottomSheet(props: BottomSheetProps) {
@@ -43,7 +42,7 @@ export function BottomSheet(props: BottomSheetProps) {
   const { mounted, opening, onGone } = usePresence(open, pageFocused)
   const lift = useKeyboardLift()
 
-  const { fields, close } = useCloseQuestion(open, props.onClose, props.isTyped)
+  const { fields, begins, close } = useCloseQuestion(open, props)
   const latest = useRef({ close, openContent: children })
   useLayoutEffect(() => {
     latest.current = { close, openContent: open ? children : latest.current.openContent }
@@ -77,7 +76,9 @@ export function BottomSheet(props: BottomSheetProps) {
         onGone={onGone}
       >
         {/* Owners clear what a sheet showed as they close it. The leaving card keeps its face. */}
-        <TypedText value={fields}>{open ? children : latest.current.openContent}</TypedText>
+        <TypedText value={fields}>
+          <SaveBegins value={begins}>{open ? children : latest.current.openContent}</SaveBegins>
+        </TypedText>
       </SheetSurface>
     </SheetWindow>
   )

@@ -8,7 +8,7 @@ import { CardSheet } from './CardSheet'
 import { SheetScrollView } from './SheetScrollView'
 import { useListHeight } from './useListHeight'
 
-type ExpenseSheetProps = Pick<BottomSheetProps, 'visible' | 'onClose' | 'onClosed' | 'children'> & {
+type ExpenseSheetProps = Pick<BottomSheetProps, 'visible' | 'busy' | 'onClose' | 'onClosed' | 'children'> & {
   title: string
   description?: ReactNode
 }

@@ -4,6 +4,7 @@ import { useReducedMotion } from 'react-native-reanimated'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { FormBar } from '@/ui/forms/FormBar'
+import { SaveBegins } from '@/ui/forms/saveInside'
 import { TypedText } from '@/ui/forms/typedText'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useSheetKeyboardOverlap } from '@/ui/keyboard/keyboardRoom'
@@ -14,27 +15,23 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { SheetWindow } from './SheetWindow'
 import { sheetOnScreen } from './sheetPresence'
-import { useCloseQuestion } from './useCloseQuestion'
+import { type CloseTerms, useCloseQuestion } from './useCloseQuestion'
 
-export type PageSheetProps = PropsWithChildren<{
-  title: string
-  subtitle?: string
-  /** Stands before the close button. */
-  action?: ReactNode
-  /** Stays in view under the content, however long that is: what saves or confirms. */
-  footer?: ReactNode
-  /** The user asks to close it. Answer by no longer drawing it, or by turning `visible` off. */
-  onClose: () => void
-  visible?: boolean
-  /** Whether closing it would lose something. Left out, it would where something was typed into a field. */
-  isTyped?: boolean
-  /** `visible` was turned off and the sheet has left the screen. */
-  onClosed?: () => void
-  /** Written in place of the cross. */
-  closeWord?: string
-  /** While something is being saved or sent it cannot be closed. */
-  busy?: boolean
-}>
+export type PageSheetProps = PropsWithChildren<
+  CloseTerms & {
+    title: string
+    subtitle?: string
+    /** Stands before the close button. */
+    action?: ReactNode
+    /** Stays in view under the content, however long that is: what saves or confirms. */
+    footer?: ReactNode
+    visible?: boolean
+    /** `visible` was turned off and the sheet has left the screen. */
+    onClosed?: () => void
+    /** Written in place of the cross. */
+    closeWord?: string
+  }
+>
 
 /** Who keeps clear of the keyboard, and of the phone's lower edge. */
 type Clearance = {
@@ -49,23 +46,22 @@ type Clearance = {
  * It makes way for a page opened from it, and is drawn afresh when its own page returns.
  */
 export function PageSheet(props: PageSheetProps & Clearance) {
-  const { visible = true, isTyped, onClose, onClosed, ...page } = props
+  const { visible = true, onClosed } = props
   const slides = !useReducedMotion()
   const pageFocused = usePageFocus()
-  const question = useCloseQuestion(visible, onClose, isTyped)
-  const close = () => {
-    if (!page.busy) question.close()
-  }
+  const { fields, begins, isBusy, close } = useCloseQuestion(visible, props)
   return (
     <SheetWindow
       visible={sheetOnScreen(visible, pageFocused)}
       slides={slides}
-      label={page.title}
+      label={props.title}
       onRequestClose={close}
       onClosed={visible ? undefined : onClosed}
     >
-      <TypedText value={question.fields}>
-        <Page {...page} onClose={close} />
+      <TypedText value={fields}>
+        <SaveBegins value={begins}>
+          <Page {...props} busy={isBusy} onClose={close} />
+        </SaveBegins>
       </TypedText>
     </SheetWindow>
   )

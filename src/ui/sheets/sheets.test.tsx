@@ -3,6 +3,7 @@ import { Modal, Platform } from 'react-native'
 
 import { openAlerts } from '@/platform/device/alerts'
 import { Input } from '@/ui/forms/Input'
+import { useSubmit } from '@/ui/forms/useSubmit'
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Text } from '@/ui/text/Text'
 import { BottomSheet, type BottomSheetProps } from './BottomSheet'
@@ -111,6 +112,37 @@ it.each([
     expect(onClose).toHaveBeenCalledTimes(requests)
   },
 )
+
+function Form({ save }: { save: () => Promise<void> }) {
+  const { submit } = useSubmit()
+  return <Text onPress={() => submit(save)}>احفظ</Text>
+}
+
+it.each([
+  { name: 'a bottom sheet', Sheet: BottomSheet },
+  { name: 'an edit sheet', Sheet: EditSheet },
+])('$name stays open while a form inside it saves', async ({ Sheet }) => {
+  const onClose = jest.fn()
+  let finish = () => {}
+  const saved = new Promise<void>((resolve) => {
+    finish = resolve
+  })
+  render(
+    <Sheet visible title="تعديل" onClose={onClose}>
+      <Form save={() => saved} />
+    </Sheet>,
+  )
+  const tryToClose = () => {
+    fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+    fireEvent(screen.UNSAFE_getByType(Modal), 'requestClose')
+    return onClose.mock.calls.length
+  }
+
+  fireEvent.press(screen.getByText('احفظ'))
+  expect(tryToClose()).toBe(0)
+  await act(async () => finish())
+  expect(tryToClose()).toBe(2)
+})
 
 it.each([
   { typed: ['مكتوب'], isTyped: undefined, isAsked: true },

@@ -53,7 +53,6 @@ export function DeleteProductsSheet({ ids, onClose, onDeleted }: DeleteProductsS
   const title = single ? `حذف «${impacts[0]?.product.name}»؟` : `حذف ${products}؟`
 
   const close = () => {
-    if (isBusy) return
     setError(undefined)
     onClose()
   }
@@ -68,7 +67,14 @@ export function DeleteProductsSheet({ ids, onClose, onDeleted }: DeleteProductsS
     })
 
   return (
-    <CardSheet hasOwnList visible={ids.length > 0} onClose={close} label={title} style={styles.sheet}>
+    <CardSheet
+      hasOwnList
+      visible={ids.length > 0}
+      busy={isBusy}
+      onClose={close}
+      label={title}
+      style={styles.sheet}
+    >
       <View style={styles.head}>
         <IconTile name="trash-bin-trash" tone="debt" size={44} />
         <View style={styles.words}>

@@ -121,7 +121,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         const { categoryName } = form
         await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, ...bought.answer })
         if (typedRun) {
-          // All else is saved. Where the run is refused, it alone is left for the next press.
+          // All but a new photo is saved. Where the run is refused, the two are left for the next press.
           const ownRun = recountedRun(typedRun, unitsInOne)
           setEdits({})
           recipe.setTyped(undefined)

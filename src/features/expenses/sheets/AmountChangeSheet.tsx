@@ -68,6 +68,7 @@ export function AmountChangeSheet({ schedule, occ, onClose, onDone }: AmountChan
       visible
       title={occ ? 'غيّر مبلغ هذا الموعد فقط' : 'غيّر المبلغ'}
       description={now ?? 'انتهى هذا المصروف الدوري، فلا موعد قادم.'}
+      busy={isBusy}
       onClose={onClose}
     >
       {!occ && (

@@ -17,7 +17,7 @@ export function QuestionSheet(props: QuestionSheetProps) {
   const { visible, onClose, title, description, yes, no, onYes } = props
   const { isBusy, run } = useOneAtATime()
   return (
-    <ExpenseSheet visible={visible} title={title} description={description} onClose={onClose}>
+    <ExpenseSheet visible={visible} title={title} description={description} busy={isBusy} onClose={onClose}>
       <SheetButtons label={yes} busy={isBusy} onPress={() => run(onYes)} no={no} onClose={onClose} />
     </ExpenseSheet>
   )

@@ -34,7 +34,7 @@ export function SheetButtons({
       >
         {label}
       </Button>
-      <Button variant="secondary" onPress={onClose}>
+      <Button variant="secondary" disabled={busy} onPress={onClose}>
         {no}
       </Button>
     </View>

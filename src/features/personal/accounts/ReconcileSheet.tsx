@@ -40,7 +40,7 @@ export function ReconcileSheet({ visible, account, balance, onClose }: Reconcile
     })
 
   return (
-    <CardSheet visible={visible} label="طابق الرصيد" isTyped={false} onClose={onClose}>
+    <CardSheet visible={visible} label="طابق الرصيد" isTyped={false} busy={isBusy} onClose={onClose}>
       <View style={styles.body}>
         <Text role="heading" aria-level={2} bold size={18}>
           طابق الرصيد

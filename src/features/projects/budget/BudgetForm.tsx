@@ -12,24 +12,26 @@ import { PanelForm } from '@/ui/forms/PanelForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 
-type Texts = { readonly [Kind in CostKind]?: string }
+type Texts = { readonly [Kind in CostKind]: string }
 
 export function BudgetForm({ project, onDone }: { project: Project; onDone: () => void }) {
   const decimals = useSetting('decimals')
   const stored = useContract(project.id)?.budget
   const [opening] = useState(stored)
-  const { fields, type, isTyped } = useTypedFields<Texts>(() => ({}), `budget ${project.id}`)
+  const { fields, type, isTyped } = useTypedFields<Texts>(() => {
+    const texts = COST_KINDS.map(({ value }) => {
+      const amount = opening?.[value]
+      return [value, amount ? toDecimalString(amount, decimals) : '']
+    })
+    return Object.fromEntries(texts)
+  }, `budget ${project.id}`)
   const { isBusy, error, submit } = useSubmit()
 
-  const textOf = (kind: CostKind) => {
-    const amount = opening?.[kind]
-    return fields[kind] ?? (amount ? toDecimalString(amount, decimals) : '')
-  }
   const save = () =>
     submit(async () => {
       const amounts = COST_KINDS.map(({ value }) => [
         value,
-        parseFilled(textOf(value), decimals, opening?.[value]),
+        parseFilled(fields[value], decimals, opening?.[value]),
       ])
       await saveBudget(project.id, Object.fromEntries(amounts))
       onDone()
@@ -49,7 +51,7 @@ export function BudgetForm({ project, onDone }: { project: Project; onDone: () =
           <NumericInput
             autoFocus={place === 0}
             placeholder="0"
-            value={textOf(value)}
+            value={fields[value]}
             onChangeText={(text) => type({ [value]: text })}
           />
         </Field>

@@ -40,6 +40,8 @@ export function SiteLabourSheet({ project, custody, onClose }: SiteLabourSheetPr
   return (
     <EditSheet
       title={`اليومية · ${project.name}`}
+      // Each tick is written at once.
+      isTyped={false}
       onClose={onClose}
       footer={<Button onPress={onClose}>تم</Button>}
     >

@@ -1,5 +1,4 @@
 /** Says what voiding a sale will do, asks why, and does it. */
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
@@ -35,10 +34,6 @@ const SALE_STAYS = 'الفاتورة تبقى في السجل، ويُكتب ر�
 export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleSheetProps) {
   const sale = useRecord('invoices', saleId)
   const isOrder = Boolean(sale?.orderId)
-  const [isBusy, setBusy] = useState(false)
-  const close = () => {
-    if (!isBusy) onClose()
-  }
   return (
     <ExpenseSheet
       visible={visible}
@@ -49,9 +44,9 @@ export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleShee
           <Muted>{`${isOrder ? FOR_AN_ORDER : FOR_GOODS} ${SALE_STAYS}`}</Muted>
         </>
       }
-      onClose={close}
+      onClose={onClose}
     >
-      <VoidForm isOrder={isOrder} saleId={saleId} onBusy={setBusy} onClose={close} onDone={onDone} />
+      <VoidForm isOrder={isOrder} saleId={saleId} onClose={onClose} onDone={onDone} />
     </ExpenseSheet>
   )
 }
@@ -67,14 +62,11 @@ function SaleMeant({ sale }: { sale: InvoiceRecord }) {
   )
 }
 
-type VoidFormProps = Omit<VoidSaleSheetProps, 'visible'> & {
-  isOrder: boolean
-  onBusy: (isBusy: boolean) => void
-}
+type VoidFormProps = Omit<VoidSaleSheetProps, 'visible'> & { isOrder: boolean }
 
-function VoidForm({ isOrder, saleId, onBusy, onClose, onDone }: VoidFormProps) {
+function VoidForm({ isOrder, saleId, onClose, onDone }: VoidFormProps) {
   const approval = useApproval()
-  const form = useVoidForm(saleId, { askManager: approval.ask, onBusy, onDone })
+  const form = useVoidForm(saleId, { askManager: approval.ask, onDone })
   return (
     <>
       {isOrder && <MadeOrNot value={form.made} onChange={form.setMade} />}

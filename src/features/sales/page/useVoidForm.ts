@@ -9,6 +9,7 @@ import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { useDiscountOnAccount, useVoidRefunds } from '@/store/views/invoices'
+import { useSaveInside } from '@/ui/forms/saveInside'
 import { refusalText } from '@/ui/notices/refusals'
 
 type Failure = {
@@ -29,12 +30,11 @@ function failureOf(error: unknown): Failure {
 
 type VoidSteps = {
   askManager: ReturnType<typeof useApproval>['ask']
-  onBusy: (isBusy: boolean) => void
   onDone: (returnId: RecordId) => void
 }
 
 /** What the void sheet holds. */
-export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: VoidSteps) {
+export function useVoidForm(saleId: RecordId, { askManager, onDone }: VoidSteps) {
   const [reason, setReason] = useState('')
   const [made, setMade] = useState(true)
   const discount = useDiscountOnAccount(saleId)
@@ -44,6 +44,7 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
   const cash = { moves: givesCash, chosen: drawerOf }
   const drawer = useCashDrawer(cash, (chosen) => setDrawerOf(chosen.drawerOf))
   const [isBusy, setBusy] = useState(false)
+  useSaveInside(isBusy)
   const [failure, setFailure] = useState<Failure>()
   const canConfirm = reason.trim() !== '' && (discount === 0 || discountAnswer !== undefined)
 
@@ -60,7 +61,6 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
     if (approval === null) return
 
     setBusy(true)
-    onBusy(true)
     try {
       const endsDiscount = discountAnswer === 'ends'
       const options = { approval, made, endsDiscount, drawerOf: drawer.drawerOf }
@@ -69,7 +69,6 @@ export function useVoidForm(saleId: RecordId, { askManager, onBusy, onDone }: Vo
       setFailure(failureOf(error))
       setBusy(false)
     }
-    onBusy(false)
   }
 
   return {

@@ -9,6 +9,7 @@ import type { Approver } from '@/store/team/approvers'
 import { requestApproval } from '@/store/webService/approvals'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSaveInside } from '@/ui/forms/saveInside'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Picker } from '@/ui/pickers/Picker'
@@ -39,51 +40,28 @@ const TITLE = 'موافقة مدير'
 /** A manager picks his name and types his PIN, on the phone of whoever sells. */
 export function ApprovalSheet({ visible, pending, ...asked }: ApprovalSheetProps) {
   const { c } = useTheme()
-  const [busyRound, setBusyRound] = useState<number>()
-  const turnBack = () => {
-    if (busyRound !== pending?.round) asked.onDone(null)
-  }
   return (
-    <CardSheet visible={visible} label={TITLE} isTyped={false} onClose={turnBack}>
+    <CardSheet visible={visible} label={TITLE} isTyped={false} onClose={() => asked.onDone(null)}>
       <View style={styles.title}>
         <FlatIcon name="shield-check" color={c.accentFg} />
         <Text role="heading" aria-level={2} bold size={16}>
           {TITLE}
         </Text>
       </View>
-      {pending && (
-        <ApprovalBody
-          key={pending.round}
-          kind={pending.kind}
-          value={pending.value}
-          {...asked}
-          onBusy={(isBusy) => setBusyRound(isBusy ? pending.round : undefined)}
-        />
-      )}
+      {pending && <ApprovalBody key={pending.round} kind={pending.kind} value={pending.value} {...asked} />}
     </CardSheet>
   )
 }
 
-type ApprovalBodyProps = Asked & {
-  kind: ApprovalKind
-  value: AskedValue
-  onBusy: (isBusy: boolean) => void
-}
+type ApprovalBodyProps = Asked & { kind: ApprovalKind; value: AskedValue }
 
-export function ApprovalBody({
-  kind,
-  value,
-  approvers,
-  limits,
-  onBusy,
-  onDone,
-  ...money
-}: ApprovalBodyProps) {
+function ApprovalBody({ kind, value, approvers, limits, onDone, ...money }: ApprovalBodyProps) {
   const { c } = useTheme()
   const [picked, setPicked] = useState<string>()
   const [pin, setPin] = useState('')
   const [error, setError] = useState<ApprovalError>()
   const [isBusy, setBusy] = useState(false)
+  useSaveInside(isBusy)
   const approver = approvers.length > 1 ? approvers.find(({ uid }) => uid === picked) : approvers[0]
   const canApprove = Boolean(approver) && pin.length >= LEAST_DIGITS && !isBusy
 
@@ -95,7 +73,6 @@ export function ApprovalBody({
   async function approve() {
     if (!approver || !canApprove) return
     setBusy(true)
-    onBusy(true)
     setError(undefined)
     const { amount, ref } = value
     try {
@@ -105,7 +82,6 @@ export function ApprovalBody({
       setPin('')
       setBusy(false)
     }
-    onBusy(false)
   }
 
   return (

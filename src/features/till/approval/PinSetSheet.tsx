@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { setMyPin } from '@/store/webService/approvals'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useSaveInside } from '@/ui/forms/saveInside'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { ExpenseSheet, sheetStyles } from '@/ui/sheets/ExpenseSheet'
 import { Muted } from '@/ui/text/Muted'
@@ -14,33 +15,33 @@ import { LEAST_DIGITS, PinEntry } from './PinEntry'
 type PinSetBodyProps = {
   /** How the sellers' phones will name him. */
   name: string | undefined
-  onBusy: (isBusy: boolean) => void
   onClose: () => void
   onDone: () => void
 }
 
-type PinSetSheetProps = Omit<PinSetBodyProps, 'onBusy'> & { visible: boolean; replacing: boolean }
+type PinSetSheetProps = PinSetBodyProps & { visible: boolean; replacing: boolean }
 
 /** A manager sets his own PIN. */
 export function PinSetSheet({ visible, replacing, ...body }: PinSetSheetProps) {
-  const [isBusy, setBusy] = useState(false)
-  const close = () => {
-    if (!isBusy) body.onClose()
-  }
   return (
-    <ExpenseSheet visible={visible} title={replacing ? 'غيّر رمز موافقتي' : 'ضع رمز موافقتي'} onClose={close}>
-      <PinSetBody {...body} onBusy={setBusy} />
+    <ExpenseSheet
+      visible={visible}
+      title={replacing ? 'غيّر رمز موافقتي' : 'ضع رمز موافقتي'}
+      onClose={body.onClose}
+    >
+      <PinSetBody {...body} />
     </ExpenseSheet>
   )
 }
 
-export function PinSetBody({ name, onBusy, onClose, onDone }: PinSetBodyProps) {
+function PinSetBody({ name, onClose, onDone }: PinSetBodyProps) {
   const { c } = useTheme()
   const [pin, setPin] = useState('')
   /** What he typed first. While there is none, he types for the first time. */
   const [first, setFirst] = useState<string>()
   const [error, setError] = useState<string>()
   const [isBusy, setBusy] = useState(false)
+  useSaveInside(isBusy)
 
   function type(typed: string) {
     setPin(typed)
@@ -62,7 +63,6 @@ export function PinSetBody({ name, onBusy, onClose, onDone }: PinSetBodyProps) {
     }
     if (pin !== first) return startOver('الرمزان مختلفان. اكتبه من جديد.')
     setBusy(true)
-    onBusy(true)
     try {
       await setMyPin(pin, name)
       onDone()
@@ -70,7 +70,6 @@ export function PinSetBody({ name, onBusy, onClose, onDone }: PinSetBodyProps) {
       startOver(pinSetError(failure))
       setBusy(false)
     }
-    onBusy(false)
   }
 
   return (

@@ -1,5 +1,5 @@
 /** Swaps one piece that a customer brings back for another, in three steps. */
-import { type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useState } from 'react'
 
 import type { ExchangeInput, TakenGoods } from '@/books/till/exchangeAtTill'
 import type { Product } from '@/core/catalogue/product'
@@ -77,21 +77,12 @@ export function ExchangeSheet({
   children,
   ...sources
 }: ExchangeSheetProps) {
-  const isUnderWay = useRef(false)
   const confirm = async (exchange: TillExchange) => {
-    isUnderWay.current = true
-    try {
-      await onConfirm(exchange)
-    } finally {
-      isUnderWay.current = false
-    }
+    await onConfirm(exchange)
     onClose()
   }
-  const close = () => {
-    if (!isUnderWay.current) onClose()
-  }
   return (
-    <CardSheet hasOwnList visible={visible} label="استبدال" onClose={close}>
+    <CardSheet hasOwnList visible={visible} label="استبدال" onClose={onClose}>
       {visible && <Steps key={round} {...sources} onConfirm={confirm} />}
       {children}
     </CardSheet>

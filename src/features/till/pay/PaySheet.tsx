@@ -84,7 +84,7 @@ function PaymentForm(props: PaymentProps) {
           <Muted size={12}>{added.length > 0 ? 'بقي من الفاتورة' : 'المطلوب'}</Muted>
         </View>
         <Money value={due} decimals={decimals} symbol={symbol} size={30} />
-        <IconButton label="إغلاق" onPress={onClose}>
+        <IconButton label="إغلاق" disabled={isBusy} onPress={onClose}>
           <LineIcon name="close" color={c.inkSoft} />
         </IconButton>
       </View>

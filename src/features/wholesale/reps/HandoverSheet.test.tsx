@@ -3,6 +3,7 @@ import { fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testin
 import { aShift } from '@/core/money/testing/fixtures'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { isoTime } from '@/core/values/days'
+import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { HandoverSheet } from './HandoverSheet'
@@ -50,4 +51,14 @@ it('takes what he left in his own drawer off what is due, before it is confirmed
       expect.objectContaining({ id: 'till', countedEntries: ['payment:till'] }),
     ),
   )
+})
+
+it('asks before the cash that was counted is dropped', async () => {
+  const onClose = jest.fn()
+  await openTestBusiness({ shifts: [], routes: [], vanLoads: [] })
+  await renderAsync(<HandoverSheet rep={{ uid: 'ali', name: 'علي' }} onClose={onClose} />)
+  fireEvent.changeText(screen.getByLabelText(/^المبلغ المستلم/), '30')
+  fireEvent.press(screen.getByText('احسب الفرق'))
+  fireEvent.press(screen.getByRole('button', { name: 'إغلاق' }))
+  expect([openAlerts().length, onClose.mock.calls.length]).toEqual([1, 0])
 })

@@ -20,6 +20,7 @@ import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { SwitchLine } from '@/ui/forms/SwitchLine'
+import { useTypedField } from '@/ui/forms/typedText'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { SumLine } from '@/ui/panels/figures'
@@ -58,6 +59,8 @@ const DRAWER_OPEN = 'درجه مفتوح. إن كان نقده في المحل،
 
 function Handover({ rep, onClose }: { rep: SalesRep; onClose: () => void }) {
   const [figures, setFigures] = useState<Counted>()
+  // The field in which the cash was counted has gone by then.
+  useTypedField(() => figures !== undefined)
   const hasDrawerOpen = useOthersDrawers(undefined).some(({ openedBy }) => openedBy === rep.uid)
   return (
     <>

@@ -17,6 +17,7 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { useTypedTick } from '@/ui/forms/typedText'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { Caution } from '@/ui/notices/Caution'
 import { refusalText } from '@/ui/notices/refusals'
@@ -157,6 +158,7 @@ type OrderRowProps = Currency & {
 function OrderRow({ held, isFirst, isChecked, onPress, ...currency }: OrderRowProps) {
   const { c } = useTheme()
   const { number, customerName = 'زبون' } = held.order
+  useTypedTick(isChecked)
   const tone = isChecked ? c.ink : c.muted
   return (
     <RowPress
