@@ -6,6 +6,7 @@ import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
+import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -20,6 +21,7 @@ import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testin
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { deletePurchase } from './deletePurchase'
 import { savePurchase } from './savePurchase'
 
 const walkIn = { customerId: undefined, customerName: '' }
@@ -110,6 +112,30 @@ it('counts what dishes have taken that day', async () => {
   await bill()
   expect([productNow()?.stock, costOn(saleId)]).toEqual([98, 300])
   expect(inTheBooks()).toBe(98 * 1_500)
+  await expectStockToHold()
+})
+
+it('counts what was baked of them that day, and lets the bread and its sales follow their cost', async () => {
+  const yeast = aProduct({ id: 'yeast', stock: 100, costPrice: 1_000 })
+  const recipe = aRecipe({ product: 0.5, yeast: 0.1 })
+  await seed({ catalog: [yeast, aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe })] })
+  const bake = (date?: string) => saveProduction({ productId: 'bread', qty: 10, date })
+  const figures = () => [productNow()?.stock, productNow('bread')?.costPrice, costOn(saleId)]
+  // Those of yesterday were of other flour, and half of the bread is theirs.
+  await bake(addDays(isoDay(), -1))
+  const run = await bake()
+  const items = [anInvoiceLine({ productId: 'bread', qty: 4, costAtSale: 100 })]
+  const saleId = await saveInvoice(anInvoiceInput({ ...walkIn, date: isoDay(), items }))
+  const purchaseId = await bill()
+  expect(figures()).toEqual([95, 475, 475])
+  expect(inTheBooks()).toBe(stockValue(getData().catalog))
+
+  await deletePurchase(purchaseId)
+  expect(figures()).toEqual([-5, 100, 100])
+  await restoreTrash(await storedTrash())
+  expect(figures()).toEqual([95, 475, 475])
+  await deleteProduction(run)
+  expect(productNow()?.stock).toBe(100)
   await expectStockToHold()
 })
 

@@ -7,12 +7,13 @@ import { together } from '@/books/frame/together'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
 import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
-import { newestFirst, newId, type RecordId } from '@/core/records/record'
+import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
+import { productionPlan } from '@/core/stock/production'
 import { documentOf, moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoTime } from '@/core/values/days'
@@ -25,7 +26,8 @@ import { keptRows } from '@/store/views/kept/keptRows'
 import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
-import { followedMoves, salesBehind } from './deletedGoods'
+import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
+import { movesByRun } from './followingRuns'
 import type { StockChange } from './postMoves'
 import { costTakenAnew, postAmongOthers } from './soldCosts'
 import { costedApart, goneUnseen } from './unseenCosts'
@@ -60,8 +62,43 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
     }),
   )
   const sales = lackingMoves({ ...getData(), bills: begun })
-  const late = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
+  const sold = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
+  const late = [...sold, ...usedUpSince(date, productIds)]
   return [...begun.map((bill) => withoutOlder(bill, late)), ...late]
+}
+
+/**
+ * What production runs have used up since that day. Their moves say nothing of goods that nobody counts, so the recipe of now
+ * tells.
+ */
+function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
+  const { catalog, stockMoves } = getData()
+  const begun = new Set(productIds)
+  const counted = catalog?.map((each) => (begun.has(each.id) ? { ...each, trackStock: true } : each))
+  return [...movesByRun(stockMoves)].flatMap(([productionId, ofRun]): readonly StockMove[] => {
+    const made = ofRun.find(({ qty }) => qty > 0)
+    const product = made && made.date >= since && followedProduct(made.productId)
+    if (!product) return NO_ROWS
+    const { date, createdAt = '', note } = made
+    const known = new Set(ofRun.map(({ productId }) => productId))
+    const isLacking = ({ productId }: Pick<StockMove, 'productId'>) =>
+      begun.has(productId) && !known.has(productId) && !firstCountSince(createdAt, productId)
+    return productionPlan(product, made.qty, counted)
+      .takes.filter(isLacking)
+      .map(({ productId, qty }) => {
+        const id = `${productionId}-${productId}`
+        return withoutAbsent({
+          id,
+          productionId,
+          productId,
+          date,
+          createdAt,
+          note,
+          qty: -qty,
+          reason: 'sale',
+        })
+      })
+  })
 }
 
 /** What papers from before have in the books, or lack there, is none of the shelf that begins with a first bill. */
