@@ -30,6 +30,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { atCostNow, plannedGoods, putGoods } from './goods'
+import { returnsFollowing, TOLD_BY_BILLS } from './purchaseReturns'
 import { putNewSupplier } from './savePurchase'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
@@ -39,13 +40,17 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     if (!purchase) return
     refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchaseReturns')
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', ...TOLD_BY_BILLS)
     const merges = await mergesToUndo(purchase.items)
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
     const units = untouchedUnits(purchaseId)
-    const { corrections, soldCosts, following } = correctionsBy(goods)
+    const returns = await returnsFollowing({ before: purchase })
+    const { corrections, soldCosts, following } = correctionsBy({
+      removed: [...goods.removed, ...returns.removed],
+      written: [...goods.written, ...returns.written],
+    })
     refuseIf(mergedSinceProblem(merges, corrections))
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
@@ -53,7 +58,8 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       const { removed: moves, goneBatches: batches, goneIssues: issues } = goods
       const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
       writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
-      putGoods(writes, { ...goods, following })
+      putGoods(writes, { ...goods, following: [...following, ...returns.written] })
+      returns.write(writes)
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
       keepAsFound(writes)
@@ -69,12 +75,16 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
     const { items: moves } = withProductsNow({ items: deleted.moves })
     refuseIfMadeAnew('purchases', purchase)
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses')
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses', ...TOLD_BY_BILLS)
     if (storedRow('purchases', purchase.id)) {
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
     refuseIf(numbersProblem(units))
-    const { soldCosts, following } = correctionsBy({ removed: NO_ROWS, written: moves })
+    const returns = await returnsFollowing({ after: purchase })
+    const { soldCosts, following } = correctionsBy({
+      removed: returns.removed,
+      written: [...moves, ...returns.written],
+    })
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', atCostNow(batches, purchase, moves))
@@ -83,7 +93,8 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       putNewSupplier(writes, purchase)
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
-      postCostedMoves(writes, { written: moves, following })
+      postCostedMoves(writes, { written: moves, following: [...following, ...returns.written] })
+      returns.write(writes)
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
       keepAsFound(writes)

@@ -13,14 +13,21 @@ import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
-import { foreignCredit, itemsAsTold, itemsByCurrency, returnsAtRate } from '@/core/purchases/returnsAtRate'
+import {
+  type BillChange,
+  foreignCredit,
+  itemsAsTold,
+  itemsByCurrency,
+  purchasesAfter,
+  returnsAfter,
+} from '@/core/purchases/returnsAtRate'
 import { addTo, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { soldUnitOf } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
-import { moveIdAt } from '@/core/stock/stockMove'
+import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { lineTotal } from '@/core/values/money'
@@ -46,6 +53,9 @@ export type PurchaseReturnInput = Pick<
 type Taken = { readonly products: Map<RecordId, Quantity>; readonly batches: Map<RecordId, Quantity> }
 
 const NAMES_IN_NOTE = 3
+
+/** Whole, both: a bill that is yet to arrive would pass for a deleted one. */
+export const TOLD_BY_BILLS = ['purchases', 'purchaseReturns'] as const
 
 /** While this stays as it is on a bill, so does what goes back at its prices. */
 const toldBy = ({ supplierId, currency, rate, items }: Purchase) => ({
@@ -123,17 +133,18 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 }
 
 /**
- * Goods that had gone back at what this bill said of them, once its price or its exchange rate is put right: the supplier gives
- * back what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it
- * had said means nothing at its rate, and only their dinars stay.
+ * Goods that had gone back at what a bill said of them, once its price or its exchange rate is put right: the supplier gives back
+ * what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it had
+ * said means nothing at its rate, and only their dinars stay. Once it is deleted, his other bills tell what they are worth.
  */
 export async function returnsFollowing(
-  bill: Purchase,
-  stored: Purchase | undefined,
+  change: BillChange,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
-  const isToldAnew = stored && !isEqual(toldBy(stored), toldBy(bill))
+  const { before, after } = change
+  const isToldAnew =
+    haveArrived('stockMoves', ...TOLD_BY_BILLS) && !isEqual(before && toldBy(before), after && toldBy(after))
   const { decimals } = await getSettings()
-  const told = isToldAnew ? returnsAtRate(bill, getData(), decimals) : NO_ROWS
+  const told = isToldAnew ? returnsAfter(change, getData(), decimals) : NO_ROWS
   // The day of the bill may have been put right as well, and lie behind theirs.
   const changed = told.filter(({ date }) => !isInClosedPeriod(date))
   if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
@@ -141,7 +152,9 @@ export async function returnsFollowing(
     changed.flatMap(({ id, items }) => {
       const before = storedRow('purchaseReturns', id)?.items
       return items.flatMap(({ unitCost }, at) =>
-        unitCost === before?.[at]?.unitCost ? [] : [[moveIdAt(id, at), unitCost] as const],
+        unitCost === before?.[at]?.unitCost
+          ? []
+          : ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, unitCost] as const),
       )
     }),
   )
@@ -150,7 +163,7 @@ export async function returnsFollowing(
     removed,
     written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
     write(writes) {
-      const purchases = getData().purchases?.map((each) => (each.id === bill.id ? bill : each))
+      const purchases = purchasesAfter(change, getData().purchases)
       for (const sentBack of changed) {
         const { id, items, total, entryId } = sentBack
         batchMerge(writes, 'purchaseReturns', id, { items, total })

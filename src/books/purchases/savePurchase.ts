@@ -42,7 +42,7 @@ import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { firstBilled, numberedUncounted } from './firstCounts'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
-import { returnsFollowing } from './purchaseReturns'
+import { returnsFollowing, TOLD_BY_BILLS } from './purchaseReturns'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -100,7 +100,7 @@ async function plannedPurchase(
   await assertPeriodOpen(input.date, stored?.date)
   if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
   if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
-  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', 'purchaseReturns')
+  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', ...TOLD_BY_BILLS)
   if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
@@ -144,7 +144,7 @@ async function plannedPurchase(
   const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-  const returns = await returnsFollowing(purchase, stored)
+  const returns = await returnsFollowing({ before: stored, after: purchase })
   const isLate = mayFollow && !place && isTypedLate(purchase)
   const change =
     isCorrection || isLate

@@ -3,7 +3,7 @@ import type { Books } from '@/core/books'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { purchasesBySupplier } from '@/core/parties/supplierLedger'
-import { byId, groupBy, NO_ROWS, pairedByLikeness } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
 import {
@@ -17,33 +17,63 @@ import {
 import { sumOf } from '@/core/values/numbers'
 import { type BilledLine, linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
+import { atPricesLeft } from './pricesLeft'
 import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'serialUnits' | 'stockMoves'>
 
-/**
- * Those whose price this bill has told, as they are once it is put right. They keep their dinars for as long as it is in
- * another currency than it was then.
- */
-export function returnsAtRate(bill: Purchase, books: Known, decimals: number): readonly PurchaseReturn[] {
-  const { id, supplierId, currency, rate } = bill
-  const stored = byId(books.purchases).get(id)
-  return (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
-    if (!supplierId || sentBack.supplierId !== supplierId) return []
-    const known = itemsAsTold(sentBack, books, decimals)
-    if (known.every(({ told }) => told?.purchaseId !== id)) return []
-    const items = known.map((item) => {
-      const { told } = item
-      if (told?.purchaseId !== id) return item
-      const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, books.stockMoves)
-      const now = stored && lineNow(told, linesOf(stored), linesOf(bill))?.told
-      const itsPlace = withoutAbsent({ ...told, line: now?.line })
-      if (told.currency !== currency) return { ...item, told: itsPlace }
-      const { unitCost } = now ?? told
-      return { ...item, told: { ...itsPlace, unitCost }, unitCost: unitCost * rate }
-    })
-    return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
+/** A bill as it stood, unless it is new or comes back, and as it stands from now on, unless it is deleted. */
+export type BillChange = { readonly before?: Purchase; readonly after?: Purchase }
+
+export function purchasesAfter(
+  { before, after }: BillChange,
+  purchases: Rows<Purchase>,
+): readonly Purchase[] {
+  const others = (purchases ?? NO_ROWS).filter(({ id }) => id !== (after ?? before)?.id)
+  return after ? [...others, after] : others
+}
+
+/** The returns whose prices may follow such a change, as they are from then on. */
+export function returnsAfter(change: BillChange, books: Known, decimals: number): readonly PurchaseReturn[] {
+  const { purchaseReturns = NO_ROWS, stockMoves } = books
+  const purchases = purchasesAfter(change, books.purchases)
+  const items = [change.before, change.after].flatMap((bill) => bill?.items ?? NO_ROWS)
+  const productIds = new Set(items.map(({ productId }) => productId))
+  const told = purchaseReturns.map((sentBack) => atRate(sentBack, change, books, decimals))
+  return atPricesLeft(told, productIds, { purchases, stockMoves }).flatMap((sentBack, at) => {
+    if (sentBack === purchaseReturns[at]) return []
+    const total = sumOf(sentBack.items, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals))
+    return { ...sentBack, total }
   })
+}
+
+/**
+ * At the prices that this bill has told, as they are once it is put right. They keep their dinars for as long as it is in another
+ * currency than it was then, and for good where it is deleted in that.
+ */
+function atRate(
+  sentBack: PurchaseReturn,
+  change: BillChange,
+  books: Known,
+  decimals: number,
+): PurchaseReturn {
+  const { before = change.after, after = before } = change
+  if (!before || !after?.supplierId || sentBack.supplierId !== after.supplierId) return sentBack
+  const { id, currency, rate } = after
+  const known = itemsAsTold(sentBack, books, decimals)
+  if (known.every(({ told }) => told?.purchaseId !== id)) return sentBack
+  const items = known.map((item) => {
+    const { told } = item
+    if (told?.purchaseId !== id) return item
+    const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, books.stockMoves)
+    const now = lineNow(told, linesOf(before), linesOf(after))?.told
+    const isInIt = told.currency === currency
+    const itsPlace = withoutAbsent({ ...told, line: isInIt || change.after ? now?.line : undefined })
+    if (!isInIt) return { ...item, told: itsPlace }
+    const { unitCost } = now ?? told
+    return { ...item, told: { ...itsPlace, unitCost }, unitCost: unitCost * rate }
+  })
+  return { ...sentBack, items }
 }
 
 /**
