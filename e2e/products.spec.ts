@@ -1,8 +1,11 @@
 import { expect, type Page, test } from '@playwright/test'
 
+import { lineQtyText } from '@/core/catalogue/packs'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { expectAccessible } from './support/accessibility'
 import { button, create, field, signUpAndSetUp } from './support/app'
 import { fillSale, saveSale } from './support/sales'
+import { seed, storedBooks } from './support/seed'
 
 const RICE = 'أرز بسمتي'
 
@@ -71,4 +74,59 @@ test('a product is added, sold, recounted and deleted, and the deletion is taken
     await page.goto(address)
     await expect(body(page)).toContainText('لم يعد هذا الصنف موجودًا')
   }
+})
+
+/** On a paper, that of its last line. */
+async function chooseUnit(page: Page, label: RegExp, unit: string): Promise<void> {
+  await page.getByRole('button', { name: label }).last().click()
+  await page.getByRole('dialog').getByText(unit, { exact: true }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+}
+
+test('goods that are counted in cartons from now on are sold, taken back and bought by the can as well', async ({
+  page,
+}) => {
+  // Its trade has no packs.
+  await signUpAndSetUp(page, { businessType: 'هواتف وإلكترونيات' })
+  const cola = { id: 'cola', name: 'كولا', unit: 'حبة', stock: 240, costPrice: 750, salePrice: 1_000 }
+  await seed(page, { catalog: [aProduct(cola)] })
+  await page.goto('/product/edit/cola')
+  await chooseUnit(page, /^الوحدة/, 'كرتونة')
+  await field(page, 'كم حبة في الكرتونة؟').fill('24')
+  await field(page, 'سعرها (د.ل)').fill('1.25')
+  await expectAccessible(page)
+  await button(page, 'حفظ').click()
+  await page.waitForURL('**/products')
+
+  await page.goto('/new')
+  await fillSale(page, { customer: 'سالم', lines: [{ name: 'كولا' }, { name: 'كولا' }] })
+  await chooseUnit(page, /^وحدة البيع/, 'حبة')
+  await saveSale(page)
+  const { customers } = await storedBooks(page)
+  await page.goto(`/return?customerId=${customers?.[0]?.id}`)
+  await expect(button(page, 'زد')).toHaveCount(2)
+  for (const more of await button(page, 'زد').all()) await more.click()
+  await expectAccessible(page)
+  await button(page, 'حفظ الراجع').click()
+  await page.waitForURL('**/invoice/*')
+
+  await page.goto('/purchase')
+  for (const opener of ['اختر الصنف', 'صنف آخر']) {
+    await button(page, opener).click()
+    const products = page.getByRole('dialog', { name: 'اختر الصنف' })
+    await products.getByRole('button', { name: /كولا/ }).click()
+    await button(products, 'أضف إلى الفاتورة').click()
+    await expect(products).toBeHidden()
+  }
+  await chooseUnit(page, /^وحدة الشراء/, 'حبة')
+  await button(page, 'حفظ').click()
+  await page.waitForURL('**/home')
+
+  const { invoices = [], purchases = [], catalog } = await storedBooks(page)
+  expect(invoices.map(({ total, items }) => [total, ...items.map(lineQtyText)])).toEqual([
+    [25_250, '1 كرتونة', '1 حبة'],
+    [25_250, '1 كرتونة', '1 حبة'],
+  ])
+  expect(purchases).toMatchObject([{ total: 18_750 }])
+  expect(catalog).toMatchObject([{ stock: 11.041667, costPrice: 18_000 }])
 })

@@ -192,13 +192,17 @@ it.each([24, 2_500, 3_000])('charges for a can what it costs where %s of them ar
   expect(soldBy('111111')?.pieces).toBeCloseTo(sizeOf('كرتونة') / held, 2)
 })
 
-it("lets a customer's price for a can follow the one that his list shows", async () => {
+it("leaves a customer's price for a can as his list shows it", async () => {
   const list = aPriceList({ kind: 'customer', customerId: 'ali', prices: { cola: 900 } })
   await openTestBusiness({ catalog: [aProduct({ ...cola, barcode: '111111' })], priceLists: [list] })
   await countIn('كرتونة', 22_000, 1 / 24)
-  expect(storedRow('priceLists', list.id)).toMatchObject({ prices: { cola: 21_600 } })
+  const prices = { prices: { cola: 21_600 }, packPrices: { cola: { حبة: 900 } } }
+  expect(storedRow('priceLists', list.id)).toMatchObject(prices)
   expect(soldBy('111111', undefined, 'ali')?.price).toBe(900)
-  await setListPrices(list.id, [{ productId: 'cola', price: 43_200 }])
+  await setListPrices(list.id, [
+    { productId: 'cola', price: 43_200 },
+    { productId: 'cola', pack: 'حبة', price: 1_800 },
+  ])
   expect(soldBy('111111', undefined, 'ali')?.price).toBe(1_800)
   await countIn('حبة', 2_000, 24)
   expect(soldBy('111111', undefined, 'ali')?.price).toBe(1_800)
@@ -226,7 +230,9 @@ it('sells no carton that nobody has sized for the price that a customer pays for
 })
 
 it('leaves a code where it was typed last', async () => {
-  await openTestBusiness({ catalog: [aProduct({ ...cola, barcode: '111111' })] })
+  // Among so many, the can finds no place where its code could be seen.
+  const packs = ['صندوق', 'طقم', 'ربطة', 'شوال'].map((unit, at) => ({ unit, per: 48 * (at + 1) }))
+  await openTestBusiness({ catalog: [aProduct({ ...cola, barcode: '111111', packs })] })
   await countIn('كرتونة', 24_000, 1 / 24)
   await saveProduct({ id: 'cola', name: cola.name, barcode: '111111' })
   expect(soldBy('111111')).toMatchObject({ pieces: 24, price: 24_000 })

@@ -209,7 +209,11 @@ it('says in the new unit what recipes, price lists and recurring sales take of t
   // Two kilos had been spilt, and the cost tells how many a sack holds.
   await saveProduct({ ...rice, unit: 'كغ', stock: 248, costPrice: 3_000 })
   expect(productNow('pizza')).toMatchObject({ costPrice: 750, recipe: aRecipe({ product: 0.25, salt: 1 }) })
-  expect(productNow()).toMatchObject({ lowStockAt: 100, packs: [{ per: 1_000, price: 3_000_000 }] })
+  const packs = [
+    { per: 1_000, price: 3_000_000 },
+    { unit: 'كيس', per: 25 },
+  ]
+  expect(productNow()).toMatchObject({ lowStockAt: 100, packs })
   expect(getData()).toMatchObject({
     modifierGroups: [{ options: [{ qty: 0.05 }] }],
     priceLists: [{ prices: { product: 3_600, salt: 500 } }],

@@ -1,6 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { expectStockToHold } from '@/books/stock/testing/laws'
-import { inPacks, lineQtyText, packLine } from '@/core/catalogue/packs'
+import { lineQtyText, packLine, packsIn } from '@/core/catalogue/packs'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { mostSteps, NO_PICK, pickedGoods, returnedPack, typedPick } from '@/core/sales/returnPicks'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -63,8 +63,8 @@ it.each([5, 24, 144])('takes back cans that were sold out of cartons of %s', asy
 
   const left = () => {
     const [offer] = useReturnable.read(customerId, undefined) ?? []
-    const pack = offer && returnedPack(offer)
-    return offer && [inPacks(offer.group.remaining, { packs: pack && [pack] }), mostSteps(NO_PICK, offer)]
+    const { unit, per } = (offer && returnedPack(offer)) ?? { unit: offer?.group.unit, per: 1 }
+    return offer && [`${packsIn(offer.group.remaining, per)} ${unit}`, mostSteps(NO_PICK, offer)]
   }
   expect(left()).toEqual(['5 حبة', 5])
   await bringBack(2, false)

@@ -10,7 +10,7 @@ import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { barcodesOf, baseUnitOf, type ProductPack, packOfCode, packsByCode } from './packs'
-import { printedIn, withPrinted } from './printedCodes'
+import { packSizeIn, printedIn, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
 
@@ -166,8 +166,8 @@ export function ownRecounted(
   const isSameRecipe = recipe && isEqual(recipe, stored.recipe)
   const recounted = packs?.flatMap((pack) => {
     if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
-    const per = inUnits(pack.per, times)
-    return per > 1 ? { ...pack, per } : NO_ROWS
+    const per = packSizeIn(pack.per, times)
+    return per === 1 ? NO_ROWS : { ...pack, per }
   })
   const isTyped = typedCode !== undefined || barcode !== stored.barcode
   const open = { ...product, packs: recounted, barcode: isTyped ? barcode : undefined, altNames: undefined }

@@ -14,6 +14,7 @@ import {
 
 const box = { unit: 'علبة', per: 6 }
 const carton = { unit: 'كرتونة', per: 24 }
+const can = { unit: 'حبة', per: 1 / 24 }
 
 describe('cleanPacks', () => {
   it.each([
@@ -24,6 +25,7 @@ describe('cleanPacks', () => {
     },
     { of: 'a price as text and a blank barcode', given: [{ ...box, price: '5', barcode: ' ' }], kept: [box] },
     { of: 'one name twice', given: [{ ...box, per: 1 }, box, { ...box, per: 12 }], kept: [box] },
+    { of: 'what the unit itself holds', given: [{ ...box, per: 1 / 12 }], kept: [{ ...box, per: 1 / 12 }] },
     { of: "the base unit's name", given: [{ unit: 'حبة', per: 2 }], kept: undefined },
     {
       of: 'sizes past all reason',
@@ -51,8 +53,12 @@ it.each([
   { qty: -30, packs: [box, carton], text: '-1 كرتونة و6 حبة' },
   { qty: 3.3, packs: [{ unit: 'كيس', per: 1.1 }], text: '3 كيس' },
   { qty: 1200.5, packs: undefined, text: '1200.5 حبة' },
-])('writes $qty as $text', ({ qty, packs, text }) => {
-  expect(inPacks(qty, { packs })).toBe(text)
+  { qty: 2.208335, unit: 'كرتونة', packs: [can], text: '2 كرتونة و5 حبة' },
+  { qty: -2.99998, unit: 'كرتونة', packs: [can], text: '-3 كرتونة' },
+  { qty: 5 / 24, unit: 'كرتونة', packs: [can], text: '5 حبة' },
+  { qty: 30, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '1 طن و10 كرتونة' },
+])('writes $qty as $text', ({ qty, unit, packs, text }) => {
+  expect(inPacks(qty, { unit, packs })).toBe(text)
 })
 
 it('finds the first pack with a barcode that was scanned in Eastern digits', () => {

@@ -6,14 +6,14 @@ import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { isPositive, roundHalfUp, roundTo } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
 export type ProductPack = {
   /** The pack's name: unique within the product, and never that of the base unit. */
   readonly unit: string
-  /** How many base units it holds. */
+  /** How many base units it holds. Below 1 for what the unit itself holds: a can of its carton. */
   readonly per: number
   /** Absent when the price follows from that of the base unit. */
   readonly price?: MoneyAmount
@@ -73,10 +73,11 @@ export function cleanPacks(inputs: Rows<PackInput>, baseUnit?: string): ProductP
 function cleanPack({ unit: name, per: size, price, barcode }: PackInput): ProductPack | undefined {
   const unit = cleanCutText(name, 20)
   const per = Number(size)
-  if (!unit || !(per > 1 && per <= MAX_PER_PACK)) return undefined
+  if (!unit || !(per > 0 && per <= MAX_PER_PACK) || per === 1) return undefined
   return withoutAbsent({
     unit,
-    per: roundQty(per),
+    // A can is exactly a 24th of its carton.
+    per: per < 1 ? per : roundQty(per),
     price: isPositive(price) ? roundHalfUp(price) : undefined,
     barcode: cleanReference(barcode),
   })
@@ -199,16 +200,22 @@ export function packsIn(qty: Quantity, per: number): Quantity {
 /** A quantity as the storekeeper counts it, in the largest pack and what is over: "2 كرتونة و2 حبة". */
 export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
   const baseUnit = baseUnitOf(product)
-  const [pack] = [...(product.packs ?? [])].sort((a, b) => b.per - a.per)
+  const base = { unit: baseUnit, per: 1 }
+  const [pack = base, part] = [...(product.packs ?? []), base].sort((a, b) => b.per - a.per)
+  const small = pack.per > 1 ? base : part
   const rounded = roundQty(qty)
-  const size = Math.abs(rounded)
-  if (!pack || size < pack.per) return `${rounded} ${baseUnit}`
+  if (!small) return `${rounded} ${baseUnit}`
 
+  // A can is a rounded part of its carton, and with every one that is sold a little adds up.
+  const inSmall = (size: number) => (small === base ? roundQty(size) : roundTo(packsIn(size, small.per), 1))
+  const size = inSmall(Math.abs(rounded)) * small.per
   const count = packsIn(size, pack.per)
   const whole = Math.floor(count)
-  const rest = whole === count ? 0 : roundQty(size - whole * pack.per)
-  const packs = `${Math.sign(rounded) * whole} ${pack.unit}`
-  return rest === 0 ? packs : `${packs} و${rest} ${baseUnit}`
+  const rest = whole === count ? 0 : inSmall(size - whole * pack.per)
+  const sign = Math.sign(rounded)
+  if (whole === 0) return `${sign * rest} ${small.unit}`
+  const packs = `${sign * whole} ${pack.unit}`
+  return rest === 0 ? packs : `${packs} و${rest} ${small.unit}`
 }
 
 /** A line's quantity the way it was sold: in packs, or in its own unit. */

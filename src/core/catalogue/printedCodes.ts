@@ -2,7 +2,7 @@
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { looksLikeBarcode } from '@/core/values/typedNumbers'
-import { sameUnit } from '@/core/values/units'
+import { roundQty, sameUnit } from '@/core/values/units'
 import {
   barcodesOf,
   baseUnitOf,
@@ -34,10 +34,12 @@ export function unitCodes({ barcode, packs, altNames, mergedNames, packCodes }: 
   return [barcode, ...(others ?? NO_ROWS)].flatMap((code) => code || NO_ROWS)
 }
 
-/** What was rounded off by a larger unit is whole again. */
+/** The size of a pack in a unit of which one of the old was so many. What was rounded off by a larger one is whole again. */
 export function packSizeIn(per: number, units: number): number {
-  const whole = Math.round(per * units)
-  return whole > 0 && isSameSize(whole, per * units) ? whole : per * units
+  const exact = per * units
+  const whole = Math.round(exact)
+  if (whole > 0 && isSameSize(whole, exact)) return whole
+  return exact < 1 ? exact : roundQty(exact)
 }
 
 /**
@@ -56,8 +58,9 @@ export function printedIn(product: Product, units: number | undefined): readonly
       price: packPrice(product, { ...pack, per }),
     }
   }
+  const codes = unitCodes(product)
   return [
-    ...unitCodes(product).map((barcode) => ({ ...unit, barcode })),
+    ...(codes.length > 0 ? codes : [undefined]).map((barcode) => ({ ...unit, barcode })),
     ...packs.map(ofPack),
     ...codesOnPacks(product).map(ofPack),
   ].map(withoutAbsent)
@@ -71,7 +74,7 @@ function packsWith(packs: readonly ProductPack[], { per, ...goods }: Printed, ba
     return packs.map((pack) => (pack === like ? { ...goods, ...pack } : pack))
   }
   const isNamed = [baseUnit, ...packs.map(({ unit }) => unit)].includes(goods.unit)
-  return per && per > 1 && !isNamed && packs.length < MAX_PACKS ? [...packs, { ...goods, per }] : undefined
+  return per && !isNamed && packs.length < MAX_PACKS ? [...packs, { ...goods, per }] : undefined
 }
 
 /** The product's barcodes and packs with these beside them. Its own stand, and take only what they lack. */

@@ -5,11 +5,13 @@ it('takes packs into the form and back', () => {
   const packs = [
     { unit: 'كرتونة', per: 12, price: 34_500, barcode: '622' },
     { unit: 'علبة', per: 2.5 },
+    { unit: 'حبة', per: 1 / 49 },
   ]
   const rows = packRows(aProduct({ packs }), 3)
   expect(rows).toEqual([
     { key: 'p0', unit: 'كرتونة', per: '12', price: '34.5', barcode: '622' },
     { key: 'p1', unit: 'علبة', per: '2.5', price: '', barcode: '' },
+    { key: 'p2', unit: 'حبة', per: '49', isPart: true, price: '', barcode: '' },
   ])
   expect(packsInput(rows, 3)).toEqual(packs)
 })

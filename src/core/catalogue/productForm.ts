@@ -2,6 +2,7 @@
 import type { RecordId } from '@/core/records/record'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
+import { roundQty } from '@/core/values/units'
 import type { PackInput } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
@@ -33,8 +34,9 @@ export type PackRow = {
   /** Tells the rows apart while the form is open. */
   readonly key: RecordId
   readonly unit: string
-  /** How many base units it holds. */
+  /** How many base units it holds. Of a part of the base unit, how many that one holds. */
   readonly per: string
+  readonly isPart?: true
   /** Empty where it follows from the price of the base unit. */
   readonly price: string
   readonly barcode: string
@@ -44,7 +46,7 @@ export function packRows(product: Pick<Product, 'packs'> | null | undefined, dec
   return (product?.packs ?? []).map(({ unit, per, price, barcode = '' }, at) => ({
     key: `p${at}`,
     unit,
-    per: String(per),
+    ...(per < 1 ? { per: String(roundQty(1 / per)), isPart: true } : { per: String(per) }),
     price: price === undefined ? '' : toDecimalString(price, decimals),
     barcode,
   }))
@@ -53,9 +55,14 @@ export function packRows(product: Pick<Product, 'packs'> | null | undefined, dec
 /** A row without a name, or of a single unit, is no pack. */
 export function packsInput(rows: readonly PackRow[], decimals: number): PackInput[] {
   return rows.flatMap((row) => {
-    const [unit, per, price] = [row.unit.trim(), parseQty(row.per), parseMoney(row.price, decimals)]
-    if (!unit || per <= 1) return []
+    const [unit, held, price] = [row.unit.trim(), parseQty(row.per), parseMoney(row.price, decimals)]
+    if (!unit || held <= 1) return []
     const barcode = row.barcode.trim()
-    return { unit, per, ...(price > 0 && { price }), ...(barcode && { barcode }) }
+    return {
+      unit,
+      per: row.isPart ? 1 / held : held,
+      ...(price > 0 && { price }),
+      ...(barcode && { barcode }),
+    }
   })
 }

@@ -1,3 +1,4 @@
+import { packLine } from '@/core/catalogue/packs'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import {
@@ -98,6 +99,15 @@ it.each([
 ])('names the unit of goods that were all sold in one: $sold', ({ sold, unit }) => {
   const sale = anInvoice({ items: sold.map((each) => anInvoiceLine({ unit: each })) })
   expect(groupReturnable(returnableLines([sale], 'customer-1'))).toMatchObject([{ unit, remaining: 2 }])
+})
+
+it('keeps cans apart from the cartons that cost as much', () => {
+  const [carton, can] = [{ unit: 'كرتونة' }, { unit: 'حبة', per: 1 / 24 }]
+  const items = [anInvoiceLine({ ...carton, unitPrice: 24_000 }), anInvoiceLine(packLine(can, 30, 1_000))]
+  expect(groupReturnable(returnableLines([anInvoice({ items })], 'customer-1'))).toMatchObject([
+    { unitPrice: 24_000, remaining: 1, pack: undefined },
+    { unitPrice: 24_000, remaining: 1.25, pack: can },
+  ])
 })
 
 describe('capAllocations', () => {

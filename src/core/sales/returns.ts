@@ -4,7 +4,6 @@
  */
 import { type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
-import { roundStock } from '@/core/catalogue/product'
 import {
   addTo,
   byId,
@@ -57,8 +56,9 @@ export type ReturnableLine = SaleLineRef &
   }
 
 /**
- * One product at one price and tax rate, over all the sales that hold it. Where it was sold by the carton and is counted by the
- * piece since, the group speaks of pieces, and a carton is a pack of them. Its lines go on speaking of cartons.
+ * One product at one price and tax rate, over all the sales that hold it, but cans apart from cartons. Where it was sold by the
+ * carton and is counted by the piece since, the group speaks of pieces, and a carton is a pack of them. Its lines go on speaking of
+ * cartons.
  */
 export type ReturnableGroup = Pick<
   ReturnableLine,
@@ -263,7 +263,9 @@ export function hasAllComeBack(sale: InvoiceRecord, returnedOn: ReadonlyMap<stri
 export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGroup[] {
   const groups: ReturnableGroup[] = []
   for (const [key, alike] of groupBy(lines, (line) =>
-    line.hold ? undefined : `${productKey(line)}@${line.unitPrice}@${line.taxRate}@${line.pieces?.each ?? 1}`,
+    line.hold
+      ? undefined
+      : [productKey(line), line.unitPrice, line.taxRate, line.pieces?.each ?? 1, partOf(line)].join('@'),
   )) {
     const [first] = alike
     if (!first) continue
@@ -271,7 +273,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
     const unit = alike.every((line) => sameUnit(line.unit, first.unit)) ? first.unit : undefined
     const left = sumOf(alike, (line) => line.remaining)
     // Five of twelve pieces are no exact part of a carton.
-    const remaining = pieces ? roundStock(left * pieces.each) : roundQty(left)
+    const remaining = pieces ? packSizeIn(left, pieces.each) : roundQty(left)
     const lines = alike.sort(newestLineFirst)
     const sold = lines[0]?.pack
     const pack = pieces ? packOfPieces(pieces, sold ?? { unit, per: 1 }) : sold
@@ -294,8 +296,11 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
 function packOfPieces({ each }: Pieces, { unit, per }: Partial<PackSize>): PackSize | undefined {
   const size = per && packSizeIn(per, each)
   // A can out of a carton is one of the pieces.
-  return unit && size && size !== 1 ? { unit, per: roundQty(size) } : undefined
+  return unit && size && size !== 1 ? { unit, per: size } : undefined
 }
+
+/** A can that was sold out of its carton. */
+const partOf = ({ pack }: ReturnableLine) => (pack && pack.per < 1 ? pack.unit : '')
 
 function newestLineFirst(a: ReturnableLine, b: ReturnableLine): number {
   return (

@@ -109,6 +109,7 @@ describe('setLinePack', () => {
       becomes: { qty: 2, unitPrice: 10_800 },
     },
     { line: { qty: 5 }, pack: carton, becomes: { qty: 1, unitPrice: 10_000 } },
+    { line: {}, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 1, unitPrice: 30 } },
     { line: { pack: { unit: 'حبة', per: 1 / 24 }, unitPrice: 20 }, becomes: { qty: 1, unitPrice: 500 } },
     {
       line: { qty: 2, pack: carton, unitPrice: 10_000 },

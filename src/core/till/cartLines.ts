@@ -3,6 +3,7 @@
  * are the same records; each that adds also names the line that received the goods.
  */
 import { isSamePack, type ProductPack, packCost, packPrice } from '@/core/catalogue/packs'
+import { packSizeIn } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
 import type { Rows } from '@/core/records/lists'
@@ -12,7 +13,6 @@ import type { SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
 import type { CartLine } from './cart'
 
 type Lines = readonly CartLine[]
@@ -126,7 +126,7 @@ export function addFree(lines: Lines, name: string, unitPrice: MoneyAmount, qty 
 
 /**
  * Sells the same goods by the pack, or by the unit again. A price set by hand goes along. Whoever chooses the box for a single
- * strip means a box, not a third of one.
+ * strip means a box, not a third of one, and whoever chooses the can for a carton means a can.
  */
 export function setLinePack(
   lines: Lines,
@@ -141,7 +141,7 @@ export function setLinePack(
     const pieces = line.qty * (line.pack?.per ?? 1)
     const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
     const listed = pack ? packPrice(product, pack) : product.salePrice
-    const qty = roundCount(pieces / per)
+    const qty = per < 1 ? line.qty : roundCount(pieces / per)
     return {
       pack: pack && { unit: pack.unit, per },
       qty: pack || isLarger ? Math.max(1, qty) : qty,
@@ -177,8 +177,8 @@ export function recountLines(lines: Lines, moves: Rows<StockMove>): Lines {
     const units = unitsNow({ productId, unitSince: line.unitSince }, moves)
     if (units === 1) return line
     const unitSince = unitSinceOf(productId, moves)
-    const per = roundQty((pack?.per ?? 1) * units)
-    if (pack && per > 1) return { ...line, unitSince, pack: { ...pack, per } }
+    const per = packSizeIn(pack?.per ?? 1, units)
+    if (pack && per !== 1) return { ...line, unitSince, pack: { ...pack, per } }
     const qty = roundCount(line.qty * per) || line.qty * per
     const times = line.qty / qty
     return withoutAbsent({

@@ -16,13 +16,17 @@ type UnitPickerProps<Pack> = Units<Pack> & {
   onChange: (pack: Pack | undefined) => void
 }
 
+/** A can that is sold out of its carton is no number of cartons. */
+export function packLabel({ unit, per }: Size, base: string): string {
+  return per < 1 ? unit : `${unit} (${per} ${base})`
+}
+
 /** The base unit has the empty text as its value. */
 export function unitOptions({ base, packs }: Units) {
   const piece = base?.trim() || 'حبة'
   return [
     { value: '', label: piece },
-    // A can that is sold out of its carton is no number of cartons.
-    ...packs.map(({ unit, per }) => ({ value: unit, label: per < 1 ? unit : `${unit} (${per} ${piece})` })),
+    ...packs.map((pack) => ({ value: pack.unit, label: packLabel(pack, piece) })),
   ]
 }
 

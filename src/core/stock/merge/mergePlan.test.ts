@@ -123,25 +123,41 @@ it('goes on from the quantity behind a stock that is shown rounded', () => {
 const carton = { unit: 'كرتونة', per: 12, barcode: '12' }
 
 it.each([
-  { keep: { unit: 'كرتونة' }, drop: { unit: 'حبة', packs: [carton], lowStockAt: 24 }, unit: 'كرتونة' },
-  { keep: { packs: [carton] }, drop: { unit: 'كرتونة', stock: 0 }, unit: 'حبة' },
+  {
+    keep: { unit: 'كرتونة' },
+    drop: { unit: 'حبة', packs: [carton], lowStockAt: 24 },
+    unit: 'كرتونة',
+    packs: [{ unit: 'حبة', per: 1 / 12, price: 3_000 }],
+    priced: 'حبة',
+  },
+  {
+    keep: { packs: [carton] },
+    drop: { unit: 'كرتونة', stock: 0 },
+    unit: 'حبة',
+    packs: [{ ...carton, price: 3_000 }],
+    priced: 'كرتونة',
+  },
   { keep: {}, drop: { unit: 'كيس', packs: [carton] }, unit: 'كيس', packs: [carton] },
   { keep: { unit: 'قطعة' }, drop: { packs: [carton] }, unit: 'قطعة', packs: [carton] },
   { keep: { unit: 'علبة' }, drop: { packs: [carton] }, unit: 'علبة', packs: [carton] },
-])('keeps $keep.unit and $keep.packs together where the other has $drop', ({ keep, drop, unit, packs }) => {
-  const catalog = [aProduct({ id: 'kept', ...keep }), aProduct({ id: 'dropped', ...drop })]
-  const priceLists = [aPriceList({ id: 'list', prices: { dropped: 900 } })]
-  const { keepPatch, patches } = planMerge({ catalog, priceLists }, 'kept', 'dropped', context) ?? {}
-  expect(patches?.[0]?.patch).toEqual({ prices: packs ? { kept: 900 } : {} })
-  const merged = aProduct({ id: 'kept', ...keep, ...keepPatch })
-  expect(mergePreview({ catalog }, 'kept', 'dropped')?.unitAfter).toBe(unit)
-  expect(merged.unit ?? 'حبة').toBe(unit)
-  expect(merged.packs).toEqual(packs ?? keep.packs)
-  expect(merged.lowStockAt).toBeUndefined()
-  // Whoever scans a carton gets one, however the goods are counted.
-  const found = resolveScan('12', { products: [merged] }).hit
-  expect(found).toMatchObject(unit === 'كرتونة' ? { kind: 'product' } : { kind: 'pack', pack: carton })
-})
+])(
+  'keeps $keep.unit and $keep.packs together where the other has $drop',
+  ({ keep, drop, unit, packs, priced }) => {
+    const catalog = [aProduct({ id: 'kept', ...keep }), aProduct({ id: 'dropped', ...drop })]
+    const priceLists = [aPriceList({ id: 'list', prices: { dropped: 900 } })]
+    const { keepPatch, patches } = planMerge({ catalog, priceLists }, 'kept', 'dropped', context) ?? {}
+    const ofPack = { prices: {}, packPrices: { kept: { [priced ?? '']: 900 } } }
+    expect(patches?.[0]?.patch).toEqual(priced ? ofPack : { prices: { kept: 900 } })
+    const merged = aProduct({ id: 'kept', ...keep, ...keepPatch })
+    expect(mergePreview({ catalog }, 'kept', 'dropped')?.unitAfter).toBe(unit)
+    expect(merged.unit ?? 'حبة').toBe(unit)
+    expect(merged.packs).toEqual(packs)
+    expect(merged.lowStockAt).toBeUndefined()
+    // Whoever scans a carton gets one, however the goods are counted.
+    const found = resolveScan('12', { products: [merged] }).hit
+    expect(found).toMatchObject(unit === 'كرتونة' ? { kind: 'product' } : { kind: 'pack', pack: carton })
+  },
+)
 
 it('sells a carton for what it did, also where its price had followed from another one of a piece', () => {
   const catalog = [

@@ -2,7 +2,7 @@
  * Merging two products that are one thing entered twice: one stays, and takes over the other's stock, cost, moves and
  * empty facts, and its place in every record that names it.
  */
-import { barcodesOf, baseUnitOf, packOfCode } from '@/core/catalogue/packs'
+import { barcodesOf, baseUnitOf } from '@/core/catalogue/packs'
 import { printedIn, withPrinted } from '@/core/catalogue/printedCodes'
 import { cleanAltNames, MAX_ALT_NAMES, type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
@@ -18,10 +18,10 @@ import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { convert, type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
-import { countedAlike, moduleRefs } from './moduleReferences'
+import { countedAlike, moduleRefs, unitsInOne } from './moduleReferences'
 import { foldLines, hasIngredient, movesOf, references } from './references'
 
 /** What the kept product takes from the other where it has nothing of its own. */
@@ -318,19 +318,6 @@ function expiryOf(
   return [ofBatches, ...typed].flatMap((day) => day || NO_ROWS).sort()[0]
 }
 
-/** How many of the kept product's unit one of the other's is, as far as a pack of either tells. */
-function unitsInOne({ keep, drop }: Pair): number | undefined {
-  if (countedAlike(keep, drop)) return 1
-  const [keepUnit, dropUnit] = [baseUnitOf(keep), baseUnitOf(drop)]
-  const held = packOfCode(drop.packs, { unit: keepUnit })
-  return (
-    packOfCode(keep.packs, { unit: dropUnit })?.per ??
-    (held && 1 / held.per) ??
-    convert(1, dropUnit, keepUnit) ??
-    undefined
-  )
-}
-
 /**
  * Its supplier's next list, or a scan, still calls the other product as before, and means the kept one. Where not all names find
  * room, none that the kept one has makes way, and no code.
@@ -352,7 +339,7 @@ function namesAfter({ keep, drop }: Pair, placed: readonly (string | undefined)[
 function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
   const { keep, drop } = pair
   const filled = filledFrom(pair)
-  const { others, ...codes } = withPrinted({ ...keep, ...filled }, printedIn(drop, unitsInOne(pair)))
+  const { others, ...codes } = withPrinted({ ...keep, ...filled }, printedIn(drop, unitsInOne(keep, drop)))
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,

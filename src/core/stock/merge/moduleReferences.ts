@@ -9,7 +9,7 @@ import type { Attachment } from '@/core/records/attachment'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundQty, sameUnit } from '@/core/values/units'
+import { convert, roundQty, sameUnit } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
 import type {
   MergeBooks,
@@ -56,6 +56,19 @@ const isPackOf = ({ packs }: Product, other: Product) =>
 export function countedAlike(keep: Product, drop: Product): boolean {
   if (sameUnit(baseUnitOf(keep), baseUnitOf(drop))) return true
   return !isPackOf(keep, drop) && !isPackOf(drop, keep) && !isPricedApart(keep, drop)
+}
+
+/** How many of the kept product's unit one of the other's is, as far as a pack of either tells. */
+export function unitsInOne(keep: Product, drop: Product): number | undefined {
+  if (countedAlike(keep, drop)) return 1
+  const [keepUnit, dropUnit] = [baseUnitOf(keep), baseUnitOf(drop)]
+  const held = packOfCode(drop.packs, { unit: keepUnit })
+  return (
+    packOfCode(keep.packs, { unit: dropUnit })?.per ??
+    (held && 1 / held.per) ??
+    convert(1, dropUnit, keepUnit) ??
+    undefined
+  )
 }
 
 /** What one unit of the other product is called among the packs of the kept one. */
@@ -111,7 +124,8 @@ export function moduleRefs(
     const [kept, dropped] = [keep, drop].map((product) => unit && product && packOf(product, unit))
     return !isAlike || (kept && dropped ? !isSamePack(kept, dropped) : false)
   }
-  const unitPack = keep && drop && !isAlike && unitCodes(drop).length > 0 ? packOfUnit(keep, drop) : undefined
+  const isPack = keep && drop && !isAlike && (unitsInOne(keep, drop) || unitCodes(drop).length > 0)
+  const unitPack = isPack ? packOfUnit(keep, drop) : undefined
   const menuRow = books.menu?.find(({ id }) => id === dropId)
   const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
   const otherRows = books.menu?.filter(({ id }) => id !== dropId)

@@ -57,6 +57,7 @@ type PackFieldsProps = {
 function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
+  const { unit, per, isPart } = row
   const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
   return (
     <View style={[styles.pack, { borderColor: c.ruleSoft }]}>
@@ -66,19 +67,23 @@ function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
             label="اسم العبوة"
             placeholder="كرتونة"
             maxLength={LIMITS.unit}
-            value={row.unit}
+            value={unit}
             onChange={change('unit')}
           />
         </View>
-        <FigureField label={`عدد «${baseUnit}» فيها`} value={row.per} onChange={change('per')} />
-        <IconButton label={`إزالة العبوة ${row.unit}`} onPress={onRemove}>
+        <FigureField
+          label={isPart ? `عددها في «${baseUnit}»` : `عدد «${baseUnit}» فيها`}
+          value={per}
+          onChange={change('per')}
+        />
+        <IconButton label={`إزالة العبوة ${unit}`} onPress={onRemove}>
           <LineIcon name="close" size={18} color={c.muted} />
         </IconButton>
       </View>
       <Pair>
         <FigureField
           label={`سعرها (${symbol})`}
-          hint="إن تُرك فارغًا: سعر الوحدة × العدد."
+          hint={`إن تُرك فارغًا: سعر الوحدة ${isPart ? '÷' : '×'} العدد.`}
           value={row.price}
           onChange={change('price')}
         />

@@ -53,7 +53,8 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const unit = pack?.unit ?? group.unit ?? ''
   const inUnit = (qty: Quantity) => `${qty} ${unit}`.trim()
   const choice = blocked ? undefined : returnedPack(offer)
-  const packs = choice ? [choice] : NO_ROWS
+  // Cans that were sold out of a carton come back as cans.
+  const packs = choice && choice.per > 1 ? [choice] : NO_ROWS
   return (
     <Card
       role="group"
@@ -70,12 +71,12 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
           <Text {...small}>
             <Num {...small}>{formatMoney(group.unitPrice * per, decimals)}</Num>
             {` ${symbol} · متاح للإرجاع `}
-            {pack ? (
+            {pack && pack.per > 1 ? (
               inPacks(group.remaining, { unit: group.unit, packs: [pack] })
             ) : (
               <>
-                <Num {...small}>{group.remaining}</Num>
-                {group.unit && ` ${group.unit}`}
+                <Num {...small}>{roundQty(packsIn(group.remaining, per))}</Num>
+                {unit && ` ${unit}`}
               </>
             )}
           </Text>

@@ -16,6 +16,7 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { packLabel } from '@/ui/forms/UnitPicker'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { refusalText } from '@/ui/notices/refusals'
 import { ExpenseSheet } from '@/ui/sheets/ExpenseSheet'
@@ -47,7 +48,7 @@ function pricedUnits({ kind, name, prices, packPrices }: PriceList, product: Pro
     { label: `السعر في «${title}»`, own: prices?.[product.id] },
     ...packsOf(product).map((pack) => ({
       pack,
-      label: `سعر ${pack.unit} (${pack.per} ${unit})`,
+      label: `سعر ${packLabel(pack, unit)}`,
       own: packPrices?.[product.id]?.[pack.unit],
     })),
   ]
