@@ -41,7 +41,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', ...TOLD_BY_BILLS)
-    const merges = await mergesToUndo(purchase.items)
+    const merges = await mergesToUndo(purchase.createdAt, purchase.items)
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))

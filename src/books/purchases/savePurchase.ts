@@ -106,7 +106,9 @@ async function plannedPurchase(
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
   const place = mayFollow ? placeOfDeleted(input) : undefined
   const isCorrection = Boolean(stored ?? place)
-  const merges = isCorrection ? await mergesToUndo([...input.items, ...(stored?.items ?? NO_ROWS)]) : NO_ROWS
+  const merges = isCorrection
+    ? await mergesToUndo(stored?.createdAt ?? place, [...input.items, ...(stored?.items ?? NO_ROWS)])
+    : NO_ROWS
   const delivery = chosen ?? deliveryOf(stored)
   const known = [stored, input].find((purchase) => purchase?.serial)
   const serial = known ? undefined : await nextSerial('nextPurchaseNumber')

@@ -5,9 +5,9 @@
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { inShelfOrder, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
-import { DAY_MS, isoTime } from '@/core/values/days'
+import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
 import { type ReadDocument, readDoc, readKeptDoc } from '@/store/live/reads'
@@ -18,11 +18,17 @@ import { requireShopUid } from '@/store/writes/paths'
 const LONGEST_WAIT_MS = 2_000
 
 /** The product that goes on, and when the other became one with it. */
-type Merge = Pick<StockMove, 'productId' | 'date' | 'createdAt'>
+type Merge = Pick<StockMove, 'productId' | 'createdAt'>
 
-/** Of the products on these lines, and of all others that were given a common cost lately. */
-export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<readonly Merge[]> {
-  const oldest = isoTime(now() - trashDays() * DAY_MS)
+/**
+ * Of the products on these lines, and of all others that were given a common cost lately. A bill that was typed since had no part in
+ * what they cost apart, whatever its day.
+ */
+export async function mergesToUndo(
+  typedAt: IsoTime | undefined,
+  lines: readonly Partial<Merge>[],
+): Promise<readonly Merge[]> {
+  const oldest = [isoTime(now() - trashDays() * DAY_MS), typedAt ?? ''].sort().at(-1) ?? ''
   const merged = [...mergesByProduct(getData().stockMoves).values()].flat()
   const recent = merged.filter(({ qty, createdAt = '' }) => qty > 0 && createdAt > oldest)
   const productIds = new Set([...lines, ...recent].flatMap(({ productId }) => productId ?? NO_ROWS))
@@ -33,8 +39,8 @@ export async function mergesToUndo(lines: readonly Partial<Merge>[]): Promise<re
       return items.flatMap((item): readonly Merge[] => {
         // Where nobody can tell, it may still be there.
         if (!item) return unknown
-        const { date = '', deletedAt = '' } = (item.data() ?? {}) as Partial<TrashItem>
-        return deletedAt > oldest ? [{ productId, date, createdAt: deletedAt }] : NO_ROWS
+        const { deletedAt = '' } = (item.data() ?? {}) as Partial<TrashItem>
+        return deletedAt > oldest ? [{ productId, createdAt: deletedAt }] : NO_ROWS
       })
     }),
   )
@@ -60,13 +66,10 @@ export function mergedSinceProblem(
   merges: readonly Merge[],
   corrections: readonly { readonly gone: readonly StockMove[] }[],
 ): string | null {
-  const merge = merges.find((merge) =>
-    corrections.some(({ gone }) =>
-      gone.some(
-        (move) =>
-          move.productId === merge.productId && !move.mergeId && inShelfOrder(move, { id: '', ...merge }) < 0,
-      ),
-    ),
+  const gone = corrections.flatMap((correction) => correction.gone).filter(({ mergeId }) => !mergeId)
+  const merge = merges.find(({ productId, createdAt = '' }) =>
+    // Goods that went out since under an earlier day had the common cost, and are told apart once it is taken back.
+    gone.some((move) => move.productId === productId && (move.createdAt ?? '') < createdAt),
   )
   if (!merge) return null
   const { name = '' } = storedRow('catalog', merge.productId) ?? {}

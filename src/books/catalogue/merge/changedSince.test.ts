@@ -49,6 +49,12 @@ const sell = (qty: number) => () => {
   return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
 }
 
+const buyYesterday = (qty: number, unitCost: number) => () => {
+  const items = [aPurchaseItem({ productId: 'kept', qty, unitCost })]
+  return savePurchase(aPurchase({ date: addDays(isoDay(), -1), items, goodsTotal: qty * unitCost }))
+}
+const merge = () => mergeProducts('kept', 'dropped')
+
 /** Stock and cost of each product, while the books have them at what they are worth. */
 async function shelves() {
   const products = ['kept', 'dropped', 'third'].flatMap((id) => productNow(id) ?? [])
@@ -79,6 +85,22 @@ describe.each([
   ])('after $since', async ({ steps, kept }) => {
     await open(goods, { kept: 2_000, dropped: 5_000 })
     await mergeProducts('kept', 'dropped')
+    for (const step of steps) await step()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([kept, [100, 5_000]])
+  })
+
+  it.each([
+    { what: 'fewer were typed', steps: [sell(50), merge, type({ stock: 130 })], kept: [30, 2_000] },
+    { what: 'more were typed', steps: [sell(50), merge, type({ stock: 170 })], kept: [70, 2_000] },
+    {
+      what: 'a bill is typed late, and more of the kept one had been typed',
+      steps: [type({ stock: 200 }), merge, buyYesterday(100, 5_000)],
+      kept: [300, 3_000],
+    },
+  ])('on their first day, where $what', async ({ steps, kept }) => {
+    await open(goods, { kept: 2_000, dropped: 5_000 })
+    passDays(0)
     for (const step of steps) await step()
     await undoMergeOf('dropped')
     expect(await shelves()).toEqual([kept, [100, 5_000]])

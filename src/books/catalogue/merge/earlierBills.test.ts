@@ -44,9 +44,9 @@ function buyEarlier(qty: number, unitCost: number, id: string) {
   return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * unitCost }))
 }
 
-function sendBack(productId: string, qty: number, unitCost: number) {
+function sendBack(productId: string, qty: number, unitCost: number, date = isoDay()) {
   const items = [aPurchaseItem({ productId, qty, unitCost })]
-  return savePurchaseReturn({ id: 'return', supplierId: 'supplier', date: isoDay(), items })
+  return savePurchaseReturn({ id: 'return', supplierId: 'supplier', date, items })
 }
 
 function sell(productId: string, qty: number, date = isoDay()) {
@@ -259,6 +259,33 @@ it('takes a correction of a later bill, also where a sale since then is dated ba
   const buyMore = (unitCost: number) => buy('kept', 10, unitCost, 'more')
   await after([correct, merge, () => buyMore(35_000), () => sell('kept', 2, addDays(isoDay(), -3))])
   await expect(buyMore(3_500)).resolves.toBe('more')
+})
+
+const buyOther = () => buy('dropped', 10, 4_000)
+const daysLater = async () => passDays(2)
+const buyLate = (unitCost: number) => () => buyEarlier(10, unitCost, 'late')
+const sendLateBack = () => sendBack('kept', 10, 2_500, addDays(isoDay(), -1))
+
+it.each([
+  {
+    what: 'a bill that was typed since with an earlier day, some of which went back',
+    before: [buyOther, () => sell('kept', 10), daysLater, merge],
+    wrong: [buyLate(9_250), sendLateBack, buyLate(3_250)],
+    right: [buyLate(3_250), sendLateBack],
+  },
+  {
+    what: 'an older bill of which some went back since with an earlier day',
+    before: [buyOther],
+    wrong: [buyLate(9_000), daysLater, merge, sendLateBack, buyLate(4_000)],
+    right: [buyLate(4_000), daysLater, merge, sendLateBack],
+  },
+])('takes a correction of $what', async ({ before, wrong, right }) => {
+  for (const end of [[], [undo]]) {
+    const corrected = await after([...before, ...wrong, ...end])
+    passDays(0)
+    expect(corrected).toEqual(await after([...before, ...right, ...end]))
+    passDays(0)
+  }
 })
 
 it('does so where both products had cost the same', async () => {

@@ -24,7 +24,10 @@ import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import type { MoneyAmount } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -76,7 +79,8 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       clearTrash(writes, 'product', drop.id)
       untrail(writes, 'catalog', drop.id)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
-      for (const { id, unitCost } of counted) batchMerge(writes, 'stockMoves', id, { unitCost })
+      for (const { id, unitCost, broughtIn } of counted)
+        batchMerge(writes, 'stockMoves', id, { unitCost, broughtIn })
       addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
@@ -142,22 +146,52 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
   ]
 }
 
-/** What was counted or thrown away since, or sent to a site, at the cost of the kept product's own goods. */
+/** What was counted, typed or thrown away since, or sent to a site, at the cost of the kept product's own goods. */
 function countedSince(merged: MergedProduct): readonly StockMove[] {
-  const { into: productId, mergeId: id, mergedOn: date, mergedAt: createdAt, keepAnchor } = merged.merge
+  const { into: productId, mergeId: id, mergedOn: date, mergedAt: createdAt, ...merge } = merged.merge
   const keep = storedRow('catalog', productId)
   const plan = planUnmerge(mergeBooks(), merged)
   if (!keep || !plan) return NO_ROWS
+  const isSince = (move: StockMove) => (move.createdAt ?? '') > createdAt
+  const stored = movesInOrder(productId)
+  const common = anchorOf(keep, stored)
+  const back = new Set(plan.moves)
+  const parted = stored.map((move) => {
+    const began = back.has(move.id) ? merge.dropAnchor : merge.keepAnchor
+    return isSince(move) ? move : asBegun(move, common, began)
+  })
   const gone = new Set([...plan.moves, ...plan.removeMoves])
-  const own = movesInOrder(productId).filter((move) => !gone.has(move.id))
+  const own = parted.filter((move) => !gone.has(move.id))
+  // What was typed since as if it had come along was typed for both: it goes at the average like all that is counted.
+  const counted = own.map((move) =>
+    isSince(move) && move.unitCost !== undefined ? { ...move, broughtIn: undefined } : move,
+  )
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
   // A bill from since may have an earlier day.
-  const written = own.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
-  const costed = withHandCosts(keep, own, [merging, ...written], {
-    anchorAfter: plan.keepPatch.costAnchor ?? keepAnchor,
+  const written = counted.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
+  const costed = withHandCosts(keep, counted, [merging, ...written], {
+    anchorAfter: plan.keepPatch.costAnchor ?? merge.keepAnchor,
   })
-  const known = new Set(own)
-  return costed.filter((move) => !known.has(move))
+  const known = new Set(stored)
+  return [
+    ...own.map((move, at) => atCost(move, costed[at]?.unitCost)),
+    ...parted.filter((move) => back.has(move.id)),
+  ].filter((move) => !known.has(move))
+}
+
+/** What had come with either product costs what that began with. It may have learnt the cost with which both did. */
+function asBegun(move: StockMove, common: CostAnchor, { cost: unitCost }: CostAnchor): StockMove {
+  const isCommon = move.broughtIn !== undefined && !move.ofOpening && move.unitCost === common.cost
+  return isCommon ? { ...move, unitCost } : move
+}
+
+/** The books know goods that came with their product by their worth. */
+function atCost(move: StockMove, unitCost: MoneyAmount | undefined): StockMove {
+  const { qty, broughtIn, ofOpening = 0, unitCost: before } = move
+  if (unitCost === before) return move
+  if (broughtIn === undefined || before === undefined) return { ...move, unitCost }
+  const change = roundHalfUp(qty * ((unitCost ?? 0) - before))
+  return { ...move, unitCost, broughtIn: broughtIn && broughtIn + change, ofOpening: ofOpening + change }
 }
 
 /** A later merge gave these goods a common cost with others, of which nothing tells their share. */

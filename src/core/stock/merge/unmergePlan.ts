@@ -198,7 +198,7 @@ function gainsApart(
   // Goods that were typed at another cost than the first have keep their worth.
   const { cost } = keep.costAnchor ?? own.anchor
   const isCosted = (move: StockMove) =>
-    own.moves.some((other) => setsCost(other) && oldestFirst(other, move) <= 0)
+    move.unitCost !== undefined || own.moves.some((other) => setsCost(other) && oldestFirst(other, move) <= 0)
   const ofFirst = own.moves
     .filter((move) => move.broughtIn !== undefined && (move.createdAt ?? '') > mergedAt && isCosted(move))
     .map(({ id, qty, ofOpening = 0 }) => ({
