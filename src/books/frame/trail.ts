@@ -47,7 +47,12 @@ export function deleteWithTrail<Name extends CollectionName>(
 export const recordDeleteTrail = trailDelete
 
 /** The record no longer counts as deleted; for an expense, its schedule may count the run as recorded again. */
-export function untrail(writes: WriteBatch, coll: CollectionName, docId: RecordId): void {
+export function untrail(
+  writes: WriteBatch,
+  coll: CollectionName,
+  docId: RecordId,
+  isUndone: (entry: TrailEntry) => boolean = () => true,
+): void {
   const notes = (getData().trail ?? NO_ROWS).filter((entry) => entry.docId === docId && entry.coll === coll)
-  for (const { id } of notes) batchDelete(writes, 'trail', id)
+  for (const { id } of notes.filter(isUndone)) batchDelete(writes, 'trail', id)
 }

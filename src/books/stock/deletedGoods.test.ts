@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 
 import { deleteProducts, undoDeleteProducts } from '@/books/catalogue/deleteProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
@@ -117,6 +118,13 @@ describe('the goods of a deleted product', () => {
     await deleteProducts([productId])
     await deleteInvoice('sale-0')
     expect([goodsMoved(), goodsInBooks(), balances()[ACCOUNT.openingEquity] ?? 0]).toEqual([-5, 0, 0])
+  })
+
+  it('leave nothing in the books where another cost had been typed for them', async () => {
+    await openTestBusiness({ catalog: [aProduct({ costAnchor: { qty: 10, cost: 2_000 } })] })
+    await saveProduct({ ...productNow(), name: 'rice', costPrice: 1_500 })
+    await deleteProducts([productId])
+    expect(goodsInBooks()).toBe(0)
   })
 
   it('are written off for less where another phone has sold some before it knew', async () => {

@@ -263,7 +263,9 @@ export function openingPart(
   const { settings } = getData()
   const goods = goodsAtStart([product], stockMoves)
   if (goods === 0) return {}
+  // A cost that was typed over theirs has changed what the books have of them.
+  const isKnown = (move: StockMove) => movesGoods(move) || Boolean(move.revaluedBy)
   const isForgotten =
-    !tellsOfGoods(settings?.opening) && !movesOfProduct(product.id, stockMoves).some(movesGoods)
+    !tellsOfGoods(settings?.opening) && !movesOfProduct(product.id, stockMoves).some(isKnown)
   return isForgotten ? { broughtIn: 0 } : { ofOpening: goods }
 }

@@ -5,22 +5,24 @@
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { soldAlone } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { invoiceMoves } from '@/core/stock/invoiceMoves'
-import { arrivedBy, wasOnItsWay } from '@/core/stock/lateMoves'
 import { hadPartIn, isTypedFor, sinceMerges } from '@/core/stock/merge/mergedLine'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, orderAmong } from '@/core/stock/valuation'
-import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { costAt } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
+import { movesByRun } from './followingRuns'
 import { unseenId } from './unseenGoods'
+
+const worthAt = (cost: MoneyAmount, { qty, revaluedBy = 0 }: StockMove) => qty * cost + revaluedBy
 
 type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
@@ -45,9 +47,7 @@ export function withPooledCosts(
     const isEarlier = (other: StockMove) => inLine(other, move) < 0
     const isOfThese = (other: StockMove) =>
       mergeId ? hadPartIn(move, other) : isTypedFor(move, other, moves)
-    const earlier = changed.filter(
-      (other) => isEarlier(other) && isOfThese(other) && !isAwaitedBy(move, other),
-    )
+    const earlier = changed.filter((other) => isEarlier(other) && isOfThese(other))
     if (earlier.length === 0) return move
     // A cost that was typed in between stands, whatever the goods before it had cost.
     const costOf = (change: StockMove) =>
@@ -55,8 +55,7 @@ export function withPooledCosts(
         (later) => isEarlier(later) && inLine(change, later) < 0 && isTypedFor(later, change, moves),
       )?.typedCost ?? costInBooks(change)
     const added = sumOf(earlier, (change) => change.qty)
-    const worthOf = (change: StockMove) => change.qty * costOf(change) + (change.revaluedBy ?? 0)
-    const worthAdded = sumOf(earlier, worthOf)
+    const worthAdded = sumOf(earlier, (change) => worthAt(costOf(change), change))
     if (typedCost !== undefined) {
       const gain = roundHalfUp(added * typedCost - worthAdded)
       return gain === 0 ? move : { ...move, revaluedBy: revaluedBy + gain }
@@ -71,31 +70,55 @@ export function withPooledCosts(
   })
 }
 
-/**
- * Whether a merge is yet to hear of goods that had moved before it. What still names a product that is gone is told when it is pointed
- * at this one, and the trace of a change moves none.
- */
-function isAwaitedBy({ mergeMoment }: StockMove, other: StockMove): boolean {
-  const isOwn = !other.mergedFrom && !other.mergeId && !other.evensOut
-  return mergeMoment !== undefined && isOwn && wasOnItsWay(mergeMoment, other)
+/** What the papers of these goods have brought into the books. `firstCost` is that of goods that came with their product. */
+export function worthTold(moves: readonly StockMove[], firstCost: MoneyAmount): MoneyAmount {
+  const runs = movesByRun(getData().stockMoves)
+  return sumOf(moves, (move) => {
+    const ofRun = runs.get(move.productionId ?? '') ?? NO_ROWS
+    const [costed = move] = costedTakers([move], ofRun)
+    return worthAt(costInBooks(costed, firstCost), costed)
+  })
 }
 
-/**
- * The moves of its merges as they should be, once goods are there that had come or gone before them on another phone. What still
- * names a product that is gone is told when it is pointed at this one.
- */
-export function pooledUnseen(productId: RecordId): readonly StockMove[] {
-  const { stockMoves } = getData()
-  if (!mergesByProduct(stockMoves).has(productId)) return NO_ROWS
+type Pool = {
+  readonly merge: StockMove
+  /** The goods that had a part in it. */
+  readonly earlier: readonly StockMove[]
+  /** How many there were. */
+  readonly held: Quantity
+}
+
+/** What stood on the shelf at each merge of a product, as far as anybody knows by now. */
+function poolsOf(productId: RecordId): readonly Pool[] {
+  const merges = mergesByProduct(getData().stockMoves).get(productId) ?? NO_ROWS
+  if (merges.length === 0) return NO_ROWS
   const moves = followedMoves(productId)
-  return moves.flatMap((merge): readonly StockMove[] => {
-    const { mergeMoment } = merge
-    const unseen = mergeMoment ? moves.filter((move) => isAwaitedBy(merge, move)) : NO_ROWS
-    if (!mergeMoment || unseen.length === 0) return NO_ROWS
-    const told = { ...merge, mergeMoment: { ...mergeMoment, ...arrivedBy(mergeMoment.at, stockMoves) } }
-    const come = costedTakers(unseen, unseen)
-    const known = moves.map((move) => (move === merge ? told : move))
-    return withPooledCosts(known, productId, { gone: NO_ROWS, come }).filter(({ id }) => id === merge.id)
+  const inLine = orderAmong(moves)
+  return merges.flatMap((merge) => {
+    const { mergeId, untold } = merge
+    // All goods go out by one move and come in by another, and nothing between them.
+    const out = merges.find((move) => move.mergeId === mergeId && move.unitCost === undefined)
+    if (!untold || !out) return NO_ROWS
+    const earlier = moves.filter((move) => !move.mergeId && inLine(move, out) < 0 && hadPartIn(merge, move))
+    return { merge, earlier, held: roundQty(untold.qty + sumOf(earlier, ({ qty }) => qty)) }
+  })
+}
+
+/** Whether goods have moved before a merge that does not count them yet. */
+export const isMovedUnseen = (productId: RecordId): boolean =>
+  poolsOf(productId).some(({ merge, held }) => Math.abs(merge.qty) !== Math.abs(held))
+
+/**
+ * The moves of its merges as they should be, whatever a phone that had not heard of these has done to the papers from before them:
+ * typed, corrected or deleted.
+ */
+export function pooledUnseen(productId: RecordId): readonly Pick<StockMove, 'id' | 'qty' | 'unitCost'>[] {
+  return poolsOf(productId).flatMap(({ merge, earlier, held }) => {
+    const { id, qty, unitCost, untold, costAnchor } = merge
+    if (unitCost === undefined) return qty === 0 - held ? NO_ROWS : { id, qty: 0 - held, unitCost }
+    const worth = (untold?.worth ?? 0) + worthTold(earlier, costAnchor?.cost ?? 0)
+    const cost = held === 0 ? unitCost : Math.max(0, roundUnitCost(worth / held, held))
+    return qty === held && isSameUnitCost(unitCost, cost) ? NO_ROWS : { id, qty: held, unitCost: cost }
   })
 }
 
@@ -144,19 +167,20 @@ function costOnSale(
   if (sale?.type !== 'sale') return undefined
   // What has learnt its cost since then had left its shelf at nothing.
   if (storedRow('stockMoves', unseenId(invoiceId, productId))) return 0
-  const taken = invoiceMoves({ ...sale, type: 'return' }, (id) => id === productId).filter(
-    (move) => move.mergedFrom === mergedFrom,
-  )
-  const qty = sumOf(taken, (move) => move.qty)
-  return qty > 0 ? sumOf(taken, (move) => move.qty * (move.unitCost ?? 0)) / qty : undefined
+  const taken = sale.items
+    .flatMap(soldAlone)
+    .filter((line) => line.productId === productId && line.mergedFrom === mergedFrom)
+  const qty = sumOf(taken, (line) => line.qty)
+  return qty > 0 ? sumOf(taken, (line) => line.qty * (line.costAtSale ?? 0)) / qty : undefined
 }
 
 /** The opening figures may stand for goods that came with their product: they follow what these are said to have cost by now. */
-function costInBooks(change: StockMove): MoneyAmount {
+function costInBooks(change: StockMove, firstCost?: MoneyAmount): MoneyAmount {
   const { productId, qty, broughtIn, ofOpening = 0 } = change
   const product = broughtIn !== undefined && qty !== 0 && followedProduct(productId)
   if (!product) return costThatLeft(change)
-  return broughtIn ? broughtIn / qty : anchorOf(product, followedMoves(productId)).cost + ofOpening / qty
+  if (broughtIn) return broughtIn / qty
+  return (firstCost ?? anchorOf(product, followedMoves(productId)).cost) + ofOpening / qty
 }
 
 /**

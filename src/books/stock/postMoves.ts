@@ -92,7 +92,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
     if (recosted.size > 0) await syncUnclaimedCosts(recosted)
     await syncCostsSinceClosing(recosted)
   })
-  afterwards(writes, () => writeOffDeleted(changed.map(({ productId }) => productId)))
+  afterwards(writes, () => writeOffDeleted([...changed.map(({ productId }) => productId), ...recosted]))
 }
 
 /** For documents that carry costs (purchases, production, site issues): every product they touch is recosted. */

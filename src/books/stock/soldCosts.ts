@@ -114,10 +114,9 @@ export async function putLateSoldCosts(): Promise<void> {
     }
     await together(putAnchorsUnseen)
     await together((writes) => {
-      const merged = [...mergesByProduct(getData().stockMoves).keys()]
-      for (const { id, qty, unitCost, mergeMoment } of merged.flatMap(pooledUnseen))
-        batchMerge(writes, 'stockMoves', id, { qty, unitCost, mergeMoment, updatedAt: isoTime() })
-      for (const id of merged) {
+      for (const { id, qty, unitCost } of costedApart().flatMap((product) => pooledUnseen(product.id)))
+        batchMerge(writes, 'stockMoves', id, { qty, unitCost, updatedAt: isoTime() })
+      for (const id of mergesByProduct(getData().stockMoves).keys()) {
         const product = storedRow('catalog', id)
         if (product) putFirstCosts(writes, product)
       }

@@ -20,7 +20,7 @@ import type { TakenCost } from './correctedCosts'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate } from './mistypedCosts'
-import { anchorUnseen, pooledUnseen } from './pooledCosts'
+import { anchorUnseen, isMovedUnseen } from './pooledCosts'
 
 /** Whether a phone may not have heard of it yet. */
 function wasApart(): (move: StockMove) => boolean {
@@ -107,7 +107,8 @@ export function isAveragedUnseen(product: Product): boolean {
   if (stock <= 0) return false
   const moves = followedMoves(id)
   if (isSameUnitCost(costPrice, shelfNow(anchorOf(product, moves), moves).cost)) return false
-  const since = moves.slice(moves.findIndex(wasApart()))
+  // Where only its deletion was, goods may have come at any time.
+  const since = moves.slice(Math.max(0, moves.findIndex(wasApart())))
   return since.some((move) => move.unitCost !== undefined || move.typedCost !== undefined || move.evensOut)
 }
 
@@ -115,7 +116,7 @@ export function isCostedUnseen(product: Product): boolean {
   const { sold, atAverage } = goneUnseen(product)
   return (
     anchorUnseen(product) !== undefined ||
-    pooledUnseen(product.id).length > 0 ||
+    isMovedUnseen(product.id) ||
     sold.length + atAverage.length > 0 ||
     gainedUnseen(product).length > 0 ||
     isAveragedUnseen(product)

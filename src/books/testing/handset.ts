@@ -58,6 +58,7 @@ import { saveEmployee } from '@/books/staff/employees'
 import { saveHrFile } from '@/books/staff/hrFiles'
 import { repairStockFromMoves, saveCount } from '@/books/stock/adjustments'
 import { saveBatch } from '@/books/stock/batches'
+import { writeOffLate } from '@/books/stock/deletedGoods'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
@@ -236,6 +237,7 @@ export const handset = {
   upsertCustomer,
   voidSale,
   writeOffExpired,
+  writeOffLate,
   writeOffStock,
 }
 

@@ -646,6 +646,23 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     },
   )
 
+  it('writes off at their cost what another buys and sells of goods before he hears that they are gone', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await manager.goOffline()
+    await manager.deleteProducts(['rice'])
+    const items = [aPurchaseItem({ productId: 'rice', qty: OPENING_STOCK, unitCost: 4_000 })]
+    await owner.savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: OPENING_STOCK * 4_000 }))
+    const sold = [anInvoiceLine({ productId: 'rice', qty: 1, costAtSale: 3_000 })]
+    await owner.saveInvoice(anInvoiceInput({ date: isoDay(), items: sold }))
+    await shop.sync()
+    await owner.writeOffLate()
+    await owner.putLateSoldCosts()
+
+    const books = await shop.sync()
+    expect(balancesOf(journalOfLedger(books)).get('inventory')).toBe(stockValue(books.catalog))
+  })
+
   it('keeps the size that one phone adds to a style while another changes its season', async () => {
     const { owner, manager } = shop.phones
     await shop.startOver()

@@ -54,7 +54,7 @@ export function hadNotArrived({ at, seen }: CountMoment, move: Partial<StockMove
  * Whether a move had been made by then that was not in the books yet. Between two phones with a line nothing is late: a sale that
  * seems so was made after that moment, on a phone whose clock is behind.
  */
-export const wasOnItsWay = (moment: CountMoment, move: Partial<StockMove>): boolean =>
+const wasOnItsWay = (moment: CountMoment, move: Partial<StockMove>): boolean =>
   Boolean(moment.offline || move.offline) && writtenAt(move) <= moment.at && hadNotArrived(moment, move)
 
 /** Whether goods had gone by then, or come, of which a count did not know. */

@@ -132,10 +132,13 @@ export type StockMove = StoredRecord & {
   readonly mergeId?: RecordId
   /** The products that were one with this by then: the merge gave a common cost to what they had. Older moves have none. */
   readonly mergedIds?: readonly RecordId[]
-  /** When that was, and what the books held by then: goods that had moved unseen change what it left. Older moves have none. */
-  readonly mergeMoment?: CountMoment
   /** What the first goods of each had cost by then, for those that had been sold before anybody knew. Older moves have none. */
   readonly firstCosts?: Readonly<Record<RecordId, MoneyAmount>>
+  /**
+   * What was there beyond all that moves and papers told of these goods. What the merge left follows them by it, also where a phone
+   * changes them that has not heard. Older moves have none.
+   */
+  readonly untold?: { readonly qty: Quantity; readonly worth: MoneyAmount }
   /** Where the replay of all their moves begins. Older moves have none. */
   readonly costAnchor?: Product['costAnchor']
   /** The one on which it was first written. Older moves name none. */

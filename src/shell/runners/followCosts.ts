@@ -15,7 +15,8 @@ import { followLateRecords } from './followLateRecords'
 
 export function followCosts(): () => void {
   return followLateRecords(putLate, {
-    trail: (_changes, { trail, catalog }) => deletedUnseen(trail, catalog).length > 0,
+    trail: ({ come }, { trail, catalog }) =>
+      come.some(({ coll }) => coll === 'catalog') && deletedUnseen(trail, catalog).length > 0,
     stockMoves({ gone, come }, books) {
       const deleted = deletionsByProduct(books.stockMoves)
       if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true

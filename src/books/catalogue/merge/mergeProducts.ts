@@ -6,11 +6,13 @@
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
+import { signatureNow } from '@/books/frame/signature'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { momentNow } from '@/books/stock/adjustments'
+import { movesInOrder } from '@/books/stock/deletedGoods'
+import { worthTold } from '@/books/stock/pooledCosts'
 import type { Product } from '@/core/catalogue/product'
 import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
@@ -24,7 +26,10 @@ import type { StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { roundQty } from '@/core/values/units'
 import { getDocs, query, where } from '@/platform/database/database'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { isDemo } from '@/store/demo/demoMode'
@@ -68,13 +73,12 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
         mergedIds: mergedIdsAfter(plan),
         ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
-      const mergeMoment = momentNow(getData().stockMoves)
       const { costAnchor } = { ...plan.keep, ...keepPatch }
       const known = {
-        mergeMoment,
-        offline: mergeMoment.offline,
+        offline: signatureNow().offline,
         firstCosts: firstCostsOf(plan),
         costAnchor,
+        untold: untoldBy(plan, costAnchor?.cost ?? 0),
       }
       for (const move of resetMoves) batchPut(writes, 'stockMoves', withoutAbsent({ ...move, ...known }))
       addReferences(writes, plan, (move) => asMerged(move, keepId))
@@ -84,6 +88,17 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
       return { item }
     })
   })
+}
+
+function untoldBy(
+  { keep, drop, stockAfter, costAfter }: MergePlan,
+  firstCost: MoneyAmount,
+): StockMove['untold'] {
+  const moves = [keep, drop].flatMap(({ id }) => movesInOrder(id).filter(({ mergeId }) => !mergeId))
+  return {
+    qty: roundQty(stockAfter - sumOf(moves, ({ qty }) => qty)),
+    worth: stockAfter * costAfter - worthTold(moves, firstCost),
+  }
 }
 
 /** What the first goods of each had cost, also of those that had been merged into them before. */

@@ -45,6 +45,15 @@ const save = (phone: Phone, id: string, lines: readonly Sold[], costAtSale: numb
     }),
   )
 
+const buySalt = (phone: Phone, unitCost: number) =>
+  phone.savePurchase(
+    aPurchase({
+      date: isoDay(),
+      items: [aPurchaseItem({ productId: 'salt', qty: 50, unitCost })],
+      goodsTotal: 50 * unitCost,
+    }),
+  )
+
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 let network: Network
@@ -234,7 +243,16 @@ it.each([
   },
 )
 
-it.each<{ readonly does: string; readonly before?: Work; readonly after?: Work; readonly shelf: object }>([
+type AroundMerge = {
+  readonly does: string
+  /** What all know. */
+  readonly known?: Work
+  readonly before?: Work
+  readonly after?: Work
+  readonly shelf: object
+}
+
+it.each<AroundMerge>([
   {
     does: 'sells some',
     before: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 50 }], 3_000),
@@ -248,15 +266,30 @@ it.each<{ readonly does: string; readonly before?: Work; readonly after?: Work; 
   },
   {
     does: 'buys some, and deletes the bill once it is there',
-    before: (manager) => {
-      const items = [aPurchaseItem({ productId: 'salt', qty: 50, unitCost: 5_000 })]
-      return manager.savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 250_000 }))
-    },
+    before: (manager) => buySalt(manager, 5_000),
     after: async (manager) => {
       await shop.sync()
       await manager.deletePurchase('purchase')
     },
     shelf: { stock: 200, costPrice: 2_500 },
+  },
+  {
+    does: 'deletes a bill',
+    known: (owner) => buySalt(owner, 5_000),
+    after: (manager) => manager.deletePurchase('purchase'),
+    shelf: { stock: 200, costPrice: 2_500 },
+  },
+  {
+    does: 'corrects the price on a bill',
+    known: (owner) => buySalt(owner, 5_000),
+    after: (manager) => buySalt(manager, 3_000),
+    shelf: { stock: 250, costPrice: 2_600 },
+  },
+  {
+    does: 'corrects a sale',
+    known: (owner) => save(owner, 'sale', [{ productId: 'salt', qty: 36 }], 3_000),
+    after: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 2 }], 3_000),
+    shelf: { stock: 198, costPrice: 2_495 },
   },
   {
     does: 'types that there are fewer',
@@ -268,9 +301,10 @@ it.each<{ readonly does: string; readonly before?: Work; readonly after?: Work; 
     before: (manager) => manager.saveProduct({ id: 'salt', name: 'salt', costPrice: 3_400 }),
     shelf: { stock: 200, costPrice: 2_500, costAnchor: { qty: 200, cost: 2_500 } },
   },
-])('counts in goods that had never moved when another $does without a line', async (each) => {
+])('brings merged goods in step when another $does without a line', async (each) => {
   const { owner, manager } = shop.phones
   await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: ON_SHELF, costPrice: 3_000 })
+  await each.known?.(owner)
   await shop.sync()
   await manager.goOffline()
   await each.before?.(manager)
@@ -310,6 +344,31 @@ it.each(['owner', 'manager'] as const)(
     await shop.sync()
     await owner.restoreDeletedUnseen()
     expect(stockShown(await shop.sync())).toEqual({ bread: 0, tea: 0 })
+  },
+)
+
+it.each([
+  { deleted: ['oil'], left: { salt: ON_SHELF - 36 } },
+  { deleted: ['oil', 'salt'], left: {} },
+])(
+  'writes off what the goods of $deleted had cost by themselves, whatever had been merged by then',
+  async ({ deleted, left }) => {
+    const { owner, manager } = shop.phones
+    await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: ON_SHELF, costPrice: 3_000 })
+    await save(owner, 'salt', [{ productId: 'salt', qty: 36 }], 3_000)
+    await save(owner, 'oil', [{ productId: 'oil', qty: 1 }])
+    await shop.sync()
+    await owner.goOffline()
+    await owner.mergeProducts('oil', 'salt')
+    await manager.deleteProducts(deleted)
+    await shop.sync()
+    await owner.putLateSoldCosts()
+    await owner.writeOffLate()
+    await owner.restoreDeletedUnseen()
+
+    const books = await shop.sync()
+    expect(stockShown(books)).toEqual({ bread: 0, rice: ON_SHELF - 4, sugar: ON_SHELF, tea: 0, ...left })
+    expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
   },
 )
 

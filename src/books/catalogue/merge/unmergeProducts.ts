@@ -8,9 +8,10 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
 import type { TakenCost } from '@/books/stock/correctedCosts'
-import { movesInOrder, salesBehind, soldCostsOf, writeOffDeleted } from '@/books/stock/deletedGoods'
+import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
+import { postMoves } from '@/books/stock/postMoves'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
@@ -42,7 +43,8 @@ import {
   refuseUntilAllArrive,
 } from './booksToMerge'
 
-export function restoreMergedProduct({ product, merge }: MergedProduct): Promise<void> {
+/** With `staysGone`, only its papers and its goods are its own again: somebody has deleted the product as well. */
+export function restoreMergedProduct({ product, merge }: MergedProduct, staysGone = false): Promise<void> {
   return inTurn(async () => {
     refuseUnlessMayMerge()
     refuseUntilAllArrive()
@@ -67,7 +69,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       }
       const { drop, keepId, keepPatch, stockBy, removeMoves } = plan
 
-      batchPut(writes, 'catalog', drop)
+      if (!staysGone) batchPut(writes, 'catalog', drop)
       if (!isUnseen) {
         batchReplace(writes, 'catalog', keepId, {
           ...keepPatch,
@@ -77,7 +79,7 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
         for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
       }
       clearTrash(writes, 'product', drop.id)
-      untrail(writes, 'catalog', drop.id)
+      untrail(writes, 'catalog', drop.id, ({ mergedInto }) => !staysGone || mergedInto !== undefined)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
       for (const { id, unitCost, broughtIn } of counted)
         batchMerge(writes, 'stockMoves', id, { unitCost, broughtIn })
@@ -85,7 +87,9 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await syncExpiry([keepId, drop.id])
-        await writeOffDeleted([keepId])
+        // Until now, one that is deleted had the cost of both products' goods.
+        const gone = [keepId, drop.id].filter((id) => !storedRow('catalog', id))
+        if (gone.length > 0) await together((anew) => postMoves(anew, { recost: gone }))
         await costTakenAnew(taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
       })
     })
@@ -99,10 +103,9 @@ export function restoreMergedProduct({ product, merge }: MergedProduct): Promise
 export async function restoreDeletedUnseen(): Promise<void> {
   if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
   for (const id of deletedUnseen(getData().trail, getData().catalog)) {
-    // He may have deleted both.
-    if (isDeletedAlone(id, getData().trail)) continue
     try {
-      await undoMergeOf(id)
+      // He may have deleted both.
+      await undoMergeOf(id, isDeletedAlone(id, getData().trail))
     } catch (error) {
       // One that may not come back, as from a closed period, holds up no other.
       if (!(error instanceof LedgerRefusal)) throw error
@@ -218,9 +221,9 @@ function mergedBefore({ keepId, drop }: UnmergePlan): readonly RecordId[] | unde
 }
 
 /** Does nothing where the trash holds no such merge any more. */
-export async function undoMergeOf(dropId: RecordId): Promise<void> {
+export async function undoMergeOf(dropId: RecordId, staysGone?: boolean): Promise<void> {
   const shop = shopUid()
   if (!shop) return
   const item = (await readDoc(trashDoc(shop, trashId('product', dropId))))?.data() as Partial<TrashItem>
-  if (item?.payload?.kind === 'product') await restoreMergedProduct(item.payload)
+  if (item?.payload?.kind === 'product') await restoreMergedProduct(item.payload, staysGone)
 }
