@@ -1,3 +1,5 @@
+const { join } = require('node:path')
+
 const { getDefaultConfig } = require('expo/metro-config')
 
 const withLateCommonChunk = require('./plugins/withLateCommonChunk')
@@ -12,10 +14,14 @@ config.resolver.assetExts.push('woff2', 'wasm')
 
 /** What the gesture handler drew on before it had a browser's side of its own. It is never switched on. */
 const OLD_GESTURES = /^@egjs\/hammerjs$|\/web_hammer\//
-config.resolver.resolveRequest = (context, name, platform) =>
-  platform === 'web' && OLD_GESTURES.test(name)
-    ? { type: 'empty' }
-    : context.resolveRequest(context, name, platform)
+/** The router's record of the browser's history, which ours replaces and tells why. */
+const ROUTERS_HISTORY = './createMemoryHistory'
+const OUR_HISTORY = join(__dirname, 'src/platform/device/leaving')
+config.resolver.resolveRequest = (context, name, platform) => {
+  if (platform === 'web' && OLD_GESTURES.test(name)) return { type: 'empty' }
+  const isHistory = platform === 'web' && name === ROUTERS_HISTORY
+  return context.resolveRequest(context, isHistory ? OUR_HISTORY : name, platform)
+}
 
 // An Arabic letter is two bytes as itself and six as an escape.
 config.transformer.minifierConfig.output.ascii_only = false

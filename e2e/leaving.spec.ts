@@ -1,11 +1,16 @@
 import { expect, type Page, test } from '@playwright/test'
 
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { button, create, field, openTab, pressBack, signUpAndSetUp } from './support/app'
 import { addLine } from './support/sales'
 import { seed } from './support/seed'
+
+/** As on an iPhone of some years, where nothing tells of a step before it is taken. */
+test.beforeEach(({ page }) =>
+  page.addInitScript(() => Object.defineProperty(window, 'navigation', { value: undefined })),
+)
 
 async function expectQuestion(page: Page): Promise<void> {
   await button(page, 'رجوع').click()
@@ -156,4 +161,39 @@ test('after a step forward, and after a reload, the app still goes back to the p
   await button(page, 'رجوع').click()
   await expect(page).toHaveURL('/customers')
   await expect(customer).toBeVisible()
+
+  // What is opened from there has that page behind it again.
+  await pressBack(page)
+  await expect(page).toHaveURL('/home')
+  await openTab(page, 'الحركات')
+  await expect(page).toHaveURL('/invoices')
+  await pressBack(page)
+  await expect(page).toHaveURL('/home')
+})
+
+test('on the first page of the app, back closes a picker, then asks about its sheet, and only then leaves', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  await seed(page, { suppliers: [aSupplier({ id: 'supplier' })] })
+  await page.goto('/home')
+  await page.goto('/supplier/supplier')
+  await button(page, 'فاتورة منه').click()
+  const note = page.getByPlaceholder('رقم فاتورته، أو ما تشمله')
+  await note.fill('فاتورة 17')
+  await button(page, 'المبلغ بعملة أخرى').click()
+  const picker = page.getByRole('dialog', { name: 'العملة' })
+  await expect(picker).toBeVisible()
+  await pressBack(page)
+  await expect(picker).toBeHidden()
+
+  await pressBack(page)
+  await button(page, 'أكمل الكتابة').click()
+  await expect(note).toHaveValue('فاتورة 17')
+  await pressBack(page)
+  await button(page, 'اخرج').click()
+  await expect(note).toBeHidden()
+  await expect(page).toHaveURL('/supplier/supplier')
+  await pressBack(page)
+  await expect(page).toHaveURL('/home')
 })

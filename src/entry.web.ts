@@ -9,10 +9,8 @@ import '@/screens/welcome'
 import '@/screens/business-type'
 import '@/screens/signin'
 
-import { watchSteps } from '@/platform/device/leaving'
 import { loadCommonChunkBeforeOthers } from '@/shell/start/commonChunk'
 import { dropMisledTaps } from '@/ui/controls/misledTaps'
 
 loadCommonChunkBeforeOthers()
-watchSteps()
 dropMisledTaps()

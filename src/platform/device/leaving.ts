@@ -1,28 +1,141 @@
-/** The ways out of a page that only a browser has, and that the router does not ask about. */
+/**
+ * The browser's history, and the ways out of a page that only a browser has. No browser can call a step off that it has
+ * taken, so what must not be left is stepped back to, before the router hears of it.
+ */
+import type { createMemoryHistory as RoutersOwn } from 'expo-router/build/fork/createMemoryHistory'
+
+type RouterHistory = ReturnType<typeof RoutersOwn>
+type Page = Parameters<RouterHistory['push']>[0]
+
+/** The pages of this tab by their places in the browser's history. A reload leaves only their addresses, in the browser. */
+const pages: (Page | undefined)[] = []
+/** The place of the page on screen. The browser stands elsewhere only while a step is under way. */
+let here = 0
+/** Whether pages from outside the app may lie behind its first one. */
+let hasOutside = false
+/** The key of the router's outermost stack, which is another one after each step to a page known by its address alone. */
+let outermostStack = ''
+let ownStep: { readonly to: number; readonly arrive: () => void } | undefined
+
+/** The build hands it to the router in place of the router's own, which loses count once the user has stepped back. */
+export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place: number): Page | undefined } {
+  here = Math.max(placeInBrowser(), 0)
+  hasOutside = history.length > 1
+  return {
+    get index() {
+      return here
+    },
+    get(place) {
+      const page = pages[place]
+      return page && !lacksTab(page.state)
+        ? { ...page, state: { ...page.state, key: outermostStack } }
+        : undefined
+    },
+    backIndex: ({ path }) => pages.slice(0, here).findLastIndex((page) => page?.path === path),
+    push(page) {
+      pages.length = ++here
+      keep(page)
+      history.pushState({ place: here }, '', page.path)
+    },
+    replace(page) {
+      const before = pages[here]
+      // The first change of tab on such a page: the router takes it for no step.
+      if (before && before.path !== page.path && lacksTab(before.state)) return this.push(page)
+      keep(page)
+      history.replaceState({ ...history.state, place: here }, '', page.path)
+    },
+    async go(by) {
+      const to = Math.max(here + by, 0)
+      if (to === here) return
+      await new Promise<void>((arrive) => {
+        ownStep = { to, arrive }
+        history.go(to - here)
+        // The router waits with all that follows, so it must not wait for a step that the browser has dropped.
+        setTimeout(arrive, 5_000)
+      })
+      ownStep = undefined
+    },
+    listen(onStep) {
+      const hear = () => hearStep(onStep)
+      addEventListener('popstate', hear)
+      return () => removeEventListener('popstate', hear)
+    },
+  }
+}
+
+/** After a step to a page known by its address alone, the router has yet to learn which tab is open. */
+function lacksTab({ routes, index = 0 }: NonNullable<Page['state']['routes'][number]['state']>): boolean {
+  const route = routes[index]
+  return route?.state ? lacksTab(route.state) : route?.name === '(tabs)'
+}
+
+function keep(page: Page): void {
+  pages[here] = page
+  outermostStack = page.state.key
+}
+
+function placeInBrowser(): number {
+  return history.state?.place ?? 0
+}
+
+function hearStep(tellRouter: () => void): void {
+  const to = placeInBrowser()
+  if (to === ownStep?.to) {
+    here = to
+    ownStep.arrive()
+  } else if (to === here) {
+    askOnTop()
+  } else if (topmostDialog() || holding.size > 0) {
+    history.go(here - to)
+  } else if (to === DOORSTEP && here === 0) {
+    history.replaceState({ place: here }, '', pages[here]?.path)
+    history.back()
+  } else {
+    here = Math.max(to, 0)
+    tellRouter()
+  }
+}
+
+/** Goes back to the page before this one, if it is one of ours. After a reload the router knows none. */
+export function stepBack(): boolean {
+  if (here === 0) return false
+  // Unlike the router's own steps, this one may be held.
+  history.back()
+  return true
+}
+
+const DOORSTEP = -1
+
+/** Once he is outside, the app cannot bring him back: the way out of its first page leads over another entry of it. */
+function layDoorstep(): void {
+  if (!hasOutside || here > 0 || history.state?.hasDoorstep) return
+  history.replaceState({ place: DOORSTEP }, '')
+  history.pushState({ place: here, hasDoorstep: true }, '')
+}
+
+/** What is told of a step instead of the router, while no sheet or question lies over the page. */
+const holding = new Set<() => void>()
+
+/** A step closes what lies over the page, as a phone's back gesture does, and nothing below it. */
+function askOnTop(): void {
+  const dialog = topmostDialog()
+  if (dialog) dialog.dispatchEvent(new Event('cancel'))
+  else for (const onBack of [...holding]) onBack()
+}
+
+export function topmostDialog(): Element | undefined {
+  return [...document.querySelectorAll('dialog[open]')].at(-1)
+}
 
 /**
- * Keeps the user on this address: the browser's "back" is called off and reported, and before a reload
- * or a closed tab the browser asks its own question. Gives the function that lets go.
- * `isBack`: he has just come back to it, and the router's step here has yet to reach the browser.
+ * Keeps the user on this page: the browser's "back" is reported instead, and before a reload or a closed tab the browser
+ * asks its own question. Gives the function that lets go.
  */
-export function holdPage(onBack: () => void, isBack = false): () => void {
-  const listening = new AbortController()
-  let awaitsRouter = isBack
-
-  const hold = (event: NavigateEvent) => {
-    if (!canCallOff(event)) return
-    if (awaitsRouter && !event.userInitiated && event.info !== OWN_STEP) {
-      awaitsRouter = false
-      return
-    }
-    callOff(event)
-    onBack()
-  }
-  // Older browsers have no way to call a step back off.
-  globalThis.navigation?.addEventListener('navigate', hold, { signal: listening.signal })
+export function holdPage(onBack: () => void): () => void {
+  holding.add(onBack)
   const letTabGo = holdTab(() => true)
   return () => {
-    listening.abort()
+    holding.delete(onBack)
     letTabGo()
   }
 }
@@ -30,64 +143,7 @@ export function holdPage(onBack: () => void, isBack = false): () => void {
 /** Before a reload or a closed tab the browser asks its own question, if that would lose something. */
 export function holdTab(wouldLose: () => boolean): () => void {
   const hold = (event: Event) => wouldLose() && event.preventDefault()
+  layDoorstep()
   globalThis.addEventListener?.('beforeunload', hold)
   return () => globalThis.removeEventListener?.('beforeunload', hold)
-}
-
-const OWN_STEP = 'own step'
-
-/**
- * Goes back to the page before this one, if the browser still knows one of ours. The router forgets them when the user
- * steps forward, and at a reload.
- */
-export function stepBack(): boolean {
-  const { navigation } = globalThis
-  const before = navigation?.entries()[(navigation.currentEntry?.index ?? 0) - 1]
-  if (!before?.sameDocument) return false
-  // A page that asks first calls the step off.
-  navigation.back({ info: OWN_STEP }).committed?.catch(() => undefined)
-  return true
-}
-
-/**
- * From now on the browser's "back" closes what lies over the page, as a phone's back gesture does: the topmost sheet or
- * question is asked, and no page below it. Call it before the router starts, which must not hear of a step first.
- */
-export function watchSteps(): void {
-  const { navigation } = globalThis
-  navigation?.addEventListener('navigate', (event) => {
-    const dialog = topmostDialog()
-    // The router's own steps only follow what is on screen already.
-    if (!dialog || !event.userInitiated || !canCallOff(event)) return
-    event.stopImmediatePropagation()
-    callOff(event)
-    dialog.dispatchEvent(new Event('cancel'))
-  })
-  addEventListener('popstate', (event) => {
-    // The entry is gone when the app has opened another page in between.
-    wayBack = navigation?.entries().find(({ key }) => key === wayBack)?.key
-    if (wayBack === undefined) return
-    event.stopImmediatePropagation()
-    if (navigation.currentEntry?.key === wayBack) wayBack = undefined
-    else navigation.traverseTo(wayBack)
-  })
-}
-
-export function topmostDialog(): Element | undefined {
-  return [...document.querySelectorAll('dialog[open]')].at(-1)
-}
-
-/** The entry of the browser's history to which a step that could not be called off is taken back. */
-let wayBack: string | undefined
-
-function canCallOff({ navigationType, cancelable, destination }: NavigateEvent): boolean {
-  return (
-    navigationType === 'traverse' && (cancelable || destination.sameDocument) && destination.key !== wayBack
-  )
-}
-
-/** A browser insists on the second of two steps between which the page was not touched. */
-function callOff(event: NavigateEvent): void {
-  event.preventDefault()
-  if (!event.cancelable) wayBack ??= globalThis.navigation.currentEntry?.key
 }

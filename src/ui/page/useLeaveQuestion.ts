@@ -1,6 +1,6 @@
 import { useNavigation } from 'expo-router'
 import { usePreventRemove } from 'expo-router/react-navigation'
-import { useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useCallback, useEffect, useEffectEvent, useState } from 'react'
 
 import { showAlert } from '@/platform/device/alerts'
 import { holdPage } from '@/platform/device/leaving'
@@ -20,7 +20,6 @@ export function useLeaveQuestion(
   const [agreed, setAgreed] = useState<{ readonly leave: () => void }>()
   const isFocused = usePageFocus()
   const isHeld = isFocused && hasUnsavedWork && !agreed
-  const wasAway = useRef(false)
 
   const askFor = useCallback(
     (leave: () => void) =>
@@ -32,10 +31,7 @@ export function useLeaveQuestion(
   )
   usePreventRemove(isHeld, ({ data }) => askFor(() => navigation.dispatch(data.action)))
   const askBeforeBack = useEffectEvent(() => askFor(goBack))
-  useEffect(() => {
-    if (!isFocused) wasAway.current = true
-    if (isHeld) return holdPage(() => askBeforeBack(), wasAway.current)
-  }, [isFocused, isHeld])
+  useEffect(() => (isHeld ? holdPage(() => askBeforeBack()) : undefined), [isHeld])
   useEffect(() => agreed?.leave(), [agreed])
   return useCallback((leave) => setAgreed({ leave }), [])
 }
