@@ -14,6 +14,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { productionPlan } from '@/core/stock/production'
+import { unitsNow } from '@/core/stock/recounts'
 import { documentOf, moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoTime } from '@/core/values/days'
@@ -83,7 +84,7 @@ function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly S
     const known = new Set(ofRun.map(({ productId }) => productId))
     const isLacking = ({ productId }: Pick<StockMove, 'productId'>) =>
       begun.has(productId) && !known.has(productId) && !firstCountSince(createdAt, productId)
-    return productionPlan(product, made.qty, counted)
+    return productionPlan(product, made.qty * unitsNow(made, stockMoves), counted)
       .takes.filter(isLacking)
       .map(({ productId, qty }) => {
         const id = `${productionId}-${productId}`

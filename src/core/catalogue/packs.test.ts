@@ -57,6 +57,7 @@ it.each([
   { qty: -2.99998, unit: 'كرتونة', packs: [can], text: '-3 كرتونة' },
   { qty: 5 / 24, unit: 'كرتونة', packs: [can], text: '5 حبة' },
   { qty: 30, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '1 طن و10 كرتونة' },
+  { qty: 25 / 24, unit: 'كرتونة', packs: [{ ...box, per: 1 / 4 }, can], text: '1 كرتونة و1 حبة' },
 ])('writes $qty as $text', ({ qty, unit, packs, text }) => {
   expect(inPacks(qty, { unit, packs })).toBe(text)
 })

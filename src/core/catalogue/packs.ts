@@ -201,10 +201,11 @@ export function packsIn(qty: Quantity, per: number): Quantity {
 export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
   const baseUnit = baseUnitOf(product)
   const base = { unit: baseUnit, per: 1 }
-  const [pack = base, part] = [...(product.packs ?? []), base].sort((a, b) => b.per - a.per)
-  const small = pack.per > 1 ? base : part
+  const sizes = [...(product.packs ?? []), base].sort((a, b) => b.per - a.per)
+  const [pack = base, smallest = base] = [sizes[0], sizes.at(-1)]
   const rounded = roundQty(qty)
-  if (!small) return `${rounded} ${baseUnit}`
+  const small = pack.per > 1 && Number.isInteger(rounded) ? base : smallest
+  if (pack === small) return `${rounded} ${baseUnit}`
 
   // A can is a rounded part of its carton, and with every one that is sold a little adds up.
   const inSmall = (size: number) => (small === base ? roundQty(size) : roundTo(packsIn(size, small.per), 1))

@@ -110,6 +110,7 @@ describe('setLinePack', () => {
     },
     { line: { qty: 5 }, pack: carton, becomes: { qty: 1, unitPrice: 10_000 } },
     { line: {}, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 1, unitPrice: 30 } },
+    { line: { qty: 0.25 }, pack: { unit: 'جرام', per: 1 / 1_000, price: 1 }, becomes: { qty: 250 } },
     { line: { pack: { unit: 'حبة', per: 1 / 24 }, unitPrice: 20 }, becomes: { qty: 1, unitPrice: 500 } },
     {
       line: { qty: 2, pack: carton, unitPrice: 10_000 },

@@ -141,7 +141,7 @@ export function setLinePack(
     const pieces = line.qty * (line.pack?.per ?? 1)
     const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
     const listed = pack ? packPrice(product, pack) : product.salePrice
-    const qty = per < 1 ? line.qty : roundCount(pieces / per)
+    const qty = per < 1 && Number.isInteger(line.qty) ? line.qty : roundCount(pieces / per)
     return {
       pack: pack && { unit: pack.unit, per },
       qty: pack || isLarger ? Math.max(1, qty) : qty,

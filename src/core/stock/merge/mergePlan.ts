@@ -21,7 +21,7 @@ import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
-import { countedAlike, moduleRefs, unitsInOne } from './moduleReferences'
+import { countedAlike, keptUnitsInOne, moduleRefs } from './moduleReferences'
 import { foldLines, hasIngredient, movesOf, references } from './references'
 
 /** What the kept product takes from the other where it has nothing of its own. */
@@ -339,7 +339,10 @@ function namesAfter({ keep, drop }: Pair, placed: readonly (string | undefined)[
 function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: IsoDay | undefined) {
   const { keep, drop } = pair
   const filled = filledFrom(pair)
-  const { others, ...codes } = withPrinted({ ...keep, ...filled }, printedIn(drop, unitsInOne(keep, drop)))
+  const { others, ...codes } = withPrinted(
+    { ...keep, ...filled },
+    printedIn(drop, keptUnitsInOne(keep, drop)),
+  )
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,

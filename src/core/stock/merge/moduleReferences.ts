@@ -59,7 +59,7 @@ export function countedAlike(keep: Product, drop: Product): boolean {
 }
 
 /** How many of the kept product's unit one of the other's is, as far as a pack of either tells. */
-export function unitsInOne(keep: Product, drop: Product): number | undefined {
+export function keptUnitsInOne(keep: Product, drop: Product): number | undefined {
   if (countedAlike(keep, drop)) return 1
   const [keepUnit, dropUnit] = [baseUnitOf(keep), baseUnitOf(drop)]
   const held = packOfCode(drop.packs, { unit: keepUnit })
@@ -124,7 +124,7 @@ export function moduleRefs(
     const [kept, dropped] = [keep, drop].map((product) => unit && product && packOf(product, unit))
     return !isAlike || (kept && dropped ? !isSamePack(kept, dropped) : false)
   }
-  const isPack = keep && drop && !isAlike && (unitsInOne(keep, drop) || unitCodes(drop).length > 0)
+  const isPack = keep && drop && !isAlike && (keptUnitsInOne(keep, drop) || unitCodes(drop).length > 0)
   const unitPack = isPack ? packOfUnit(keep, drop) : undefined
   const menuRow = books.menu?.find(({ id }) => id === dropId)
   const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
