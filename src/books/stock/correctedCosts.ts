@@ -174,13 +174,15 @@ function correctionOf(
   const places = new Set(removed.filter(isOwn).map(({ createdAt }) => createdAt))
   const isAnew = ({ invoiceId, createdAt }: StockMove) =>
     document?.id === invoiceId && places.size > 0 && !places.has(createdAt)
+  // A run may tell itself what goods cost that nobody has made yet.
+  const known = [...before, ...come.filter(({ typedCost }) => typedCost !== undefined)]
   const takenAnew = come.flatMap((move): CostChange[] => {
     const { id, invoiceId, productionId, qty, date, createdAt = '' } = move
     const to = corrected.get(id)
     const isOfNow = isBack || isAnew(move)
     if (qty >= 0 || !to || !isSince(move) || (costs.has(id) && !isAnew(move))) return []
     const ofSale = isOfNow && invoiceId && !stillMissing.has(id) ? takenByMove(move, document) : NO_ROWS
-    const [from = to, another] = productionId ? [costAt({ date, createdAt }, product)] : ofSale
+    const [from = to, another] = productionId ? [costAt({ date, createdAt }, product, known)] : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })
   const had = new Set([...reach.costs, ...costs.values()])

@@ -209,7 +209,7 @@ export function revaluation(
   const change = (costAnchor?.cost ?? first.cost) - first.cost
   // Purchases have set the average, and the first goods are no longer told apart.
   if (change === 0) {
-    const revaluedBy = roundHalfUp(stockNow * (costPrice - before.costPrice))
+    const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
     return { revaluedBy, typedCost: costPrice }
   }
   // What was counted or typed since is worth something only now.

@@ -438,10 +438,11 @@ describe('a cost that is typed once there was more of a product', () => {
       what: 'also counts for those that were sold before they came',
       live: async () => {
         await sell('flour', 12)
-        await type({ stock: 20, costPrice: 2_500 })
+        await type({ stock: 20, costPrice: 2_600 })
       },
-      costPrice: 2_500,
-      taken: [2_000],
+      costPrice: 2_600,
+      // Two of the twelve were yet to come.
+      taken: [2_100],
     },
   ])('$what', async ({ live, costPrice, taken }) => {
     passDays(0)

@@ -1,4 +1,5 @@
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { stockValue } from '@/core/reports/stockFigures'
 import { aBatch, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
@@ -34,6 +35,23 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
   expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 0 })
   expect(productNow('flour')?.stock).toBe(5)
   expect(await deleteProduction(run)).toEqual([])
+})
+
+it('takes what is yet to be made at the cost of its recipe, which counts once when it is made', async () => {
+  const [dough, cake] = [aRecipe({ flour: 1 }), aRecipe({ dough: 1, flour: 1 })]
+  await seed({
+    catalog: [
+      aProduct({ id: 'dough', stock: 0, costPrice: 0, recipe: dough }),
+      aProduct({ id: 'cake', stock: 0, costPrice: 0, recipe: cake }),
+    ],
+  })
+  const worth = stockValue(getData().catalog)
+  for (const productId of ['cake', 'dough']) {
+    await saveProduction({ productId, qty: 2 })
+    expect([productNow('cake')?.costPrice, productNow('dough')?.costPrice]).toEqual([4_000, 2_000])
+    expect(stockValue(getData().catalog)).toBe(worth)
+  }
+  await expectStockToHold()
 })
 
 it('takes from the goods that expire first, to the tenth of a gram, and gives back to them', async () => {

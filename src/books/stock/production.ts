@@ -8,11 +8,15 @@ import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe } from '@/core/catalogue/recipes'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId } from '@/core/records/record'
 import { takenFromBatches } from '@/core/stock/batches'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { gainByTyping } from '@/core/stock/valuation'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
@@ -22,6 +26,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { liveBatchesNow } from './batches'
 import { costAt } from './costAt'
+import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
 
@@ -56,6 +61,9 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
         (part): StockMove => ({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
       ),
     )
+    const costed = takes.flatMap(({ productId, unitCost: cost }) =>
+      costByRecipe({ ...run, id: newId(), productId, qty: 0, reason: 'sale' }, cost),
+    )
     const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
     const made: StockMove = { ...run, ...output }
 
@@ -66,10 +74,24 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
-      postAmongOthers(writes, { written: [...taken, made], begun })
+      postAmongOthers(writes, { written: [...costed, ...taken, made], begun })
     })
     return run.productionId
   })
+}
+
+/**
+ * Goods that nobody has made yet are taken at what their recipe costs. Their own shelf has to say so as well: it would lack them at
+ * no cost, and the run that makes them would add theirs a second time.
+ */
+function costByRecipe(taken: StockMove, typedCost: MoneyAmount): readonly StockMove[] {
+  const { productId, date, createdAt = '' } = taken
+  const product = storedRow('catalog', productId)
+  if (!product || typedCost === 0 || !haveArrived('stockMoves')) return NO_ROWS
+  if (costAt({ date, createdAt }, product) > 0) return NO_ROWS
+  const typed = costTypedWith(taken, product, { typedCost })
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  return [{ ...typed, revaluedBy: gainByTyping(typed, anchorOf(product, moves), moves) }]
 }
 
 function runProblem(product: Product, { qty, cycle }: ProductionRunPlan): string | null {

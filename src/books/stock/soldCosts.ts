@@ -154,7 +154,8 @@ export function putCorrected(
 export function postAmongOthers(writes: WriteBatch, change: MovedAmongOthers): CostCorrection | undefined {
   const { removed = NO_ROWS, written = NO_ROWS, document } = change
   // Mostly what is typed today comes last. And half of the moves would give wrong costs.
-  const isLate = written.some(({ date }) => date < isoDay()) || areShort(written.filter(({ qty }) => qty > 0))
+  const isLate =
+    written.some(({ date }) => date < isoDay()) || areShort(written.filter(({ qty }) => qty >= 0))
   const isShared = changesAverage(change)
   const isBack = document && !storedRow('invoices', document.id)
   const isAmongOthers = document ? isShared || isBack : removed.length > 0 || isLate

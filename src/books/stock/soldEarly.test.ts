@@ -195,6 +195,18 @@ it.each([
     sold: 0,
   },
   {
+    what: 'another cost was typed while most were yet to come',
+    async play() {
+      await sell('flour', 17)
+      await buy(3, 10)
+      await WORK.typeCost({ dinars: 5 })
+      expect(figures()).toEqual({ shelf: -14 * 5, stockAccount: -14 * 5, sold: 3 * 10 + 14 * 5 })
+      await buy(20, 14)
+    },
+    left: 6 * 14,
+    sold: 3 * 10 + 14 * 14,
+  },
+  {
     what: 'some came back before the others were counted in another unit, and some after',
     async play() {
       await sell('flour', 7)
@@ -369,10 +381,13 @@ const WORK = {
   count: ({ qty: counted }: Pick<Step, 'qty'>) => saveCount([{ productId: 'flour', counted }]),
   bake: ({ qty }: Step) => saveProduction({ productId: 'bread', qty }),
   bakeBefore: ({ qty, daysAgo }: Step) => saveProduction({ productId: 'bread', qty, date: day(daysAgo) }),
+  bakePie: ({ qty }: Step) => saveProduction({ productId: 'pie', qty }),
   sellBread: ({ qty }: Step) => sell('bread', qty),
   sellPizza: ({ qty }: Step) => sell('pizza', qty),
   nextDay,
   close: ({ daysAgo }: Step) => close(daysAgo),
+  typeCost: ({ dinars }: Pick<Step, 'dinars'>) =>
+    saveProduct({ id: 'flour', name: 'دقيق', costPrice: dinars * DINAR }),
 }
 
 function passRefusal(error: unknown): void {
@@ -405,6 +420,7 @@ it('has the worth of the shelf in the books once all bills are there, whatever w
           catalog: [
             aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR }),
             aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
+            aProduct({ id: 'pie', stock: 0, costPrice: 0, recipe: aRecipe({ bread: 1 }) }),
             aProduct({ id: 'pizza', trackStock: false, costPrice: 0, recipe: aRecipe({ flour: 1 }) }),
           ],
         })
@@ -416,7 +432,7 @@ it('has the worth of the shelf in the books once all bills are there, whatever w
           await work.catch(passRefusal)
         }
         if (isRestored) await WORK.restore()
-        for (const id of ['flour', 'bread'])
+        for (const id of ['flour', 'bread', 'pie'])
           await buy(1 + Math.max(0, -(productNow(id)?.stock ?? 0)), 7, { productId: id })
         expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
         await expectStockToHold()

@@ -27,7 +27,7 @@ import {
   putFirstCostRight,
 } from './mistypedFirstCost'
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
-import { costTakenAnew } from './soldCosts'
+import { costTakenAnew, postAmongOthers } from './soldCosts'
 
 type Typing = {
   readonly stored: Product
@@ -131,7 +131,9 @@ function fromNowOn(typing: Typing): TypedCost {
       }
       // It goes right before the goods with which it was typed, where it may be put right later.
       const isOfMore = move.qty > 0 && worth.typedCost !== undefined
-      if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, worth))
+      if (worth.typedCost !== undefined && stockLeft(typing) < 0)
+        postAmongOthers(writes, { written: [costTypedWith(move, product, worth)] })
+      else if (isOfMore) batchPut(writes, 'stockMoves', costTypedWith(move, product, worth))
       // Of goods that are there, it may only have other last digits.
       else if (worth.revaluedBy !== 0 || stockLeft(typing) === 0) revalueShelf(writes, typing, worth)
     },

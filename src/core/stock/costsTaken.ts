@@ -62,7 +62,12 @@ export function costsTakenAlong(
       for (const part of short) {
         part.qty *= units
         part.units *= units
-        part.cost = move.typedCost ?? part.cost / units
+        part.cost /= units
+        // A typed cost is that of the missing goods as well, until their bill tells another.
+        if (move.typedCost === undefined) continue
+        part.taken.worth += part.qty * (move.typedCost - part.cost)
+        part.cost = move.typedCost
+        filled.add(part.taken)
       }
     } else if (move.qty < 0) {
       const taken = takenWith(move, allTaken.at(-1))

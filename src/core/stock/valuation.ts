@@ -222,10 +222,10 @@ export function costsFound(
   return costs
 }
 
-/** What the shelf gains by a cost that was typed for its goods. */
+/** What the shelf gains by a cost that was typed for its goods. Where some are missing, those that took them have that cost. */
 export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
   const { cost, onHand } = averageCost(anchor, movesBefore(typed, moves))
-  return roundHalfUp(onHand * ((typed.typedCost ?? cost) - cost))
+  return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost))
 }
 
 /**
