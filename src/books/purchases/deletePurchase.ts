@@ -30,7 +30,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { atCostNow, plannedGoods, putGoods } from './goods'
-import { returnsFollowing, TOLD_BY_BILLS } from './purchaseReturns'
+import { returnsFollowing } from './purchaseReturns'
 import { putNewSupplier } from './savePurchase'
 
 export function deletePurchase(purchaseId: RecordId): Promise<void> {
@@ -40,7 +40,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     if (!purchase) return
     refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', ...TOLD_BY_BILLS)
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchases', 'purchaseReturns')
     const merges = await mergesToUndo(purchase.createdAt, purchase.items)
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
@@ -75,12 +75,12 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
     const { items: moves } = withProductsNow({ items: deleted.moves })
     refuseIfMadeAnew('purchases', purchase)
     await assertPeriodOpen(purchase.date)
-    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses', ...TOLD_BY_BILLS)
+    refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses', 'purchaseReturns')
     if (storedRow('purchases', purchase.id)) {
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
     refuseIf(numbersProblem(units))
-    const returns = await returnsFollowing({ after: purchase })
+    const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
     const { soldCosts, following } = correctionsBy({
       removed: returns.removed,
       written: [...moves, ...returns.written],

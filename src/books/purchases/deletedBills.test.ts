@@ -1,6 +1,6 @@
 /**
- * Goods go back to their supplier at what his bills in lira say, and the bills are deleted, restored and typed anew. He is owed
- * what is left of those that stand, and the shelf is worth as much.
+ * Goods go back to their supplier at what his bills in lira say, and the bills are corrected, deleted, restored and typed anew.
+ * A price follows the bill that told it. When that is deleted, the others tell it once, and no other bill changes it later.
  */
 import fc from 'fast-check'
 
@@ -22,27 +22,26 @@ import { deletePurchase } from './deletePurchase'
 import { savePurchaseReturn } from './purchaseReturns'
 import { savePurchase } from './savePurchase'
 
-/** After all bills. */
 const date = '2024-06-30'
 
-type Bill = { readonly day: number; readonly qty: number; readonly lira: number; readonly rate: number }
+type Bill = {
+  readonly day: number
+  readonly qty: number
+  readonly lira: number
+  readonly rate: number
+  readonly supplierId?: RecordId
+}
 
-const aBill = {
+/** Goods that went back, with the bill that had told their price, and that price. */
+type Gone = { readonly day: number; readonly qty: number; of: RecordId; lira: number; dinars: number }
+
+const aStep = fields({
   qty: fc.integer({ min: 1, max: 9 }),
   lira: fc.constantFrom(180_000, 240_000, 30_000, 500_000),
   rate: fc.constantFrom(0.15, 0.2),
-}
-const aStep = fields({
-  ...aBill,
   does: fc.constantFrom(
-    'buy',
-    'send back',
-    'send back',
-    'correct',
-    'delete',
-    'delete',
-    'restore',
-    'type anew',
+    ...(['buy', 'buy', 'send back', 'send back', 'send back', 'correct', 'name another'] as const),
+    ...(['delete', 'delete', 'restore', 'type anew'] as const),
   ),
   pick: fc.nat(9),
 })
@@ -50,89 +49,123 @@ const aStep = fields({
 const open = () =>
   openTestBusiness({
     catalog: [aProduct({ stock: 0, costPrice: 0 })],
-    suppliers: [aSupplier({ id: 'supplier' })],
+    suppliers: [aSupplier({ id: 'supplier' }), aSupplier({ id: 'other' })],
   })
 
-function saveBill(id: RecordId, { day, qty, lira, rate }: Bill): Promise<RecordId> {
+const dayOf = (day: number) => `2024-06-${String(day).padStart(2, '0')}`
+
+function saveBill(id: RecordId, { day, qty, lira, rate, supplierId = 'supplier' }: Bill): Promise<RecordId> {
   const items = [aPurchaseItem({ qty, unitCost: lira, landedUnitCost: lira * rate })]
   const amounts = { goodsTotal: qty * lira * rate, owedForeign: qty * lira }
-  const billed = `2024-06-${String(day).padStart(2, '0')}`
-  return savePurchase(aPurchase({ id, date: billed, currency: 'TRY', rate, items, ...amounts }))
+  return savePurchase(
+    aPurchase({ id, supplierId, date: dayOf(day), currency: 'TRY', rate, items, ...amounts }),
+  )
 }
 
-function sendBack(id: RecordId, qty: number, price: Partial<PurchaseReturnItem> = {}): Promise<RecordId> {
-  const goods = { productId: 'product', qty, supplierId: 'supplier', date }
+function sendBack(
+  id: RecordId,
+  qty: number,
+  price: Partial<PurchaseReturnItem> = {},
+  day = date,
+): Promise<RecordId> {
+  const goods = { productId: 'product', qty, supplierId: 'supplier', date: day }
   const items = billedGoods(getData(), goods).map((part) => ({ ...goods, name: 'زيت', ...part, ...price }))
-  return savePurchaseReturn({ id, date, supplierId: 'supplier', items })
+  return savePurchaseReturn({ id, date: day, supplierId: 'supplier', items })
 }
 
 const restore = async (id: RecordId) =>
   restoreTrash((await storedTrash()).filter(({ docId }) => docId === id))
+
+const itemsBack = () => (getData().purchaseReturns ?? []).flatMap(({ items }) => items)
 
 function stands() {
   const { purchases, entries, expenses, catalog, purchaseReturns } = getData()
   const [{ owed, booked } = { owed: 0, booked: 0 }] =
     foreignPayables(purchases, entries, expenses).get('supplier') ?? []
   const prices = purchaseReturns?.map(({ total, items }) => [total, ...items.map(({ unitCost }) => unitCost)])
-  return { lira: owed, dinars: booked, shelf: stockValue(catalog), prices }
+  return { lira: owed, dinars: booked, shelf: stockValue(catalog), prices, items: itemsBack() }
 }
 
-/** Goods whose bill is gone count as of the latest bill that has some left. */
-function leftOf(bills: ReadonlyMap<RecordId, Bill>) {
-  const gone = (getData().purchaseReturns ?? []).flatMap(({ items }) => items)
-  const ofBill = (id: RecordId) => sumOf(gone, ({ qty, told }) => (told?.purchaseId === id ? qty : 0))
-  const latestFirst = [...bills].sort(([, a], [, b]) => b.day - a.day)
-  let homeless = sumOf(gone, ({ qty }) => qty) - sumOf(latestFirst, ([id]) => ofBill(id))
-  let [lira, dinars] = [0, 0]
-  for (const [at, [id, bill]] of latestFirst.entries()) {
-    const own = bill.qty - ofBill(id)
-    const taken = at === latestFirst.length - 1 ? homeless : Math.min(homeless, own)
-    homeless -= taken
-    lira += (own - taken) * bill.lira
-    dinars += (own - taken) * bill.lira * bill.rate
+/** Those of a deleted bill go at what his latest had left by their day, then the one before, and the rest as the earliest. */
+function loseBill(id: RecordId, bills: ReadonlyMap<RecordId, Bill>, gone: readonly Gone[]): void {
+  const left = new Map([...bills].map(([of, { qty }]) => [of, qty]))
+  function take({ day, qty }: Gone) {
+    const latestFirst = [...bills]
+      .filter(([, bill]) => !bill.supplierId && bill.day <= day)
+      .sort(([, a], [, b]) => b.day - a.day)
+    let [open, lira, dinars] = [qty, 0, 0]
+    for (const [at, [of, bill]] of latestFirst.entries()) {
+      const has = left.get(of) ?? 0
+      const taken = at === latestFirst.length - 1 ? open : Math.min(open, has)
+      left.set(of, Math.max(0, has - taken))
+      open -= taken
+      lira += (taken * bill.lira) / qty
+      dinars += (taken * bill.lira * bill.rate) / qty
+    }
+    return latestFirst.length > 0 ? { lira, dinars } : {}
   }
-  return { lira, dinars }
+  for (const { of, qty } of gone) left.set(of, Math.max(0, (left.get(of) ?? 0) - qty))
+  for (const each of gone) if (each.of !== id && !bills.has(each.of)) take(each)
+  for (const each of gone) if (each.of === id) Object.assign(each, take(each))
 }
 
-it('leaves a supplier, and the shelf, with what is left of the bills that stand', () =>
+it('prices what went back by its bill alone, and by those that are left once that is deleted', () =>
   fc.assert(
-    fc.asyncProperty(aHistoryOf(aStep, 12), async (steps) => {
+    fc.asyncProperty(aHistoryOf(aStep, 14), async (steps) => {
       await open()
       const [bills, deleted] = [new Map<RecordId, Bill>(), new Map<RecordId, Bill>()]
-      for (const [at, { does, pick, ...typed }] of steps.entries()) {
+      const gone: Gone[] = []
+      /** Restored, or typed anew for a deleted one, a bill tells again what its goods went back at. */
+      async function save(
+        id: RecordId,
+        bill: Bill,
+        lostId = id,
+        write: (id: RecordId, bill: Bill) => Promise<unknown> = saveBill,
+      ) {
+        await write(id, bill)
+        bills.set(id, bill)
+        deleted.delete(lostId)
+        const price = { of: id, lira: bill.lira, dinars: bill.lira * bill.rate }
+        if (!bill.supplierId) for (const each of gone) if (each.of === lostId) Object.assign(each, price)
+      }
+      for (const [place, { does, pick, ...typed }] of steps.entries()) {
+        // So that the ids are in the order of their days.
+        const at = place + 10
         const [id = '', bill] = [...bills][pick % bills.size] ?? []
-        const [goneId = '', gone] = [...deleted][pick % deleted.size] ?? []
-        if (does === 'buy' || at < 2) {
-          bills.set(`${at}`, { ...typed, day: at + 1 })
-          await saveBill(`${at}`, { ...typed, day: at + 1 })
-        } else if (does === 'send back') {
-          if (typed.qty <= (productNow()?.stock ?? 0)) await sendBack(`${at}`, typed.qty)
-        } else if (does === 'restore' && gone) {
-          await restore(goneId)
-          bills.set(goneId, gone)
-          deleted.delete(goneId)
-        } else if (does === 'correct' && bill) {
-          bills.set(id, { ...bill, lira: typed.lira })
-          await saveBill(id, { ...bill, lira: typed.lira })
-        } else if (bill) {
+        const [lostId = '', lost] = [...deleted][pick % deleted.size] ?? []
+        if (does === 'buy' || place < 2) await save(`${at}`, { ...typed, day: at + 1 })
+        else if (does === 'send back') {
+          const hasBilled = [...bills.values()].some(({ supplierId }) => !supplierId)
+          if (!hasBilled || typed.qty > (productNow()?.stock ?? 0)) continue
+          const known = itemsBack().length
+          await sendBack(`${at}`, typed.qty, {}, dayOf(at + 1))
+          for (const { qty, told, unitCost } of itemsBack().slice(known)) {
+            const { purchaseId = '', unitCost: lira = 0 } = told ?? {}
+            gone.push({ day: at + 1, qty, of: purchaseId, lira, dinars: unitCost })
+          }
+        } else if (does === 'restore' && lost) await save(lostId, lost, lostId, restore)
+        else if (does === 'type anew' && lost) await save(`${at}`, { ...lost, lira: typed.lira }, lostId)
+        else if (does === 'correct' && bill) await save(id, { ...bill, lira: typed.lira })
+        else if (does === 'name another' && bill)
+          await save(id, { ...bill, supplierId: bill.supplierId ? undefined : 'other' })
+        else if (bill) {
           const before = stands()
           await deletePurchase(id)
           await restore(id)
           expect(stands()).toEqual(before)
           await deletePurchase(id)
           bills.delete(id)
-          if (does === 'delete') deleted.set(id, bill)
-          else {
-            bills.set(`${at}`, bill)
-            await saveBill(`${at}`, bill)
-          }
+          deleted.set(id, bill)
+          if (!bill.supplierId) loseBill(id, bills, gone)
         }
         await expectStockToHold()
-        if (bills.size === 0) return
-        const { lira, dinars } = leftOf(bills)
         const now = stands()
+        const his = [...bills.values()].filter(({ supplierId }) => !supplierId)
+        const lira = sumOf(his, (each) => each.qty * each.lira) - sumOf(gone, (each) => each.qty * each.lira)
+        expect(now.items.map(({ unitCost }) => Math.round(unitCost))).toEqual(
+          gone.map(({ dinars }) => Math.round(dinars)),
+        )
         expect(Math.abs(now.lira - lira)).toBeLessThan(100)
-        if ((productNow()?.stock ?? 0) > 0) expect(Math.abs(now.shelf - dinars)).toBeLessThan(100)
       }
     }),
     { numRuns: 60 },
@@ -157,4 +190,17 @@ it.each([
   await expectStockToHold()
   await restore('bill')
   expect(stands()).toEqual(before)
+})
+
+it('leaves what other bills had brought and got back out of the price of goods whose bill is deleted', async () => {
+  await open()
+  const aPhone = { qty: 1, rate: 0.2 }
+  await saveBill('older', { ...aPhone, day: 1, qty: 2, lira: 500_000 })
+  await saveBill('bill', { ...aPhone, day: 2, lira: 800_000 })
+  await saveBill('typed twice', { ...aPhone, day: 2, lira: 800_000 })
+  await sendBack('back', 1, {}, dayOf(3))
+  await saveBill('later', { ...aPhone, day: 4, lira: 900_000 })
+  await sendBack('later back', 1, {}, dayOf(5))
+  await deletePurchase('typed twice')
+  expect(stands()).toMatchObject({ lira: 1_000_000, dinars: 200_000 })
 })

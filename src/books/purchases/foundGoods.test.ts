@@ -316,3 +316,13 @@ it('has the worth of the shelf in the books through any history', () => {
     { numRuns: 30 },
   )
 })
+
+it('leaves the others their cost where all were counted in another unit before their bill', async () => {
+  await typed(60, 12 * COST)
+  await countByTheDozen()
+  await nextMoment()
+  await typed(800)
+  await bill(400, true, { unitCost: 3 * COST })
+  const worth = 400 * COST + 400 * 3 * COST
+  expect(standing()).toMatchObject({ stock: 800, shelf: worth, account: worth })
+})

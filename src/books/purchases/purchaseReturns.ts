@@ -54,9 +54,6 @@ type Taken = { readonly products: Map<RecordId, Quantity>; readonly batches: Map
 
 const NAMES_IN_NOTE = 3
 
-/** Whole, both: a bill that is yet to arrive would pass for a deleted one. */
-export const TOLD_BY_BILLS = ['purchases', 'purchaseReturns'] as const
-
 /** While this stays as it is on a bill, so does what goes back at its prices. */
 const toldBy = ({ supplierId, currency, rate, items }: Purchase) => ({
   supplierId,
@@ -135,14 +132,13 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 /**
  * Goods that had gone back at what a bill said of them, once its price or its exchange rate is put right: the supplier gives back
  * what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it had
- * said means nothing at its rate, and only their dinars stay. Once it is deleted, his other bills tell what they are worth.
+ * said means nothing at its rate, and only their dinars stay. Its deletion leaves them at the price of his other bills.
  */
 export async function returnsFollowing(
   change: BillChange,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
   const { before, after } = change
-  const isToldAnew =
-    haveArrived('stockMoves', ...TOLD_BY_BILLS) && !isEqual(before && toldBy(before), after && toldBy(after))
+  const isToldAnew = !isEqual(before && toldBy(before), after && toldBy(after))
   const { decimals } = await getSettings()
   const told = isToldAnew ? returnsAfter(change, getData(), decimals) : NO_ROWS
   // The day of the bill may have been put right as well, and lie behind theirs.

@@ -24,6 +24,7 @@ import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCost
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
+import { deletedBillFor } from '@/core/purchases/pricesLeft'
 import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
@@ -42,7 +43,7 @@ import { requireUid } from '@/store/writes/paths'
 import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './delivery'
 import { firstBilled, numberedUncounted } from './firstCounts'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
-import { returnsFollowing, TOLD_BY_BILLS } from './purchaseReturns'
+import { returnsFollowing } from './purchaseReturns'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -100,7 +101,7 @@ async function plannedPurchase(
   await assertPeriodOpen(input.date, stored?.date)
   if (opened && !stored) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
   if (opened && stored && isPurchaseChanged(withProductsNow(opened), stored)) throw changedElsewhere()
-  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', ...TOLD_BY_BILLS)
+  if (stored) refuseUntilMovesArrive('batches', 'siteIssues', 'invoices', 'purchaseReturns')
   if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
@@ -146,7 +147,11 @@ async function plannedPurchase(
   const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]
-  const returns = await returnsFollowing({ before: stored, after: purchase })
+  const returns = await returnsFollowing({
+    before: stored,
+    after: purchase,
+    inPlaceOf: mayFollow ? deletedBillFor(purchase, getData().purchaseReturns) : undefined,
+  })
   const isLate = mayFollow && !place && isTypedLate(purchase)
   const change =
     isCorrection || isLate

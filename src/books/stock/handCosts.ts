@@ -24,6 +24,7 @@ import {
   costTold,
   goesWith,
   knownSince,
+  orderAmong,
   setsCost,
   takenShort,
 } from '@/core/stock/valuation'
@@ -79,9 +80,10 @@ export function withHandCosts(
         })
       : after
   const own = movesOfProduct(product.id, changed)
-  const [first] = [...own].sort(inShelfOrder)
+  const inLine = orderAmong(moves)
+  const [first] = [...own].sort(inLine)
   // What had gone by a merge had the cost of its own product.
-  const since = first && [first, ...merges].sort(inShelfOrder).at(-1)
+  const since = first && [first, ...merges].sort(inLine).at(-1)
   const whole = { length: 0, shelf: anchor, tail: before, tailAnew: moves }
   const known = anchorAfter ? whole : headOf(anchor, before, moves)
   const { length, shelf, tail: stored, tailAnew: tail } = known
@@ -108,7 +110,7 @@ export function withHandCosts(
     return costsFound(anchorAfter ?? shelf, tail, { ...findingWith(known), following: followingIds })
   }
   const isReached = (move: StockMove) =>
-    inShelfOrder(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
+    inLine(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
   const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollowAverage(move))
   const anew = costsWith(candidates)
   const hasCome = ({ id }: StockMove) => late.has(id) && !lateBefore.has(id)

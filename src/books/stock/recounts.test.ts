@@ -233,6 +233,11 @@ type Step = {
 
 const balance = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
 
+function expectShelfInBooks() {
+  const { stock = 0, costPrice = 0 } = productNow() ?? {}
+  expect(Math.abs(stock * costPrice - balance(ACCOUNT.inventory))).toBeLessThan(SLIGHTLY)
+}
+
 async function live(history: readonly Step[], inCans: boolean) {
   tick = 0
   const { shop } = await open()
@@ -924,8 +929,42 @@ describe('once 10 cartons are 120 cans', () => {
       const goods = { items: [aPurchaseItem({ qty: 14, unitCost: 6 * DINAR })], goodsTotal: 84 * DINAR }
       await savePurchase(aPurchase({ id: 'forgotten', date: addDays(date, -2), ...goods }))
       expect(productNow()?.stock).toBe(stock + 14)
-      const shelf = (stock + 14) * (productNow()?.costPrice ?? 0)
-      expect(Math.abs(shelf - balance(ACCOUNT.inventory))).toBeLessThan(SLIGHTLY)
+      expectShelfInBooks()
     },
   )
+
+  const yesterday = addDays(date, -1)
+  const billYesterday = () => {
+    const items = [aPurchaseItem({ qty: 60, unitCost: 3 * CAN })]
+    return savePurchase(aPurchase({ id: 'late', date: yesterday, items, goodsTotal: 180 * CAN }))
+  }
+  const sendYesterday = () => {
+    const lines = [{ productId: 'product', qty: 24 }]
+    return saveSiteIssue({ projectId: 'villa', direction: 'out', date: yesterday, lines })
+  }
+  it.each([
+    {
+      what: 'a sale is deleted that cans of a late bill have followed',
+      steps: [() => sell(sold(36, CAN)), billYesterday, () => deleteInvoice('sale')],
+    },
+    {
+      what: 'a sale is corrected that cans of a late bill have followed',
+      steps: [() => sell(sold(36, CAN)), billYesterday, () => saveSale('sale', 90)],
+    },
+    {
+      what: 'the bill is deleted of cans that were sent to a site the day before',
+      steps: [
+        () => bill('second', { qty: 60, unitCost: 3 * CAN }),
+        sendYesterday,
+        () => deletePurchase('second'),
+      ],
+    },
+  ])('has the shelf in the books where $what', async ({ steps }) => {
+    await open()
+    await seed({ projects: [aProject({ id: 'villa' })] })
+    await bill('first', cartons)
+    await countAnew()
+    for (const step of steps) await step()
+    expectShelfInBooks()
+  })
 })

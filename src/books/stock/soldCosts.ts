@@ -15,7 +15,8 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { inShelfOrder, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { orderAmong } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -188,10 +189,9 @@ function changesAverage({ removed = NO_ROWS, written = NO_ROWS, document }: Move
   const own = [...removed, ...written]
   const ownIds = new Set(own.map(({ id }) => id))
   const isBeforeOthers = (move: StockMove) => {
-    const last = followedMoves(move.productId).findLast(
-      ({ id, reason }) => reason !== 'sale' && !ownIds.has(id),
-    )
-    return last !== undefined && inShelfOrder(move, last) < 0
+    const moves = followedMoves(move.productId)
+    const inLine = orderAmong(moves)
+    return moves.some((other) => other.reason !== 'sale' && !ownIds.has(other.id) && inLine(move, other) < 0)
   }
   return document?.type !== 'sale' || areShort(removed) || own.some(isBeforeOthers)
 }

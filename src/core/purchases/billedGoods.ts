@@ -29,7 +29,7 @@ type GoingBack = BroughtBy & {
 type Asked = GoingBack & {
   readonly productId: RecordId
   /** What goes back with them, on earlier lines. */
-  readonly earlier?: readonly PurchaseReturnItem[]
+  readonly earlier?: readonly Gone[]
 }
 
 /** What one line of a bill has brought. */

@@ -1,54 +1,60 @@
 /** What goods that went back to a supplier are worth once their bill is deleted: what his other bills say of such goods. */
 import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { byId } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { unitsNowOn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type BilledGoods, billedGoods } from './billedGoods'
-import type { PurchaseReturn, PurchaseReturnItem } from './purchase'
+import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
+
+/** The deleted bill that this new one is typed for: it was of the same day, and had told what such goods of his went back at. */
+export function deletedBillFor(
+  { supplierId, date, items }: Purchase,
+  returns: readonly PurchaseReturn[] = NO_ROWS,
+): RecordId | undefined {
+  const productIds = new Set(items.map(({ productId }) => productId))
+  return returns
+    .flatMap((sentBack) => (sentBack.supplierId === supplierId ? sentBack.items : NO_ROWS))
+    .find(({ productId, ofDeleted }) => ofDeleted?.date === date && productIds.has(productId))?.told
+    ?.purchaseId
+}
 
 /**
- * The same returns, with such goods of these products at the price that they would have had without that bill. They remember it,
- * and follow it again once it is back. Where he had billed no others by then, in that currency, their price stays.
+ * The price that goods would have had without this bill. They remember what it had told, for when it is back or typed anew.
+ * Where he had billed no others by then, in that currency, their price stays.
  */
 export function atPricesLeft(
-  returns: readonly PurchaseReturn[],
-  productIds: ReadonlySet<RecordId | undefined>,
-  { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
-): readonly PurchaseReturn[] {
-  const hasLostBill = ({ productId, told }: PurchaseReturnItem) =>
-    productIds.has(productId) && told?.line !== undefined && !byId(purchases).has(told.purchaseId)
-  if (!returns.some(({ items }) => items.some(hasLostBill))) return returns
-
-  const purchaseReturns = returns.map((sentBack) => ({
-    ...sentBack,
-    items: sentBack.items.filter((item) => !hasLostBill(item)),
-  }))
-  const earlier: PurchaseReturnItem[] = []
-  function atPriceNow(item: PurchaseReturnItem, sentBack: PurchaseReturn): PurchaseReturnItem {
-    const { productId = '', told, batchId } = item
-    if (!told || !hasLostBill(item)) return item
-    const { supplierId, date } = sentBack
-    const bills = documentsOfProduct(productId, purchases).filter(
-      (bill) =>
-        bill.supplierId === supplierId && bill.currency === told.currency && oldestFirst(bill, sentBack) < 0,
-    )
+  { id, date: ofDay, supplierId, currency }: Purchase,
+  {
+    purchases = NO_ROWS,
+    purchaseReturns = NO_ROWS,
+    stockMoves,
+  }: Pick<Books, 'purchases' | 'purchaseReturns' | 'stockMoves'>,
+) {
+  const others = purchases.filter(
+    (bill) => bill.id !== id && bill.supplierId === supplierId && bill.currency === currency,
+  )
+  // What went back of this bill, or of one in another currency, has used up nothing of theirs.
+  const isOfThem = ({ told }: PurchaseReturnItem) =>
+    !told || byId(others).has(told.purchaseId) || !byId(purchases).has(told.purchaseId)
+  const returns = purchaseReturns.map((sentBack) => ({ ...sentBack, items: sentBack.items.filter(isOfThem) }))
+  const earlier: (PurchaseReturnItem & Pick<PurchaseReturn, 'date'>)[] = []
+  return (item: PurchaseReturnItem, told: ToldPrice, sentBack: PurchaseReturn): PurchaseReturnItem => {
+    if (told.currency !== currency) return item
+    const { productId = '', batchId } = item
+    const { date } = sentBack
+    const ofDeleted = { date: ofDay, unitCost: item.unitCost, told }
+    const oldest = documentsOfProduct(productId, others).at(-1)
+    if (!oldest || oldest.date > date) return { ...item, ofDeleted }
     const qty = item.qty * unitsNowOn(sentBack, item, stockMoves)
     const goods = { productId, qty, batchId, supplierId, date, earlier }
-    const billed = billedGoods({ purchases: bills, purchaseReturns, stockMoves }, goods)
-    earlier.push({ ...item, qty })
-    if (billed.length === 0) return item
+    const billed = billedGoods({ purchases: others, purchaseReturns: returns, stockMoves }, goods)
+    earlier.push({ ...item, qty, date })
     const average = (costOf: (each: BilledGoods) => MoneyAmount) =>
       sumOf(billed, (each) => each.qty * costOf(each)) / item.qty
     const unitCost = average((each) => each.told?.unitCost ?? 0)
-    return { ...item, unitCost: average((each) => each.unitCost), told: { ...told, unitCost } }
+    return { ...item, unitCost: average((each) => each.unitCost), told: { ...told, unitCost }, ofDeleted }
   }
-  return returns.map((sentBack) => {
-    const { items } = sentBack
-    return items.some(hasLostBill)
-      ? { ...sentBack, items: items.map((item) => atPriceNow(item, sentBack)) }
-      : sentBack
-  })
 }

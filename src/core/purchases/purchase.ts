@@ -134,11 +134,13 @@ export type PurchaseReturnItem = GoodsLine & {
   readonly told?: ToldPrice
   /** No bill had told it then, so it stays whatever bills say later. Absent with `told`, and on older returns. */
   readonly isAgreed?: boolean
+  /** What its bill, of that day, had told until it was deleted. So it follows that bill again, or the one typed anew for it. */
+  readonly ofDeleted?: Pick<PurchaseReturnItem, 'unitCost' | 'told'> & Pick<Purchase, 'date'>
   /** The numbered devices among them, which leave the register. */
   readonly units?: readonly SoldUnitRef[]
 }
 
-/** Nobody edits it. Only the bill that told its prices may change them, once it is put right. */
+/** Nobody edits it. Only the bill that told its prices may change them, once it is put right or deleted. */
 export type PurchaseReturn = StoredRecord & {
   readonly date: IsoDay
   readonly supplierId: RecordId

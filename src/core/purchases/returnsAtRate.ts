@@ -23,7 +23,14 @@ import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'serialUnits' | 'stockMoves'>
 
 /** A bill as it stood, unless it is new or comes back, and as it stands from now on, unless it is deleted. */
-export type BillChange = { readonly before?: Purchase; readonly after?: Purchase }
+export type BillChange = {
+  readonly before?: Purchase
+  readonly after?: Purchase
+  /** The deleted one that a new bill is typed for, or that comes back. */
+  readonly inPlaceOf?: RecordId
+}
+
+type Repriced = (item: PurchaseReturnItem, told: ToldPrice, sentBack: PurchaseReturn) => PurchaseReturnItem
 
 export function purchasesAfter(
   { before, after }: BillChange,
@@ -33,48 +40,55 @@ export function purchasesAfter(
   return after ? [...others, after] : others
 }
 
-/** The returns whose prices may follow such a change, as they are from then on. */
+/** The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. */
 export function returnsAfter(change: BillChange, books: Known, decimals: number): readonly PurchaseReturn[] {
-  const { purchaseReturns = NO_ROWS, stockMoves } = books
-  const purchases = purchasesAfter(change, books.purchases)
-  const items = [change.before, change.after].flatMap((bill) => bill?.items ?? NO_ROWS)
-  const productIds = new Set(items.map(({ productId }) => productId))
-  const told = purchaseReturns.map((sentBack) => atRate(sentBack, change, books, decimals))
-  return atPricesLeft(told, productIds, { purchases, stockMoves }).flatMap((sentBack, at) => {
-    if (sentBack === purchaseReturns[at]) return []
-    const total = sumOf(sentBack.items, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals))
-    return { ...sentBack, total }
+  const { before, after, inPlaceOf } = change
+  const bill = after ?? before
+  const toldBy = inPlaceOf ?? before?.id
+  if (!bill?.supplierId || !toldBy) return NO_ROWS
+  const his = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) =>
+    sentBack.supplierId === bill.supplierId
+      ? { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
+      : NO_ROWS,
+  )
+  const repriced = !after
+    ? atPricesLeft(bill, { ...books, purchaseReturns: his })
+    : before
+      ? atRate(before, after, books)
+      : atPriceOf(after, books)
+  return his.flatMap((sentBack) => {
+    const items = sentBack.items.map((item) => {
+      const { told } = item
+      return told?.purchaseId === toldBy ? repriced(item, told, sentBack) : item
+    })
+    if (items.every((item, at) => item === sentBack.items[at])) return NO_ROWS
+    return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
   })
 }
 
-/**
- * At the prices that this bill has told, as they are once it is put right. They keep their dinars for as long as it is in another
- * currency than it was then, and for good where it is deleted in that.
- */
-function atRate(
-  sentBack: PurchaseReturn,
-  change: BillChange,
-  books: Known,
-  decimals: number,
-): PurchaseReturn {
-  const { before = change.after, after = before } = change
-  if (!before || !after?.supplierId || sentBack.supplierId !== after.supplierId) return sentBack
-  const { id, currency, rate } = after
-  const known = itemsAsTold(sentBack, books, decimals)
-  if (known.every(({ told }) => told?.purchaseId !== id)) return sentBack
-  const items = known.map((item) => {
-    const { told } = item
-    if (told?.purchaseId !== id) return item
-    const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, books.stockMoves)
+/** Once the bill is put right. They keep their dinars for as long as it is in another currency than it was then. */
+const atRate =
+  (before: Purchase, after: Purchase, { stockMoves }: Known): Repriced =>
+  (item, told, sentBack) => {
+    const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, stockMoves)
     const now = lineNow(told, linesOf(before), linesOf(after))?.told
-    const isInIt = told.currency === currency
-    const itsPlace = withoutAbsent({ ...told, line: isInIt || change.after ? now?.line : undefined })
-    if (!isInIt) return { ...item, told: itsPlace }
+    const itsPlace = withoutAbsent({ ...told, line: now?.line })
+    if (told.currency !== after.currency) return { ...item, told: itsPlace }
     const { unitCost } = now ?? told
-    return { ...item, told: { ...itsPlace, unitCost }, unitCost: unitCost * rate }
-  })
-  return { ...sentBack, items }
-}
+    return { ...item, told: { ...itsPlace, unitCost }, unitCost: unitCost * after.rate }
+  }
+
+/** Once the bill is back, as they were; or at the price of the one that is typed anew. */
+const atPriceOf =
+  (bill: Purchase, { stockMoves }: Known): Repriced =>
+  (item, { purchaseId, line }, sentBack) => {
+    const { ofDeleted, ...rest } = item
+    if (!ofDeleted) return item
+    if (purchaseId === bill.id) return { ...rest, unitCost: ofDeleted.unitCost, told: ofDeleted.told }
+    const lines = linesAsCounted(bill, sentBack, item, stockMoves)
+    const { told } = lines.find((each) => each.told.line === line) ?? lines[0] ?? {}
+    return told ? { ...rest, told, unitCost: told.unitCost * bill.rate } : item
+  }
 
 /**
  * The line that told a price, as it stands on the bill by now. Whoever puts a bill right may take a line out and type it again

@@ -16,14 +16,13 @@ import { arrivedBy, type CountMove, correctedIn, countMoment, countThatFound, sh
 import { unitSinceOf } from './recounts'
 import {
   type CountMoment,
-  inShelfOrder,
   isLookAtShelf,
   movesOfProduct,
   SETTLED,
   type StockMove,
   writtenAt,
 } from './stockMove'
-import { averageCost, costAfter } from './valuation'
+import { averageCost, costAfter, movesBefore } from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
 
@@ -297,8 +296,7 @@ export function costOfSettled(
 ): MoneyAmount {
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
-  const earlier = own.filter((move) => inShelfOrder(move, count) < 0)
-  const { cost, onHand } = averageCost(anchorOf(product, own), earlier)
+  const { cost, onHand } = averageCost(anchorOf(product, own), movesBefore(count, own))
   if (!typed) return count.unitCost ?? cost
   const { qty: came, unitCost } = typed
   const others = roundQty(-qty - came)
