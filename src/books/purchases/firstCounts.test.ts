@@ -31,12 +31,13 @@ const sell = (qty: number, date = isoDay(), costAtSale?: number) =>
     anInvoiceInput({ ...walkIn, date, items: [anInvoiceLine({ productId: 'product', qty, costAtSale })] }),
   )
 
-const bill = (uncounted?: string[]) =>
-  savePurchase({
-    ...aPurchase({ date: isoDay(), items: [aPurchaseItem({ qty: 100, unitCost: 1_500 })], total: 150_000 }),
-    newProducts: newProducts([]),
-    uncounted,
-  })
+const billOf = (date: string, id?: string) => ({
+  ...aPurchase({ date, items: [aPurchaseItem({ qty: 100, unitCost: 1_500 })], total: 150_000 }),
+  id,
+  newProducts: newProducts([]),
+})
+
+const bill = (uncounted?: string[]) => savePurchase({ ...billOf(isoDay()), uncounted })
 
 const costOn = (saleId: string) => storedRow('invoices', saleId)?.items[0]?.costAtSale
 
@@ -147,6 +148,83 @@ it('knows how much was baked before the bread was counted in another unit', asyn
   await saveProduct({ id: 'bread', name: 'خبز', unit: 'كرتونة' }, undefined, { unitsInOne: 1 / 12 })
   await bill()
   expect([productNow()?.stock, productNow('bread')]).toMatchObject([88, { stock: 2, costPrice: 9_000 }])
+})
+
+describe('a shelf begins with the oldest of its bills', () => {
+  const daysAgo = (days: number) => addDays(isoDay(), -days)
+
+  // Yesterday, 20 were sold and 5 baked.
+  it.each([
+    {
+      what: 'the first is put right to an earlier day',
+      typed: [
+        { id: 'a', ago: 0 },
+        { id: 'a', ago: 2 },
+      ],
+      left: 75,
+    },
+    {
+      what: 'an older one is typed later',
+      typed: [
+        { id: 'a', ago: 0 },
+        { id: 'b', ago: 2 },
+      ],
+      left: 175,
+    },
+    {
+      what: 'the first is put right to a later day',
+      typed: [
+        { id: 'a', ago: 2 },
+        { id: 'a', ago: 0 },
+      ],
+      left: 100,
+    },
+    {
+      what: 'another stays where the first was',
+      typed: [
+        { id: 'a', ago: 2 },
+        { id: 'b', ago: 2 },
+        { id: 'a', ago: 0 },
+      ],
+      left: 175,
+    },
+  ])('where $what', async ({ typed, left }) => {
+    await seed({
+      catalog: [aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ product: 0.5 }) })],
+    })
+    const saleId = await sell(20, daysAgo(1))
+    await saveProduction({ productId: 'bread', qty: 10, date: daysAgo(1) })
+    for (const { id, ago } of typed) await savePurchase(billOf(daysAgo(ago), id))
+    const isTaken = left % 100 > 0
+    expect([productNow()?.stock, costOn(saleId) ?? 0, productNow('bread')?.costPrice]).toEqual(
+      isTaken ? [left, 1_500, 750] : [left, 0, 0],
+    )
+    expect(inTheBooks()).toBe(stockValue(getData().catalog))
+    await expectStockToHold()
+  })
+
+  it('but not before somebody has counted it', async () => {
+    await sell(20, daysAgo(1))
+    await savePurchase(billOf(isoDay(), 'a'))
+    await saveCount([{ productId: 'product', counted: 90 }])
+    await savePurchase(billOf(daysAgo(2), 'a'))
+    expect(productNow()?.stock).toBe(90)
+    expect(inTheBooks()).toBe(90 * 1_500)
+    await expectStockToHold()
+  })
+
+  it('also with papers from before it that were edited since', async () => {
+    const listed = { imported: newImportMark('قائمة'), costPrice: 1_000 }
+    await openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, ...listed })] })
+    const saleId = await sell(20, daysAgo(1), 1_000)
+    await savePurchase(billOf(isoDay(), 'a'))
+    await deleteInvoice(saleId)
+    await savePurchase(billOf(daysAgo(2), 'a'))
+    expect(inTheBooks()).toBe(100 * 1_500)
+    await restoreTrash(await storedTrash())
+    expect([productNow()?.stock, inTheBooks()]).toEqual([80, 80 * 1_500])
+    await expectStockToHold()
+  })
 })
 
 it('leaves out what was sold while somebody had stopped counting', async () => {

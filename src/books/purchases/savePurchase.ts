@@ -13,7 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
-import { countedSince } from '@/books/stock/firstBills'
+import { beginWithOldest, countedSince } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
@@ -81,8 +81,10 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
         if (written.length > 0) postMoves(writes, { written, isLate: true })
       })
     }
+    const before = storedRow('purchases', input.id ?? '')
     const { id, write } = await plannedPurchase(input)
     await together(write)
+    await beginWithOldest(input, before)
     return id
   })
 }

@@ -6,6 +6,7 @@ import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
+import type { Purchase } from '@/core/purchases/purchase'
 import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
@@ -15,9 +16,17 @@ import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { productionPlan } from '@/core/stock/production'
 import { unitsNow } from '@/core/stock/recounts'
-import { documentOf, moveIdAt, movesByDocument, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  documentOf,
+  moveIdAt,
+  movesByDocument,
+  movesOfProduct,
+  type StockMove,
+  takerOf,
+} from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -27,12 +36,12 @@ import { keptRows } from '@/store/views/kept/keptRows'
 import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
-import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
+import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { movesByRun } from './followingRuns'
 import type { StockChange } from './postMoves'
-import { costTakenAnew, postAmongOthers } from './soldCosts'
+import { correctSales, costTakenAnew, postAmongOthers } from './soldCosts'
 import { costedApart, goneUnseen } from './unseenCosts'
-import { firstCountSince } from './unseenGoods'
+import { firstCountSince, unseenBefore } from './unseenGoods'
 
 /** The moves that tell since when a product is counted, by its first id. */
 export const firstBills = groupedBy((move: StockMove) => (move.isFirstBill ? firstIdOf(move) : undefined))
@@ -42,17 +51,20 @@ type FirstBills = ReturnType<typeof firstBills>
 /** All of them in one list, which stays the same until there is another. */
 const allFirstBills = groupedBy(({ isFirstBill }: StockMove) => isFirstBill)
 
+type Bill = Pick<Purchase, 'date' | 'items'>
+
 type BilledBooks = Pick<Books, 'invoices' | 'stockMoves'> & { readonly bills: Rows<StockMove> }
 
 /** The moves by which products begin to be counted with a bill of this day. */
 export function countedSince(date: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
+  const bills = firstBills(getData().stockMoves)
   const createdAt = isoTime()
   const begun = productIds.map(
     (productId): StockMove => ({
       id: newId(),
       productId,
       date,
-      createdAt,
+      createdAt: bills.get(productId)?.[0]?.createdAt ?? createdAt,
       qty: 0,
       reason: 'adjust',
       // It has no part in what the goods cost.
@@ -69,12 +81,64 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
 }
 
 /**
+ * In whatever order bills are typed, and whatever day is put right on one, a shelf begins with the oldest. Call it once a bill is
+ * stored. `before` is what it was until then.
+ */
+export async function beginWithOldest({ date, items }: Bill, before?: Bill): Promise<void> {
+  if (!haveArrived('stockMoves', 'invoices')) return
+  for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
+    const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
+    const isAsked = bill && (date < bill.date || before?.date === bill.date)
+    const since = isAsked && oldestBill(productId)
+    if (!since || since === bill.date) continue
+    await leaveToOlder(bill, since)
+    const removed = [bill, ...unseenBefore(bill)]
+    const written = countedSince(since, [productId])
+    await together((writes) => postAmongOthers(writes, { removed, written, isLate: true }))
+    await costLate(written)
+  }
+}
+
+function oldestBill(productId: RecordId): IsoDay | undefined {
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  const bills = moves.filter((move) => move.purchaseId && move.qty > 0 && firstIdOf(move) === productId)
+  return bills.map(({ date }) => date).sort()[0]
+}
+
+function costBefore(productId: RecordId): MoneyAmount {
+  const product = followedProduct(productId)
+  return product ? anchorOf(product, followedMoves(productId)).cost : 0
+}
+
+/** What was sold or baked before that day, and before anybody counted, was of other goods than those that the shelf begins with. */
+async function leaveToOlder(
+  { productId, createdAt: countedAt = '' }: StockMove,
+  since: IsoDay,
+): Promise<void> {
+  const removed = movesOfProduct(productId, getData().stockMoves).filter((move) => {
+    const { date, createdAt = '' } = move
+    return takerOf(move) && date < since && createdAt < countedAt && !firstCountSince(createdAt, productId)
+  })
+  if (removed.length === 0) return
+  const to = costBefore(productId)
+  const sold = removed.flatMap((move) => {
+    const { invoiceId = '' } = move
+    return takenByMove(move).map((from) => ({ invoiceId, productId, from, to }))
+  })
+  await together((writes) => {
+    postAmongOthers(writes, { removed, isLate: true })
+    correctSales(writes, sold)
+  })
+}
+
+/**
  * What production runs have used up since that day. Their moves say nothing of goods that nobody counts, so the recipe of now
  * tells.
  */
 function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
   const { catalog, stockMoves } = getData()
   const begun = new Set(productIds)
+  const bills = firstBills(stockMoves)
   const counted = catalog?.map((each) => (begun.has(each.id) ? { ...each, trackStock: true } : each))
   return [...movesByRun(stockMoves)].flatMap(([productionId, ofRun]): readonly StockMove[] => {
     const made = ofRun.find(({ qty }) => qty > 0)
@@ -83,7 +147,11 @@ function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly S
     const { date, createdAt = '', note } = made
     const known = new Set(ofRun.map(({ productId }) => productId))
     const isLacking = ({ productId }: Pick<StockMove, 'productId'>) =>
-      begun.has(productId) && !known.has(productId) && !firstCountSince(createdAt, productId)
+      begun.has(productId) &&
+      !known.has(productId) &&
+      // What was baked since they are counted took none of them, whatever the recipe says by now.
+      !bills.get(productId)?.some((bill) => bill.date <= made.date || (bill.createdAt ?? '') < createdAt) &&
+      !firstCountSince(createdAt, productId)
     return productionPlan(product, made.qty * unitsNow(made, stockMoves), counted)
       .takes.filter(isLacking)
       .map(({ productId, qty }) => {
@@ -106,7 +174,8 @@ function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly S
 function withoutOlder(bill: StockMove, late: readonly StockMove[]): StockMove {
   const { productId } = bill
   const { stockMoves, ...books } = getData()
-  const followed = [...movesOfProduct(productId, stockMoves), ...late]
+  const known = movesOfProduct(productId, stockMoves).filter(({ isFirstBill }) => !isFirstBill)
+  const followed = [...known, ...late]
   const older = goodsUnfollowed(productId, { ...books, stockMoves: followed })
   return older ? { ...bill, broughtIn: -older, ofOpening: -older } : bill
 }
@@ -211,6 +280,12 @@ export async function settleFirstBills(): Promise<void> {
     for (const [bill, another] of unsettled) if (bill && another) countOnce(writes, bill)
     postAmongOthers(writes, { removed, written: [...late, ...anew], isLate: true })
   })
+  await costLate(late)
+}
+
+/** What sales turn out to have taken of a shelf costs what it had cost there. */
+async function costLate(late: readonly StockMove[]): Promise<void> {
+  const lateIds = new Set(late.map(firstIdOf))
   // What came back has the cost of its sale, which may be right by now.
   const cameBack = late.flatMap((move) =>
     salesBehind()(move).map((invoiceId) => ({
@@ -219,7 +294,12 @@ export async function settleFirstBills(): Promise<void> {
       from: move.unitCost ?? 0,
     })),
   )
-  await costTakenAnew([...costedApart(lateIds).flatMap((product) => goneUnseen(product).sold), ...cameBack])
+  // Runs had taken them for what they cost before there was any bill.
+  const baked = late.flatMap(({ productId, productionId }) =>
+    productionId ? { productId, productionId, from: costBefore(productId) } : NO_ROWS,
+  )
+  const sold = costedApart(lateIds).flatMap((product) => goneUnseen(product).sold)
+  await costTakenAnew([...sold, ...cameBack, ...baked])
 }
 
 /** Two phones that typed a first bill unseen by each other have both taken the same sales off the stored figure. */

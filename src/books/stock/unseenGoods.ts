@@ -30,7 +30,16 @@ type PaperChange = {
   readonly isLearning?: true
 }
 
-export const unseenId = (paperId: RecordId, productId: RecordId): RecordId => `${paperId}-${productId}-unseen`
+const UNSEEN = '-unseen'
+
+export const unseenId = (paperId: RecordId, productId: RecordId): RecordId =>
+  `${paperId}-${productId}${UNSEEN}`
+
+/** What papers from before a first bill have come to say since: all of that stands where its shelf began. */
+export const unseenBefore = ({ productId, date, createdAt }: StockMove): readonly StockMove[] =>
+  movesOfProduct(productId, getData().stockMoves).filter(
+    (move) => move.id.endsWith(UNSEEN) && move.date === date && move.createdAt === createdAt,
+  )
 
 export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLearning }: PaperChange): void {
   const { purchases, purchaseReturns, invoices }: Paper = before ?? after ?? {}
