@@ -71,7 +71,7 @@ export function withPooledCosts(
 }
 
 /** What the papers of these goods have brought into the books. `firstCost` is that of goods that came with their product. */
-export function worthTold(moves: readonly StockMove[], firstCost: MoneyAmount): MoneyAmount {
+function worthTold(moves: readonly StockMove[], firstCost: MoneyAmount): MoneyAmount {
   const runs = movesByRun(getData().stockMoves)
   return sumOf(moves, (move) => {
     const ofRun = runs.get(move.productionId ?? '') ?? NO_ROWS
@@ -81,44 +81,65 @@ export function worthTold(moves: readonly StockMove[], firstCost: MoneyAmount): 
 }
 
 type Pool = {
-  readonly merge: StockMove
-  /** The goods that had a part in it. */
-  readonly earlier: readonly StockMove[]
-  /** How many there were. */
-  readonly held: Quantity
+  /** All goods went out by one move and came in by the other, and nothing between them. */
+  readonly out: StockMove
+  readonly back: StockMove
+  /** What moves tell of the goods that had a part in it. */
+  readonly told: { readonly qty: Quantity; readonly worth: () => MoneyAmount }
 }
 
-/** What stood on the shelf at each merge of a product, as far as anybody knows by now. */
+/** What stood on the shelf at each merge of a product. */
 function poolsOf(productId: RecordId): readonly Pool[] {
   const merges = mergesByProduct(getData().stockMoves).get(productId) ?? NO_ROWS
   if (merges.length === 0) return NO_ROWS
   const moves = followedMoves(productId)
   const inLine = orderAmong(moves)
-  return merges.flatMap((merge) => {
-    const { mergeId, untold } = merge
-    // All goods go out by one move and come in by another, and nothing between them.
+  return merges.flatMap((back) => {
+    const { mergeId, unitCost, costAnchor } = back
     const out = merges.find((move) => move.mergeId === mergeId && move.unitCost === undefined)
-    if (!untold || !out) return NO_ROWS
-    const earlier = moves.filter((move) => !move.mergeId && inLine(move, out) < 0 && hadPartIn(merge, move))
-    return { merge, earlier, held: roundQty(untold.qty + sumOf(earlier, ({ qty }) => qty)) }
+    // Older ones don't say what the first goods had cost.
+    if (!out || unitCost === undefined || !costAnchor) return NO_ROWS
+    const earlier = moves.filter((move) => !move.mergeId && inLine(move, out) < 0 && hadPartIn(back, move))
+    const worth = () => worthTold(earlier, costAnchor.cost)
+    return { out, back, told: { qty: sumOf(earlier, ({ qty }) => qty), worth } }
   })
 }
 
+/**
+ * Notes what its merges have left beyond what the papers of these goods tell. What a paper is worth may depend on which products are
+ * one, as where goods were made of others or sent back with them: so each further merge, and each that is taken back, notes it anew.
+ */
+export function putUntold(writes: WriteBatch, productId: RecordId): void {
+  for (const { back, told } of poolsOf(productId)) {
+    const { id, qty, unitCost = 0 } = back
+    const untold = { qty: roundQty(qty - told.qty), worth: qty * unitCost - told.worth() }
+    batchMerge(writes, 'stockMoves', id, { untold })
+  }
+}
+
+const heldIn = ({ back: { qty, untold }, told }: Pool): Quantity =>
+  untold ? roundQty(untold.qty + told.qty) : qty
+
 /** Whether goods have moved before a merge that does not count them yet. */
 export const isMovedUnseen = (productId: RecordId): boolean =>
-  poolsOf(productId).some(({ merge, held }) => Math.abs(merge.qty) !== Math.abs(held))
+  poolsOf(productId).some((pool) => pool.back.qty !== heldIn(pool))
 
 /**
  * The moves of its merges as they should be, whatever a phone that had not heard of these has done to the papers from before them:
  * typed, corrected or deleted.
  */
 export function pooledUnseen(productId: RecordId): readonly Pick<StockMove, 'id' | 'qty' | 'unitCost'>[] {
-  return poolsOf(productId).flatMap(({ merge, earlier, held }) => {
-    const { id, qty, unitCost, untold, costAnchor } = merge
-    if (unitCost === undefined) return qty === 0 - held ? NO_ROWS : { id, qty: 0 - held, unitCost }
-    const worth = (untold?.worth ?? 0) + worthTold(earlier, costAnchor?.cost ?? 0)
+  return poolsOf(productId).flatMap((pool): ReturnType<typeof pooledUnseen> => {
+    const { id, qty, unitCost = 0, untold } = pool.back
+    if (!untold) return NO_ROWS
+    const held = heldIn(pool)
+    const worth = untold.worth + pool.told.worth()
     const cost = held === 0 ? unitCost : Math.max(0, roundUnitCost(worth / held, held))
-    return qty === held && isSameUnitCost(unitCost, cost) ? NO_ROWS : { id, qty: held, unitCost: cost }
+    if (qty === held && isSameUnitCost(unitCost, cost)) return NO_ROWS
+    return [
+      { id: pool.out.id, qty: 0 - held },
+      { id, qty: held, unitCost: cost },
+    ]
   })
 }
 
@@ -201,9 +222,12 @@ function costThatLeft({ purchaseReturnId, unitCost = 0 }: StockMove): MoneyAmoun
 /** What its output is worth beyond the other ingredients. */
 function costOnRun({ productionId, productId }: StockMove, changed: readonly StockMove[]): MoneyAmount {
   const ofRun = changed.filter((other) => other.productionId === productionId)
-  const isSame = (other: StockMove) => other.productId === productId
-  const worth = sumOf(ofRun, (other) => other.qty * (other.unitCost ?? (isSame(other) ? 0 : costThen(other))))
-  return worth / -sumOf(ofRun.filter(isSame), (taken) => taken.qty)
+  // It may have been made of what is the same product since a merge.
+  const isTaken = (other: StockMove) => other.productId === productId && other.unitCost === undefined
+  const worth = sumOf(ofRun, (other) =>
+    isTaken(other) ? 0 : other.qty * (other.unitCost ?? costThen(other)),
+  )
+  return worth / -sumOf(ofRun.filter(isTaken), (taken) => taken.qty)
 }
 
 function costThen({ productId, date, createdAt = '' }: StockMove): MoneyAmount {

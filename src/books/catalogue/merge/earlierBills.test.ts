@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -6,6 +7,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { deleteProduction, saveProduction } from '@/books/stock/production'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { purgeTrash } from '@/books/trash/purgeTrash'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -71,6 +73,7 @@ async function after(steps: readonly (() => Promise<unknown>)[]) {
       aProduct({ id: 'kept', ...none }),
       aProduct({ id: 'dropped', ...none }),
       aProduct({ id: 'bread', ...none, recipe: aRecipe({ dropped: 1 }) }),
+      aProduct({ id: 'other', ...none }),
     ],
     suppliers: [aSupplier({ id: 'supplier' })],
   })
@@ -334,3 +337,37 @@ it.each([
     expect(sold).toBe(9 * 2_500 + 3 * cost)
   },
 )
+
+const makeOf = (id: string, made: Readonly<Record<string, number>>) => async () => {
+  await saveProduct({ id, name: id, recipe: aRecipe(made) })
+  await saveProduction({ productId: id, qty: 5 })
+  await saveProduct({ id, name: id, recipe: undefined })
+}
+
+it.each([
+  { what: 'one had been made of the other', before: [makeOf('kept', { dropped: 1 })] },
+  {
+    what: 'both had been sent back together',
+    before: [
+      () => {
+        const items = [
+          aPurchaseItem({ productId: 'kept', qty: 20, unitCost: 2_000 }),
+          aPurchaseItem({ productId: 'dropped', qty: 5, unitCost: 3_500 }),
+        ]
+        return savePurchaseReturn({ supplierId: 'supplier', date: isoDay(), items })
+      },
+    ],
+  },
+  {
+    what: 'something had been made of both, and a third one was merged before',
+    before: [
+      () => buy('other', 20, 9_000),
+      makeOf('bread', { kept: 1, dropped: 1 }),
+      () => mergeProducts('kept', 'other'),
+    ],
+  },
+])('finds nothing to mend after a merge when the app starts again, where $what', async ({ before }) => {
+  const typeCost = () => saveProduct({ id: 'kept', name: 'kept', costPrice: 3_000 })
+  const live = [correct, ...before, merge, typeCost]
+  expect(await after([...live, putLateSoldCosts])).toEqual(await after(live))
+})

@@ -11,8 +11,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { movesInOrder } from '@/books/stock/deletedGoods'
-import { worthTold } from '@/books/stock/pooledCosts'
+import { putUntold } from '@/books/stock/pooledCosts'
 import type { Product } from '@/core/catalogue/product'
 import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
@@ -26,10 +25,7 @@ import type { StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { roundQty } from '@/core/values/units'
 import { getDocs, query, where } from '@/platform/database/database'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { isDemo } from '@/store/demo/demoMode'
@@ -78,27 +74,16 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
         offline: signatureNow().offline,
         firstCosts: firstCostsOf(plan),
         costAnchor,
-        untold: untoldBy(plan, costAnchor?.cost ?? 0),
       }
       for (const move of resetMoves) batchPut(writes, 'stockMoves', withoutAbsent({ ...move, ...known }))
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
 
       afterwards(writes, () => recordMerge(plan, item))
+      afterwards(writes, () => together((noted) => putUntold(noted, keepId)))
       return { item }
     })
   })
-}
-
-function untoldBy(
-  { keep, drop, stockAfter, costAfter }: MergePlan,
-  firstCost: MoneyAmount,
-): StockMove['untold'] {
-  const moves = [keep, drop].flatMap(({ id }) => movesInOrder(id).filter(({ mergeId }) => !mergeId))
-  return {
-    qty: roundQty(stockAfter - sumOf(moves, ({ qty }) => qty)),
-    worth: stockAfter * costAfter - worthTold(moves, firstCost),
-  }
 }
 
 /** What the first goods of each had cost, also of those that had been merged into them before. */

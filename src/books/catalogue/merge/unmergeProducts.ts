@@ -11,6 +11,7 @@ import type { TakenCost } from '@/books/stock/correctedCosts'
 import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
+import { putUntold } from '@/books/stock/pooledCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
@@ -86,6 +87,9 @@ export function restoreMergedProduct({ product, merge }: MergedProduct, staysGon
       addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
+        await together((noted) => {
+          for (const id of [keepId, drop.id]) putUntold(noted, id)
+        })
         await syncExpiry([keepId, drop.id])
         // Until now, one that is deleted had the cost of both products' goods.
         const gone = [keepId, drop.id].filter((id) => !storedRow('catalog', id))
