@@ -143,6 +143,7 @@ test('after a step forward, and after a reload, the app still goes back to the p
 }) => {
   await signUpAndSetUp(page)
   await seed(page, { customers: [aCustomer()] })
+  await page.goto('/support')
   await page.goto('/home')
   await openTab(page, 'الزبائن')
   const customer = page.getByRole('button', { name: /^سالم/ })
@@ -169,6 +170,29 @@ test('after a step forward, and after a reload, the app still goes back to the p
   await expect(page).toHaveURL('/invoices')
   await pressBack(page)
   await expect(page).toHaveURL('/home')
+
+  // Nor does a step forward lead to the tab that was open at the reload.
+  await openTab(page, 'حسابي')
+  await expect(page).toHaveURL('/account')
+  await page.reload()
+  await openTab(page, 'الحركات')
+  await expect(page).toHaveURL('/invoices')
+  await pressBack(page)
+  await expect(page).toHaveURL('/home')
+  await page.goForward()
+  await expect(page.getByRole('tab', { name: 'الحركات', selected: true })).toBeVisible()
+  await expect(page).toHaveURL('/invoices')
+
+  // Signed out, he is sent from each of these pages to the sign-in page, and still gets past them.
+  await openTab(page, 'حسابي')
+  await page.reload()
+  await button(page, 'تسجيل الخروج').click()
+  await button(page, 'خروج').click()
+  await expect(page).toHaveURL('/signin')
+  await pressBack(page)
+  await page.waitForTimeout(500)
+  await pressBack(page)
+  await expect(page).toHaveURL('/support')
 })
 
 test('on the first page of the app, back closes a picker, then asks about its sheet, and only then leaves', async ({

@@ -27,9 +27,7 @@ export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place:
     },
     get(place) {
       const page = pages[place]
-      return page && !lacksTab(page.state)
-        ? { ...page, state: { ...page.state, key: outermostStack } }
-        : undefined
+      return page && { ...page, state: { ...page.state, key: outermostStack } }
     },
     backIndex: ({ path }) => pages.slice(0, here).findLastIndex((page) => page?.path === path),
     push(page) {
@@ -38,9 +36,6 @@ export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place:
       history.pushState({ place: here }, '', page.path)
     },
     replace(page) {
-      const before = pages[here]
-      // The first change of tab on such a page: the router takes it for no step.
-      if (before && before.path !== page.path && lacksTab(before.state)) return this.push(page)
       keep(page)
       history.replaceState({ ...history.state, place: here }, '', page.path)
     },
@@ -63,12 +58,6 @@ export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place:
   }
 }
 
-/** After a step to a page known by its address alone, the router has yet to learn which tab is open. */
-function lacksTab({ routes, index = 0 }: NonNullable<Page['state']['routes'][number]['state']>): boolean {
-  const route = routes[index]
-  return route?.state ? lacksTab(route.state) : route?.name === '(tabs)'
-}
-
 function keep(page: Page): void {
   pages[here] = page
   outermostStack = page.state.key
@@ -87,11 +76,14 @@ function hearStep(tellRouter: () => void): void {
     askOnTop()
   } else if (topmostDialog() || holding.size > 0) {
     history.go(here - to)
-  } else if (to === DOORSTEP && here === 0) {
+  } else if (to === DOORSTEP && here > 0) {
+    // He went back by several steps at once, and not yet out.
+    history.forward()
+  } else if (to === DOORSTEP) {
     history.replaceState({ place: here }, '', pages[here]?.path)
     history.back()
   } else {
-    here = Math.max(to, 0)
+    here = to
     tellRouter()
   }
 }

@@ -1,6 +1,7 @@
 import { Redirect, usePathname } from 'expo-router'
 import { Tabs } from 'expo-router/js-tabs'
-import { useMemo } from 'react'
+import { CommonActions } from 'expo-router/react-navigation'
+import { useEffect, useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { useSetupNeed } from '@/features/onboarding/setup/useSetupNeed'
@@ -8,6 +9,7 @@ import { RestsWhenAway } from '@/shell/RestsWhenAway'
 import { useActingRole } from '@/store/team/capabilities'
 import { useInPersonalSpace } from '@/store/views/personal'
 import { useModules } from '@/store/views/settings'
+import { usePageNavigation } from '@/ui/page/pageNavigation'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { FanLayer } from './FanLayer'
 import { FanProvider } from './fan'
@@ -34,6 +36,10 @@ export function TabLayout() {
 
 function TabShell() {
   const { c } = useTheme()
+  const navigation = usePageNavigation()
+  // Where a browser's step builds the tabs anew, the router writes down the page without the one that is open. Handed its
+  // own state, it looks again.
+  useEffect(() => navigation?.dispatch((state) => CommonActions.reset(state)), [navigation])
   return (
     <>
       <Tabs
