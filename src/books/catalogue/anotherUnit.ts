@@ -1,17 +1,24 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
 import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import type { PackSize } from '@/core/catalogue/packs'
+import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS, perRecord } from '@/core/records/lists'
+import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundQty, sameUnit } from '@/core/values/units'
+import { buyerOn } from '@/core/wholesale/listPrices'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
 import { batchMerge } from '@/store/writes/batch'
+
+const NAMING = ['modifierGroups', 'priceLists', 'recurring', 'customers'] as const
 
 const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفواتير الدورية بعد. غيّر الوحدة بعد لحظة.'
 
@@ -22,7 +29,7 @@ const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفوات�
 export function unitsRecounted(before: Product, after: Product, told?: number): number | undefined {
   if (sameUnit(before.unit, after.unit)) return undefined
   const units = told ?? (before.trackStock ? unitsInOne(before, after) : undefined)
-  if (units && units !== 1) refuseUntilArrived(['modifierGroups', 'priceLists', 'recurring'], STILL_LOADING)
+  if (units && units !== 1) refuseUntilArrived(NAMING, STILL_LOADING)
   return units
 }
 
@@ -60,15 +67,23 @@ export function batchesAfter(
 
 /** As one batch leaves them: two ingredients of a dish may come in other units with one import. */
 const namingIn = perRecord((_writes: WriteBatch) => {
-  const { catalog, modifierGroups, priceLists, recurring } = getData()
-  return { catalog, modifierGroups, priceLists, recurring }
+  const { catalog, modifierGroups, priceLists, recurring, customers } = getData()
+  return { catalog, modifierGroups, priceLists, recurring, customers }
 })
 
 /** In the recipes, prices and recurring invoices that name the product. */
 export function recountElsewhere(writes: WriteBatch, product: Product, units: number): void {
   const books = namingIn(writes)
-  const decimals = getData().settings?.decimals
-  for (const { coll, id, fields } of recountedIn(books, product.id, units, decimals, product.packs)) {
+  const { decimals, wholesalePrices } = getData().settings ?? {}
+  const { customers, priceLists = NO_ROWS } = books
+  const before = byId(books.catalog).get(product.id) ?? product
+  const wholesale = wholesaleMode({ wholesalePrices })
+  function paidOn(list: PriceList, pack?: PackSize): MoneyAmount {
+    const lists = [{ ...list, archived: undefined }, ...priceLists]
+    return unitPriceFor(before, buyerOn(list, customers), lists, { decimals, pack, wholesale }).price
+  }
+  const recounting = { times: units, decimals, packsAfter: product.packs, paidOn }
+  for (const { coll, id, fields } of recountedIn(books, product.id, recounting)) {
     batchMerge(writes, coll, id, fields)
     const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
     Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })

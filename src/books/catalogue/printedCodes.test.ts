@@ -1,10 +1,12 @@
 import fc from 'fast-check'
 import { setListPrices } from '@/books/wholesale/prices'
 import { baseUnitOf, MAX_PACKS } from '@/core/catalogue/packs'
+import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { cartItems } from '@/core/food/cartItems'
-import { unitPriceFor } from '@/core/sales/customerPrices'
+import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
+import { aCustomer } from '@/core/sales/testing/fixtures'
 import { computeTotals } from '@/core/sales/totals'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { addPack, addProduct } from '@/core/till/cartLines'
@@ -256,4 +258,85 @@ it('tells a can from a carton also where its code is typed in other capitals', a
   expect(['ABC-123', 'abc-123'].map((code) => soldBy(code)?.pieces)).toEqual([1, 1])
   // A name means the goods however they are counted.
   expect(['7up', '7UP'].map((code) => soldBy(code)?.pieces)).toEqual([24, 24])
+})
+
+describe('charges each customer for a can, a box and a carton what he paid', () => {
+  const units = ['حبة', 'علبة', 'كرتونة'] as const
+  const buyers = [{ id: 'ali', group: 'جملة' }, { id: 'omar', group: 'جملة' }, { id: 'huda' }]
+  const paid = () => {
+    const [product] = getData().catalog ?? []
+    const { priceLists, settings } = getData()
+    return buyers.map((buyer) =>
+      units.map((unit) => {
+        const pack = product?.packs?.find((each) => each.unit === unit)
+        if (!product || (product.unit !== unit && !pack)) return undefined
+        return unitPriceFor(product, buyer, priceLists, { pack, wholesale: wholesaleMode(settings) }).price
+      }),
+    )
+  }
+  const counted = async (
+    product: Partial<Product>,
+    lists: readonly Partial<PriceList>[],
+    wholesalePrices = true,
+  ) => {
+    await openTestBusiness({
+      settings: { wholesalePrices },
+      catalog: [aProduct({ ...cola, ...product })],
+      customers: buyers.map((buyer) => aCustomer(buyer)),
+      priceLists: lists.map((list) => aPriceList(list)),
+    })
+    const before = paid()
+    const whole = product.packs?.find(({ unit }) => unit === 'كرتونة')?.price ?? 24_000
+    const wholesalePrice = product.wholesalePrice && product.wholesalePrice * 24
+    await countIn('كرتونة', whole, 1 / 24, { wholesalePrice })
+    const inCartons = paid()
+    await countIn('حبة', 1_000, 24, { wholesalePrice: product.wholesalePrice })
+    return { before, inCartons, inCans: paid() }
+  }
+  const carton = { unit: 'كرتونة', per: 24, price: 22_000 }
+
+  it.each([undefined, 298])(
+    'where a list prices only the carton, and cans are sold wholesale at %s',
+    async (price) => {
+      const list = { name: 'جملة', packPrices: { cola: { كرتونة: 18_000 } }, prices: {} }
+      const { before, inCartons } = await counted({ wholesalePrice: price, packs: [carton] }, [list])
+      expect(before[1]).toEqual([price ?? 1_000, undefined, 18_000])
+      expect(inCartons).toEqual(before)
+    },
+  )
+
+  it('whatever his list, that of his group and the goods themselves say', async () => {
+    const price = fc.option(fc.integer({ min: 1, max: 4 }), { nil: undefined })
+    const none = { can: undefined, box: undefined, carton: undefined }
+    const ofList = fc.record({ can: price, box: price, carton: price })
+    const inList = ({ can, box, carton: whole }: { can?: number; box?: number; carton?: number }) => ({
+      prices: can ? { cola: can * 24 } : undefined,
+      packPrices: { cola: { ...(box && { علبة: box * 144 }), ...(whole && { كرتونة: whole * 576 }) } },
+    })
+    await fc.assert(
+      fc.asyncProperty(
+        fc.record({ own: ofList, group: ofList, goods: ofList }),
+        fc.boolean(),
+        async ({ own, group, goods }, isOn) => {
+          const packs = [
+            { unit: 'علبة', per: 6, ...(goods.box && { price: goods.box * 144 }) },
+            { unit: 'كرتونة', per: 24, ...(goods.carton && { price: goods.carton * 576 }) },
+          ]
+          const lists = [
+            { id: 'own', kind: 'customer', customerId: 'ali', ...inList(own) },
+            { id: 'group', name: 'جملة', ...inList(group) },
+          ] as const
+          const wholesalePrice = goods.can && goods.can * 24
+          const { before, inCartons, inCans } = await counted({ wholesalePrice, packs }, lists, isOn)
+          expect(inCartons).toEqual(before)
+          expect(inCans).toEqual(before)
+        },
+      ),
+      // Ali pays for a box by his price for a can, though his group comes to have one for the box.
+      {
+        numRuns: 60,
+        examples: [[{ own: { ...none, can: 1 }, group: { ...none, carton: 1 }, goods: none }, false]],
+      },
+    )
+  })
 })

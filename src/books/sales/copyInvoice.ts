@@ -1,6 +1,7 @@
 /** New documents made from a stored one: a copy of it, or the sale that a quote becomes. */
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { isSameSize, partCountedBefore } from '@/core/catalogue/packs'
 import { copyProblem } from '@/core/projects/contract/claims'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -39,12 +40,15 @@ export function inUnitsNow<Of extends Written>(document: Of): Of {
 }
 
 function recountedLine(line: InvoiceLine, units: number): InvoiceLine {
-  const { packUnit, packQty = 0, costAtSale = 0 } = line
-  const qty = roundQty(line.qty * units) || line.qty * units
+  const { costAtSale = 0 } = line
+  const part = partCountedBefore(storedRow('catalog', line.productId ?? ''), units)
+  const { packUnit = part?.unit, packQty = part ? line.qty : 0 } = line
+  const exact = line.qty * units
+  // What was a pack may be the very unit of today.
+  const isPacked = packQty > 0 && !isSameSize(exact / packQty, 1)
+  const qty = (isPacked ? 0 : packQty) || roundQty(exact) || exact
   // Of a larger unit it may be a part that no digits tell wholly. The price then makes up for it.
   const times = line.qty / qty
-  // What was a pack may be the very unit of today.
-  const isPacked = packQty > 0 && packQty < qty
   return withoutAbsent({
     ...line,
     qty,

@@ -804,6 +804,32 @@ describe('once 10 cartons are 120 cans', () => {
     await expectStockToHold()
   })
 
+  it('leaves cans on a quote and on an open bill what they are once cartons are counted', async () => {
+    await open()
+    await countAnew()
+    await bill('first', { qty: 120, unitCost: CAN })
+    const items = [anInvoiceLine({ productId: 'product', qty: 5, unitPrice: 1_000 })]
+    await saveInvoice(anInvoiceInput({ ...walkIn, id: 'quote', type: 'quote', date, items }))
+    const { lines } = addProduct([], { ...aProduct(), ...productNow(), salePrice: 1_000 }, 5)
+    setPosCart({ ...EMPTY_CART, id: 'order', lines })
+    await saveProduct({ id: 'product', name: 'أرز', unit: 'كرتون' }, undefined, { unitsInOne: 1 / CANS })
+
+    const cans = { qty: 0.416667, packUnit: 'علبة', packQty: 5 }
+    const saleOf = (id = '') => storedRow('invoices', id)
+    expect(saleOf(await convertQuote('quote'))).toMatchObject({ total: 5_000, items: [cans] })
+    expect(getPosCart().lines).toMatchObject([{ qty: 5, unitPrice: 1_000, pack: { unit: 'علبة' } }])
+    const tenders = [{ method: 'cash', amount: 5_000 }]
+    const { id } = await sellAtTill({ cart: getPosCart(), tenders, taxRate: 0 })
+    expect(saleOf(id)).toMatchObject({ total: 5_000, items: [cans] })
+    const again = saleOf(await duplicateInvoice(id))
+    expect(again).toMatchObject({ total: 5_000, items: [cans] })
+    await saveProduct({ id: 'product', name: 'أرز', unit: 'علبة' }, undefined, { unitsInOne: CANS })
+    const inCans = saleOf(await duplicateInvoice(id))?.items
+    expect(inCans).toMatchObject([{ qty: 5, unit: 'علبة' }])
+    expect(inCans?.[0]).not.toHaveProperty('packUnit')
+    await expectStockToHold()
+  })
+
   describe('speaks of cans', () => {
     const cart = () => {
       const product = { ...aProduct(), ...productNow(), salePrice: 2 * CARTON }

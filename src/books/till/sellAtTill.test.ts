@@ -135,6 +135,19 @@ describe('sellAtTill', () => {
     expect(overrides[0]).toMatchObject({ approval, amount: 20_000 })
   })
 
+  it('compares the price of a can with that of a can', async () => {
+    const can = { unit: 'حبة', per: 1 / 24 }
+    const cola = aProduct({ id: 'cola', name: 'كولا', unit: 'كرتونة', salePrice: 24_000, packs: [can] })
+    await seed({ catalog: [cola] })
+    const cans = addPack([], cola, can, 5)
+    const approval = { by: 'manager', byName: 'هدى' }
+    await sell({ id: 'listed', lines: setPrice(cans.lines, cans.key, 1_000) }, [cash(5_000)], { approval })
+    await sell({ id: 'cheaper', lines: setPrice(cans.lines, cans.key, 900) }, [cash(4_500)], { approval })
+    expect((await auditEvents()).filter(({ action }) => action === 'override')).toMatchObject([
+      { docId: 'cheaper', after: { prices: [{ qty: 5, from: 1_000, to: 900 }] } },
+    ])
+  })
+
   it('never hides that nobody could approve a price that has risen since', async () => {
     await seed({ catalog: [{ ...shirt, salePrice: 30_000 }] })
     await sell({}, [cash(23_500)], { approval: { offline: true } })

@@ -12,6 +12,7 @@ import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { cartItems } from '@/core/food/cartItems'
 import type { CounterOrder } from '@/core/food/order'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { unitPriceFor } from '@/core/sales/customerPrices'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
@@ -59,7 +60,8 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
     if (sold)
       return { id, total: sold.total, settlement: settle(sold.total, tenders), ...(await orderOf(sold)) }
 
-    const items = cartItems(recountLines(cart.lines, getData().stockMoves))
+    const { stockMoves, catalog } = getData()
+    const items = cartItems(recountLines(cart.lines, stockMoves, catalog))
     if (items.length === 0) refuse('pos_empty')
     const { decimals } = await getSettings()
     const { total } = computeTotals(items, cart.discount, decimals, taxRate)
@@ -91,7 +93,7 @@ export function sellAtTill(input: TillSaleInput): Promise<TillSaleResult> {
       initialBankAccountId: bankAccountId,
       alsoPaid: others.map((tender) => ({ ...tender, bankAccountId })),
     })
-    const override = overrideOf(input, id, total)
+    const override = overrideOf(input, id, { total, decimals })
     await together((writes) => {
       sale.write(writes)
       placed?.write(writes)
@@ -113,9 +115,14 @@ export async function orderOf({ orderId }: InvoiceRecord): Promise<Pick<TillSale
 }
 
 /** What the trail keeps of prices set by hand and of a discount. */
-function overrideOf({ cart, approval }: TillSaleInput, docId: RecordId, amount: MoneyAmount) {
-  const prices = cart.lines.flatMap(({ priceTouched, productId, name, qty, unitPrice }) => {
-    const from = storedRow('catalog', productId ?? '')?.salePrice ?? 0
+function overrideOf(
+  { cart, approval }: TillSaleInput,
+  docId: RecordId,
+  { total: amount, decimals }: { readonly total: MoneyAmount; readonly decimals: number },
+) {
+  const prices = cart.lines.flatMap(({ priceTouched, productId, name, qty, unitPrice, pack }) => {
+    const product = storedRow('catalog', productId ?? '')
+    const from = product ? unitPriceFor(product, undefined, undefined, { pack, decimals }).price : 0
     // A manager is also asked about goods whose price has risen since they were put on the bill.
     const isOverridden = priceTouched || (approval && unitPrice < from)
     return isOverridden && productId && unitPrice !== from ? { name, qty, from, to: unitPrice } : []

@@ -1,6 +1,13 @@
+import { unitPriceFor } from '@/core/sales/customerPrices'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { pricesIn, recountedIn, unitQuestion } from './anotherUnit'
+import type { PackSize } from './packs'
+import type { PriceList } from './priceLists'
+import type { Product } from './product'
+
+const paidFor = (product: Product) => (list: PriceList, pack?: PackSize) =>
+  unitPriceFor(product, { group: list.name }, [list], { pack }).price
 
 const cartons = aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000 })
 const pieces = aProduct({ unit: 'حبة', stock: 108, costPrice: 3_500 })
@@ -101,7 +108,9 @@ it('gives no piece of a cheap carton away where the currency has no smaller amou
   const named = { catalog: [sweets], modifierGroups: [], priceLists: [list], recurring: [] }
   expect(pricesIn(sweets, 24, 0)).toEqual({ salePrice: 1_000, wholesalePrice: 1_000 })
   expect(pricesIn({ ...sweets, salePrice: 0 }, 24, 0).salePrice).toBe(0)
-  expect(recountedIn(named, 'sweets', 24, 0)).toMatchObject([{ fields: { prices: { sweets: 1_000 } } }])
+  expect(recountedIn(named, 'sweets', { times: 24, decimals: 0, paidOn: paidFor(sweets) })).toMatchObject([
+    { fields: { prices: { sweets: 1_000 } } },
+  ])
 })
 
 it('keeps the price that a list gives to a carton once goods are counted by it', () => {
@@ -112,7 +121,7 @@ it('keeps the price that a list gives to a carton once goods are counted by it',
     aPriceList({ id: 'piece', prices: { product: 4_000 } }),
   ]
   const named = { catalog: [cups], modifierGroups: [], priceLists: lists, recurring: [] }
-  expect(recountedIn(named, 'product', 1 / 12)).toMatchObject(
+  expect(recountedIn(named, 'product', { times: 1 / 12, paidOn: paidFor(cups) })).toMatchObject(
     [45_000, 44_000, 48_000].map((price) => ({ fields: { prices: { product: price } } })),
   )
 })

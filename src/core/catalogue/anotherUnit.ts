@@ -6,10 +6,11 @@ import type { Books } from '@/core/books'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
-import { type MoneyAmount, quantise, SCALE } from '@/core/values/money'
+import { type MoneyAmount, quantise, roundShare, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { barcodesOf, baseUnitOf, type ProductPack, packOfCode, packsByCode } from './packs'
+import { barcodesOf, baseUnitOf, type PackSize, type ProductPack, packOfCode, packsByCode } from './packs'
+import type { PriceList } from './priceLists'
 import { packSizeIn, printedIn, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
@@ -186,17 +187,65 @@ export function ownRecounted(
   }
 }
 
-/** What other records say of the product, in its new unit. `packsAfter` are those that it has from now on. */
+type Recounting = {
+  readonly times: number
+  readonly decimals?: number
+  /** Those that the product has from now on. */
+  readonly packsAfter?: Product['packs']
+  /** What whoever buys by a list has paid for one of the old unit, or for a pack. */
+  readonly paidOn: (list: PriceList, pack?: PackSize) => MoneyAmount
+}
+
+/**
+ * The lists that price the product by the unit, or by what is the unit from now on. Whoever buys by them pays for each unit and pack
+ * what he did: the list says so itself of all that doesn't follow from the new unit, where he can see and change it.
+ */
+function listsIn(
+  priceLists: readonly PriceList[],
+  product: Product,
+  { times, decimals = 3, packsAfter = NO_ROWS, paidOn }: Recounting,
+): readonly Recounted[] {
+  const { id: productId } = product
+  const unitNow = packCountedIn(product.packs, times)
+  const priced = priceLists.flatMap((list) => {
+    const price = list.prices?.[productId]
+    if (!price && !(unitNow && list.packPrices?.[productId]?.[unitNow.unit])) return NO_ROWS
+    const anew = unitNow ? paidOn(list, unitNow) : priceOfOne(paidOn(list), times, decimals)
+    const packs = packsAfter.map(({ unit, per }) => {
+      const before = roundQty(per / times)
+      const paid = paidOn(list, before === 1 ? undefined : { unit, per: before })
+      return { unit, paid, follows: before !== 1 && paid === roundShare(anew * per, decimals) }
+    })
+    return { list, anew, packs }
+  })
+  // The price that one list names for a pack comes before what follows from the unit on another.
+  const named = new Set(
+    priced.flatMap(({ packs }) => packs.flatMap((pack) => (pack.follows ? NO_ROWS : pack.unit))),
+  )
+  return priced.map(({ list: { id, prices, packPrices }, anew, packs }) => {
+    const paid = packs.flatMap((pack) =>
+      pack.paid && named.has(pack.unit) ? [[pack.unit, pack.paid]] : NO_ROWS,
+    )
+    const ofPacks = { ...packPrices?.[productId], ...Object.fromEntries(paid) }
+    return {
+      coll: 'priceLists',
+      id,
+      fields: {
+        prices: { ...prices, [productId]: anew },
+        ...(paid.length > 0 && { packPrices: { ...packPrices, [productId]: ofPacks } }),
+      },
+    }
+  })
+}
+
+/** What other records say of the product, in its new unit. */
 export function recountedIn(
   { catalog, modifierGroups, priceLists, recurring }: Pick<Books, Naming>,
   productId: RecordId,
-  times: number,
-  decimals = 3,
-  packsAfter?: Product['packs'],
+  recounting: Recounting,
 ): readonly Recounted[] {
+  const { times } = recounting
   const product = byId(catalog).get(productId)
-  const pack = packCountedIn(product?.packs, times)
-  const packBefore = product && packOfCode(packsAfter, { unit: baseUnitOf(product), per: times })
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   const more = (qty: Quantity) => inUnits(qty, times)
   return [
@@ -212,21 +261,7 @@ export function recountedIn(
       )
       return [{ coll: 'modifierGroups', id, fields: { options } }]
     }),
-    ...(priceLists ?? NO_ROWS).flatMap(({ id, prices, packPrices }): readonly Recounted[] => {
-      const price = prices?.[productId]
-      const anew =
-        (pack && packPrices?.[productId]?.[pack.unit]) || (price && priceOfOne(price, times, decimals))
-      if (!anew) return NO_ROWS
-      // Whoever has his own price for a carton has it also for one that is a pack from now on, where he can see and change it.
-      const ofPacks = price &&
-        packBefore && {
-          packPrices: {
-            ...packPrices,
-            [productId]: { ...packPrices?.[productId], [packBefore.unit]: price },
-          },
-        }
-      return [{ coll: 'priceLists', id, fields: { prices: { ...prices, [productId]: anew }, ...ofPacks } }]
-    }),
+    ...(product ? listsIn(priceLists ?? NO_ROWS, product, recounting) : NO_ROWS),
     ...(recurring ?? NO_ROWS).flatMap(({ id, lines: all }): readonly Recounted[] => {
       if (!all.some(isOwn)) return NO_ROWS
       const lines = all.map((line) => {

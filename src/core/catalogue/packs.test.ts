@@ -58,6 +58,12 @@ it.each([
   { qty: 5 / 24, unit: 'كرتونة', packs: [can], text: '5 حبة' },
   { qty: 30, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '1 طن و10 كرتونة' },
   { qty: 25 / 24, unit: 'كرتونة', packs: [{ ...box, per: 1 / 4 }, can], text: '1 كرتونة و1 حبة' },
+  { qty: 9.792, unit: 'كرتونة', packs: [{ ...box, per: 1 / 4 }, can], text: '9 كرتونة و19 حبة' },
+  { qty: 9.792, unit: 'كرتونة', packs: [{ ...box, per: 1 / 4 }], text: '9.792 كرتونة' },
+  { qty: 2.049, unit: 'كرتونة', packs: [{ ...can, per: 1 / 144 }], text: '2 كرتونة و7 حبة' },
+  { qty: 9.958, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '9 كرتونة و23 حبة' },
+  { qty: -30.958, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '-1 طن و10 كرتونة و23 حبة' },
+  { qty: 3.45, unit: 'كغ', packs: [{ unit: 'كيس', per: 1 / 2 }], text: '3.45 كغ' },
 ])('writes $qty as $text', ({ qty, unit, packs, text }) => {
   expect(inPacks(qty, { unit, packs })).toBe(text)
 })

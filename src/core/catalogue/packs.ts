@@ -6,7 +6,7 @@ import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { isPositive, roundHalfUp, roundTo } from '@/core/values/numbers'
+import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
@@ -97,6 +97,11 @@ export function packCost(
 
 export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined): ProductPack | null {
   return product.packs?.find((pack) => pack.unit === unit) ?? null
+}
+
+/** What was the unit before, of which one is so much of today's: a can, now that cartons are counted. A carton is told in cans. */
+export function partCountedBefore(product: Pick<Product, 'packs'> | undefined, units: number) {
+  return units < 1 ? product?.packs?.find(({ per }) => roundQty(per / units) === 1) : undefined
 }
 
 /** The pack in which a stored line was counted, in the size that it had then. */
@@ -197,26 +202,34 @@ export function packsIn(qty: Quantity, per: number): Quantity {
   return Math.abs(count - whole) * per < ROUNDED_OFF ? whole : count
 }
 
-/** A quantity as the storekeeper counts it, in the largest pack and what is over: "2 كرتونة و2 حبة". */
+/**
+ * A quantity as the storekeeper counts it: in the largest pack, in the unit, and where that leaves a part of one, in the smallest
+ * thing that comes out whole. "2 كرتونة و5 حبة".
+ */
 export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
-  const baseUnit = baseUnitOf(product)
-  const base = { unit: baseUnit, per: 1 }
-  const sizes = [...(product.packs ?? []), base].sort((a, b) => b.per - a.per)
-  const [pack = base, smallest = base] = [sizes[0], sizes.at(-1)]
+  const base = { unit: baseUnitOf(product), per: 1 }
+  const sizes = [...(product.packs ?? NO_ROWS)].sort((a, b) => b.per - a.per)
   const rounded = roundQty(qty)
-  const small = pack.per > 1 && Number.isInteger(rounded) ? base : smallest
-  if (pack === small) return `${rounded} ${baseUnit}`
+  const size = Math.abs(rounded)
+  // Stock is kept to the thousandth, and with every can that is sold a little adds up.
+  const wholeOf = (per: number) => Math.round(size / per) * per
+  const part = sizes.findLast(({ per }) => per < 1 && isSameSize(wholeOf(per), size))
+  const [largest] = sizes
 
-  // A can is a rounded part of its carton, and with every one that is sold a little adds up.
-  const inSmall = (size: number) => (small === base ? roundQty(size) : roundTo(packsIn(size, small.per), 1))
-  const size = inSmall(Math.abs(rounded)) * small.per
-  const count = packsIn(size, pack.per)
-  const whole = Math.floor(count)
-  const rest = whole === count ? 0 : inSmall(size - whole * pack.per)
-  const sign = Math.sign(rounded)
-  if (whole === 0) return `${sign * rest} ${small.unit}`
-  const packs = `${sign * whole} ${pack.unit}`
-  return rest === 0 ? packs : `${packs} و${rest} ${small.unit}`
+  const parts: string[] = []
+  let left = part ? roundQty(wholeOf(part.per)) : size
+  for (const { unit, per } of [
+    largest && largest.per > 1 ? largest : NO_ROWS,
+    base,
+    part ?? NO_ROWS,
+  ].flat()) {
+    const count = packsIn(left, per)
+    const isLast = per === (part ?? base).per
+    const told = isLast ? roundQty(count) : Math.floor(count)
+    left = told === count ? 0 : left - told * per
+    if (told > 0) parts.push(`${rounded < 0 && parts.length === 0 ? '-' : ''}${told} ${unit}`)
+  }
+  return parts.join(' و') || `0 ${base.unit}`
 }
 
 /** A line's quantity the way it was sold: in packs, or in its own unit. */

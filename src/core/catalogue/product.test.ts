@@ -1,4 +1,12 @@
-import { cleanAltNames, cleanScientificName } from './product'
+import { cleanAltNames, cleanScientificName, isLow } from './product'
+
+it.each([
+  { cans: 10, low: true },
+  { cans: 11, low: false },
+])('warns of $cans cans of a carton: $low, where it is to warn at 10', ({ cans, low }) => {
+  const stock = Math.round((cans / 24) * 1_000) / 1_000
+  expect(isLow({ trackStock: true, stock, lowStockAt: 0.416667 })).toBe(low)
+})
 
 it('keeps eight other names, blanks and repeats not counted', () => {
   expect(cleanAltNames([' a ', 'a', '', undefined, ...'bcdefghi'])).toEqual([...'abcdefgh'])

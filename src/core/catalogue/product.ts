@@ -96,7 +96,7 @@ export function awaitsFirstBill(product: Product, purchases?: Rows<NamingProduct
 
 /** It is time to order more; without a level of its own, once there is none. */
 export function isLow({ trackStock, stock, lowStockAt = 0 }: StockLevel): boolean {
-  return trackStock && stock <= lowStockAt
+  return trackStock && roundStock(stock) <= roundStock(lowStockAt)
 }
 
 /** Stock is shown to the thousandth, which is coarser than the quantity of a line. A sum's speck must not turn a tie. */

@@ -1,6 +1,6 @@
 /** A style's stock: cell by cell, in sum, and as one tile on the till. */
 
-import type { Product } from '@/core/catalogue/product'
+import { isLow, type Product } from '@/core/catalogue/product'
 import { type ProductStyle, type StyleVariant, styleOfTile } from '@/core/catalogue/styles'
 import { addTo, byId, groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
 import { compareNames } from '@/core/values/arabicText'
@@ -42,7 +42,7 @@ export function styleCells(style: ProductStyle, catalog: Rows<Product>): StyleCe
       ...variant,
       product,
       stock,
-      low: stock <= (product.lowStockAt ?? style.lowAt ?? 0),
+      low: isLow({ trackStock: true, stock, lowStockAt: product.lowStockAt ?? style.lowAt }),
       out: stock <= 0,
     }
   })

@@ -1,7 +1,7 @@
 import fc from 'fast-check'
 import { aBatch, aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
-import { allocate, batchLeft, fefoPick, liveBatches, returnTakes } from './batches'
+import { allocate, batchLeft, fefoPick, liveBatches, looseQty, returnTakes } from './batches'
 
 const may = aBatch({ id: 'may', expiresAt: '2024-05-31', opening: 10 })
 const june = aBatch({ id: 'june', expiresAt: '2024-06-30' })
@@ -97,6 +97,19 @@ describe('allocate', () => {
       }),
     )
   })
+})
+
+it.each([
+  { goods: 'seven cans of each of two cartons are sold', stock: 1.417, lefts: [0.708, 0.708], loose: 0 },
+  { goods: 'a can came beside them', stock: 1.458, lefts: [0.708, 0.708], loose: 0.042 },
+  { goods: 'a gram is in no batch', stock: 0.001, lefts: [], loose: 0.001 },
+])('leaves $loose without a day where $goods', ({ stock, lefts, loose }) => {
+  expect(
+    looseQty(
+      { stock },
+      lefts.map((left) => ({ left })),
+    ),
+  ).toBe(loose)
 })
 
 it('gives a part return back to the first batches drawn', () => {

@@ -138,12 +138,16 @@ export function liveBatches(productId: RecordId, batches: Rows<StockBatch>, left
     .filter((live) => live.left > 0)
 }
 
-/** The part of a product's stock that none of its batches accounts for. */
+/** By how much a quantity may be off that is kept to the thousandth. */
+const ROUNDED_OFF = 0.0005
+
+/** The part of a product's stock that none of its batches accounts for. Cans of several cartons leave no more than was rounded. */
 export function looseQty(
   { stock }: Pick<Product, 'stock'>,
   batches: readonly Pick<LiveBatch, 'left'>[],
 ): number {
-  return Math.max(0, roundStock(Math.max(0, stock) - sumOf(batches, ({ left }) => left)))
+  const loose = roundStock(Math.max(0, stock) - sumOf(batches, ({ left }) => left))
+  return loose > ROUNDED_OFF * (batches.length + 1) ? loose : 0
 }
 
 /** A batch is still good on its expiry day. Without a day to judge by, none has expired. */

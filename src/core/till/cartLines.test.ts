@@ -110,6 +110,12 @@ describe('setLinePack', () => {
     },
     { line: { qty: 5 }, pack: carton, becomes: { qty: 1, unitPrice: 10_000 } },
     { line: {}, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 1, unitPrice: 30 } },
+    {
+      line: { qty: 12, pack: { unit: 'حبة', per: 1 / 24 } },
+      pack: { unit: 'علبة', per: 1 / 4, price: 6_000 },
+      becomes: { qty: 2, unitPrice: 6_000 },
+    },
+    { line: { qty: 2 }, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 48 } },
     { line: { qty: 0.25 }, pack: { unit: 'جرام', per: 1 / 1_000, price: 1 }, becomes: { qty: 250 } },
     { line: { pack: { unit: 'حبة', per: 1 / 24 }, unitPrice: 20 }, becomes: { qty: 1, unitPrice: 500 } },
     {

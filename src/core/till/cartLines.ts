@@ -2,11 +2,11 @@
  * What a cashier does to the lines of a sale. Each operation gives new lines, in which those that it did not change
  * are the same records; each that adds also names the line that received the goods.
  */
-import { isSamePack, type ProductPack, packCost, packPrice } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack, packCost, packPrice, partCountedBefore } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
-import type { Rows } from '@/core/records/lists'
+import { byId, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -126,7 +126,7 @@ export function addFree(lines: Lines, name: string, unitPrice: MoneyAmount, qty 
 
 /**
  * Sells the same goods by the pack, or by the unit again. A price set by hand goes along. Whoever chooses the box for a single
- * strip means a box, not a third of one, and whoever chooses the can for a carton means a can.
+ * strip means a box, not a third of one, and whoever chooses the can for a single carton means a can.
  */
 export function setLinePack(
   lines: Lines,
@@ -141,7 +141,8 @@ export function setLinePack(
     const pieces = line.qty * (line.pack?.per ?? 1)
     const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
     const listed = pack ? packPrice(product, pack) : product.salePrice
-    const qty = per < 1 && Number.isInteger(line.qty) ? line.qty : roundCount(pieces / per)
+    const isForOneUnit = per < 1 && !line.pack && line.qty === 1
+    const qty = isForOneUnit ? 1 : roundCount(pieces / per)
     return {
       pack: pack && { unit: pack.unit, per },
       qty: pack || isLarger ? Math.max(1, qty) : qty,
@@ -169,16 +170,17 @@ export function repriceLines(
 
 /**
  * The same goods for the same money, where some are counted in another unit since they were put on the bill, perhaps on another
- * phone: 12 cans for a carton.
+ * phone: 12 cans for a carton. Cans stay cans.
  */
-export function recountLines(lines: Lines, moves: Rows<StockMove>): Lines {
+export function recountLines(lines: Lines, moves: Rows<StockMove>, catalog: Rows<Product>): Lines {
   const recounted = lines.map((line) => {
-    const { productId = '', pack, unitPrice, cost } = line
+    const { productId = '', unitPrice, cost } = line
     const units = unitsNow({ productId, unitSince: line.unitSince }, moves)
     if (units === 1) return line
     const unitSince = unitSinceOf(productId, moves)
-    const per = packSizeIn(pack?.per ?? 1, units)
-    if (pack && per !== 1) return { ...line, unitSince, pack: { ...pack, per } }
+    const per = packSizeIn(line.pack?.per ?? 1, units)
+    const pack = line.pack ?? partCountedBefore(byId(catalog).get(productId), units)
+    if (pack && per !== 1) return { ...line, unitSince, pack: { unit: pack.unit, per } }
     const qty = roundCount(line.qty * per) || line.qty * per
     const times = line.qty / qty
     return withoutAbsent({

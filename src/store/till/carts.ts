@@ -1,4 +1,5 @@
 /** The open sale of this device, and those that were set aside. */
+import type { Product } from '@/core/catalogue/product'
 import { type Rows, rememberLast } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -14,12 +15,17 @@ const openCart = keepOnTill('cart', readCart)
 const heldSales = keepOnTill('held', readHeldSales)
 
 /** Its goods may be counted in another unit since they were put on the bill. */
-const inUnitsNow = rememberLast((cart: TillCart, moves: Rows<StockMove>): TillCart => {
-  const lines = recountLines(cart.lines, moves)
-  return lines === cart.lines ? cart : { ...cart, lines }
-})
+const inUnitsNow = rememberLast(
+  (cart: TillCart, moves: Rows<StockMove>, catalog: Rows<Product>): TillCart => {
+    const lines = recountLines(cart.lines, moves, catalog)
+    return lines === cart.lines ? cart : { ...cart, lines }
+  },
+)
 
-export const getPosCart = (shop?: string): TillCart => inUnitsNow(openCart.read(shop), getData().stockMoves)
+export function getPosCart(shop?: string): TillCart {
+  const { stockMoves, catalog } = getData()
+  return inUnitsNow(openCart.read(shop), stockMoves, catalog)
+}
 
 const shownCart: Source<TillCart> = {
   get: () => getPosCart(),
@@ -95,7 +101,8 @@ export function dropHeld(id: string, shop?: string): void {
 /** Once it is stored. What a reader added meanwhile begins the next sale, and another cart stays as it is. */
 export function emptySoldCart(sold: TillCart): void {
   const { id, lines } = getPosCart()
-  const soldLines = recountLines(sold.lines, getData().stockMoves)
+  const { stockMoves, catalog } = getData()
+  const soldLines = recountLines(sold.lines, stockMoves, catalog)
   if (id === sold.id) setPosCart({ ...EMPTY_CART, lines: linesSince(lines, soldLines) })
   else dropSoldCarts((saleId) => saleId === sold.id)
 }
