@@ -117,6 +117,15 @@ export function putUntold(writes: WriteBatch, productId: RecordId): void {
   }
 }
 
+/** For merges after which the app was closed too soon. */
+export function putUntoldMissing(writes: WriteBatch): void {
+  const lacksIt = ({ unitCost, costAnchor, untold }: StockMove) =>
+    unitCost !== undefined && costAnchor && !untold
+  for (const [productId, merges] of mergesByProduct(getData().stockMoves)) {
+    if (merges.some(lacksIt)) putUntold(writes, productId)
+  }
+}
+
 const heldIn = ({ back: { qty, untold }, told }: Pool): Quantity =>
   untold ? roundQty(untold.qty + told.qty) : qty
 

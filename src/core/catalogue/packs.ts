@@ -99,6 +99,9 @@ export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined
   return product.packs?.find((pack) => pack.unit === unit) ?? null
 }
 
+/** Whether it is sold by less than its unit as well, so that a figure has to say which one it means. */
+export const hasParts = ({ packs }: Pick<Product, 'packs'>) => packs?.some(({ per }) => per < 1) ?? false
+
 /** What was the unit before, of which one is so much of today's: a can, now that cartons are counted. A carton is told in cans. */
 export function partCountedBefore(product: Pick<Product, 'packs'> | undefined, units: number) {
   return units < 1 ? product?.packs?.find(({ per }) => roundQty(per / units) === 1) : undefined

@@ -10,7 +10,7 @@ import { trashDoc } from '@/books/frame/writeTrash'
 import { followedMoves, isOfDeletion } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { putHandCosts } from '@/books/stock/handCosts'
-import { costedTakers, putAnchorsUnseen } from '@/books/stock/pooledCosts'
+import { costedTakers, putAnchorsUnseen, putUntoldMissing } from '@/books/stock/pooledCosts'
 import { recostMade, refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
 import { NO_ROWS } from '@/core/records/lists'
@@ -43,6 +43,7 @@ export function pointLateReferences(): Promise<readonly RecordId[]> {
     const merged = mergedInto(getData().catalog)
     // One that came back, as from a backup, speaks for itself.
     const late = [...namedLate(getData(), merged)].filter((id) => !storedRow('catalog', id))
+    await together(putUntoldMissing)
     // What is on the shelf is told by where its moves begin.
     if (late.length > 0) await together(putAnchorsUnseen)
     for (const id of late) {

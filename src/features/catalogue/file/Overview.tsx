@@ -79,9 +79,7 @@ function Tiles({ product, file }: OverviewProps) {
         icon="box"
         tone={state?.tone ?? 'neutral'}
         label="في المخزون"
-        hint={
-          state?.text ?? (product.packs && product.trackStock ? inPacks(product.stock, product) : undefined)
-        }
+        hint={state?.text ?? (product.trackStock ? stockInPacks(product) : undefined)}
       >
         {product.trackStock ? (
           <Quantity qty={product.stock} of={product} size={18} />
@@ -108,6 +106,13 @@ function Tiles({ product, file }: OverviewProps) {
       )}
     </View>
   )
+}
+
+/** Only where it says something else than the quantity in the product's own unit. */
+function stockInPacks(product: Product): string | undefined {
+  const { stock, unit } = product
+  const text = inPacks(stock, product)
+  return text === inPacks(stock, { unit }) ? undefined : text
 }
 
 type TileProps = PropsWithChildren<{ icon: FlatIconName; tone?: Tone; label: string; hint?: string }>

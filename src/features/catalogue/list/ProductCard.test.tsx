@@ -29,6 +29,18 @@ it.each([
     line: 'بدون تكلفة',
   },
   { what: 'goods not bought yet', line: 'بدون تكلفة' },
+  {
+    what: 'goods whose small profit is not to the millionth',
+    costPrice: 160.316,
+    salePrice: 250,
+    line: 'تكلفة 0.16 · ربح 0.09',
+  },
+  {
+    what: 'goods that sell for less than a tenth',
+    costPrice: 2.5,
+    salePrice: 4,
+    line: 'تكلفة 0.0025 · ربح 0.0015',
+  },
   { what: 'a service', trackStock: false, businessType: 'services', line: 'تكلفة 0 · ربح 4' },
 ] as const)('tells no profit but a true one of $what', async ({ what: _, line, businessType, ...fields }) => {
   const flour = aProduct({ id: 'flour', costPrice: 500 })

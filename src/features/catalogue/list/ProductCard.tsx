@@ -114,7 +114,7 @@ function CostAndProfit({ cost, salePrice, decimals }: CostAndProfitProps) {
         <>
           {' · ربح '}
           <Num size={11} tone={profit < 0 ? c.debt : c.paid}>
-            {formatMoney(profit, unitDecimals(profit, decimals))}
+            {formatMoney(profit, unitDecimals(salePrice, decimals))}
           </Num>
         </>
       )}

@@ -82,6 +82,21 @@ it('opens and closes the editor of a line by a tap on it', () => {
   expect(onSelect.mock.calls).toEqual([[undefined], ['b']])
 })
 
+it('names cartons that are sold by the can as well', async () => {
+  const can = { unit: 'حبة', per: 1 / 12 }
+  const water = aProduct({ id: 'water', unit: 'كرتونة', packs: [can] })
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كيس' }), water] })
+  const lines = [
+    aCartLine({ key: 'a', unitPrice: 3_000 }),
+    aCartLine({ key: 'b', productId: 'water', unitPrice: 12_000 }),
+    aCartLine({ key: 'c', productId: 'water', unitPrice: 1_250, pack: can }),
+  ]
+  show({ lines })
+  const normalizer = (text: string) => text.replace(/[\u2066\u2069]/g, '')
+  for (const text of ['2 × 3', '2 كرتونة × 12', '2 حبة × 1.25'])
+    expect(screen.getByText(text, { normalizer })).toBeOnTheScreen()
+})
+
 it('sells a line from another batch than the first to expire', async () => {
   await openTestBusiness({
     settings: { modules: ['batches'] },

@@ -1,22 +1,30 @@
+import { baseUnitOf, hasParts } from '@/core/catalogue/packs'
 import type { CartLine } from '@/core/till/cart'
 import { formatMoney } from '@/core/values/money'
+import { useProduct } from '@/store/views/lists'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type QtyAtPriceProps = { line: CartLine; decimals: number; size: number }
 
-/** A pack's name is read from the right, so the figures on either side of it stand apart. */
-export function QtyAtPrice({ line: { qty, pack, unitPrice }, decimals, size }: QtyAtPriceProps) {
+/**
+ * A pack is named, and so is a carton that is sold by the can as well. Its name is read from the right, so the figures on
+ * either side of it stand apart.
+ */
+export function QtyAtPrice({ line, decimals, size }: QtyAtPriceProps) {
+  const { productId, qty, pack, unitPrice } = line
   const { c } = useTheme()
+  const product = useProduct(productId)
+  const unit = pack?.unit ?? (product && hasParts(product) ? baseUnitOf(product) : undefined)
   const price = formatMoney(unitPrice, decimals)
   return (
     <Muted size={size}>
       <Num size={size} tone={c.muted}>
-        {pack ? qty : `${qty} × ${price}`}
+        {unit ? qty : `${qty} × ${price}`}
       </Num>
-      {pack && ` ${pack.unit} × `}
-      {pack && (
+      {unit && ` ${unit} × `}
+      {unit && (
         <Num size={size} tone={c.muted}>
           {price}
         </Num>

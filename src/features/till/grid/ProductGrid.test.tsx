@@ -51,6 +51,13 @@ it.each([
   expect(badges).toHaveLength(badge ? 1 : 0)
 })
 
+it('names the unit of goods that are sold by less than one as well', () => {
+  const packs = [{ unit: 'حبة', per: 1 / 12 }]
+  render(grid({ products: [aProduct({ unit: 'كرتونة', packs }), aProduct({ id: '2', unit: 'كيس' })] }))
+  expect(screen.getByText('/ كرتونة')).toBeOnTheScreen()
+  expect(screen.getByText('د.ل')).toBeOnTheScreen()
+})
+
 it('hands on a tap and a long press, also on a dish that is sold out', () => {
   const product = aProduct()
   const [onPick, onHold] = [jest.fn(), jest.fn()]

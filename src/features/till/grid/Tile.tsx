@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
+import { baseUnitOf, hasParts } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
@@ -80,7 +81,8 @@ export const Tile = memo(function Tile(props: TileProps) {
           {formatMoney(price, decimals)}
         </Num>
         <Muted size={11} numberOfLines={1} grow>
-          {symbol}
+          {/* On a small tile there is no room for both. */}
+          {hasParts(product) ? `/ ${baseUnitOf(product)}` : symbol}
         </Muted>
         {badge && <TileBadge {...badge} />}
       </View>
