@@ -110,15 +110,16 @@ it.each([
 
 describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
   it.each([
-    { what: 'with their product', look: () => typed(60, cost) },
-    { what: 'after it', look: () => typed(0, cost).then(() => typed(60, cost)) },
-  ])('have that of their bill where they came $what', async ({ look }) => {
+    // Where nobody had told what the others cost, the bill does, but only of what was there on its day.
+    { what: 'with their product', look: () => typed(60, cost), others: cost || 100 },
+    { what: 'after it', look: () => typed(0, cost).then(() => typed(60, cost)), others: cost },
+  ])('have that of their bill where they came $what', async ({ look, others }) => {
     const worth = (each: number) => ({ stock: 60, shelf: 60 * each, account: 60 * each, surplus: 0 })
     await look()
     await bill(60, true, { unitCost: 100 })
     expect(standing()).toEqual(worth(100))
     await bill(30, true, { unitCost: 100 })
-    expect(standing()).toEqual(worth((cost + 100) / 2))
+    expect(standing()).toEqual(worth((others + 100) / 2))
     // Some of them had been sold before anybody typed what was left.
     for (const unitCost of [100, 130]) {
       await bill(80, true, { unitCost })

@@ -23,6 +23,7 @@ import { runsFollowing } from './followingRuns'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
+import { withToldCosts } from './toldCosts'
 
 export type Change = Required<Pick<StockChange, 'removed' | 'written'>> &
   Pick<StockChange, 'document'> & {
@@ -61,7 +62,7 @@ const MOST_ROUNDS = 1_000
 
 /** To be asked before the goods are written. `awaited` is what sales and runs have yet to learn of earlier corrections. */
 export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = NO_ROWS): Corrections {
-  const change = withRests(planned)
+  const change = withToldCosts(withRests(planned))
   const own = [...change.removed, ...change.written]
   const writtenIds = new Set(change.written.map(({ id }) => id))
   const goneIds = new Set(change.removed.flatMap(({ id }) => (writtenIds.has(id) ? [] : id)))

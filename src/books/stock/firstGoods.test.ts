@@ -222,7 +222,8 @@ describe('goods whose cost is typed once some of them have gone', () => {
         await giveBack(sale, 2)
         await buy('tea', 12, 7_000, soldOn)
       },
-      left: 12 * 7_000,
+      // What came back has the cost of its sale, and that had none.
+      left: 23 * 7_000,
     },
     {
       what: 'where others were merged into them before their sale learnt it, which is deleted later',
@@ -250,7 +251,7 @@ describe('goods whose cost is typed once some of them have gone', () => {
         await applyCostToPastSales('tea', 7_000)
         await deleteInvoice(dish)
       },
-      left: 9 * 7_000,
+      left: 20 * 7_000,
     },
     {
       what: 'where others were made of them, and sold in part',

@@ -89,7 +89,11 @@ export function putTypedCostsRight(
   const moves = movesInOrder(product.id)
   const { cost } = averageCost(anchorOf(product, moves), movesBefore(first, moves))
   const right = isSameUnitCost(cost, typedCost) ? undefined : typedCost
-  const anew = [{ ...first, typedCost: right }, ...others.map((move) => ({ ...move, typedCost: undefined }))]
+  // What a bill had told is somebody's own word from now on, and stands without it.
+  const anew = [
+    { ...first, purchaseId: undefined, typedCost: right },
+    ...others.map((move) => ({ ...move, typedCost: undefined })),
+  ]
   const corrections = retype(writes, anew.map(withoutAbsent))
   for (const { typedCost: unitCost, mistypedCosts, ...move } of [first, ...others]) {
     const wrong = mistypedCostsWith({ ...move, unitCost }, corrections, mistypedCosts)

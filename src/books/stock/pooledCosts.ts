@@ -22,7 +22,11 @@ import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 import { movesByRun } from './followingRuns'
 import { unseenId } from './unseenGoods'
 
-const worthAt = (cost: MoneyAmount, { qty, revaluedBy = 0 }: StockMove) => qty * cost + revaluedBy
+/** What a bill tells of older goods may stand among the opening figures. */
+const gainOf = ({ revaluedBy = 0, ofOpening = 0, typedCost }: StockMove): MoneyAmount =>
+  revaluedBy + (typedCost === undefined ? 0 : ofOpening)
+
+const worthAt = (cost: MoneyAmount, move: StockMove) => move.qty * cost + gainOf(move)
 
 type PooledChange = { readonly gone: readonly StockMove[]; readonly come: readonly StockMove[] }
 
@@ -33,7 +37,12 @@ export function withPooledCosts(
   { gone, come }: PooledChange,
 ): readonly StockMove[] {
   if (!moves.some(({ mergeId }) => mergeId)) return moves
-  const undone = gone.map((move) => ({ ...move, qty: -move.qty, revaluedBy: -(move.revaluedBy ?? 0) }))
+  const undone = gone.map((move) => ({
+    ...move,
+    qty: -move.qty,
+    revaluedBy: -gainOf(move),
+    ofOpening: undefined,
+  }))
   const changed = [...undone, ...come].filter((move) => move.productId === productId && !move.mergeId)
   const inLine = orderAmong(moves)
   const isSince = sinceMerges(moves)

@@ -26,6 +26,7 @@ import { withProductsNow } from './mergedGoods'
 import { refreshRecipeCosts } from './recipeCosts'
 import { withRests } from './recounts'
 import { costsOf, replayCost } from './refold'
+import { withToldCosts } from './toldCosts'
 import { syncUnclaimedCosts } from './unclaimedCosts'
 
 type Usage = Pick<Product, 'usageCount' | 'lastUsedAt'>
@@ -58,7 +59,7 @@ export type StockChange = {
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
   const { following = NO_ROWS, usage, document, begun, goneBatches, isMistyped, isLate } = change
-  const { removed, written: moves } = withRests(change)
+  const { removed, written: moves } = withToldCosts(withRests(change))
   const written = moves.map((move) => signed(asFirstGoods(writes, move, isMistyped), removed))
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))

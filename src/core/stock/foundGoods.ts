@@ -17,6 +17,7 @@ import { unitSinceOf } from './recounts'
 import {
   type CountMoment,
   isLookAtShelf,
+  isToldCost,
   movesOfProduct,
   SETTLED,
   type StockMove,
@@ -298,7 +299,8 @@ export function costOfSettled(
   const typed = typedFor(count, product, own)
   const { cost, onHand } = averageCost(anchorOf(product, own), movesBefore(count, own))
   if (!typed) return count.unitCost ?? cost
-  const { qty: came, unitCost } = typed
+  const { qty: came } = typed
+  const unitCost = typed.unitCost || (own.find(isToldCost)?.typedCost ?? 0)
   const others = roundQty(-qty - came)
   if (others <= 0) return unitCost
   const costLeft = costAfter({ ...count, qty: -came, unitCost }, onHand, cost)

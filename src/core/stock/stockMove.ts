@@ -214,6 +214,10 @@ export function movesOfProduct<Move extends Pick<StockMove, 'productId'>>(
   return (movesByProduct(moves).get(productId) as Move[] | undefined) ?? NO_ROWS
 }
 
+/** By it, a bill tells what goods had cost that were there before it. */
+export const isToldCost = ({ purchaseId, typedCost }: StockMove) =>
+  purchaseId !== undefined && typedCost !== undefined
+
 /** The moves that typed a cost, by product. */
 export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,

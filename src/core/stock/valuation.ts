@@ -29,6 +29,7 @@ export type CostedMove = Pick<
   | 'recount'
   | 'restOf'
   | 'broughtIn'
+  | 'ofOpening'
   | 'ofFirst'
   | 'atAverage'
   | 'revaluedBy'
@@ -222,10 +223,13 @@ export function costsFound(
   return costs
 }
 
-/** What the shelf gains by a cost that was typed for its goods. Where some are missing, those that took them have that cost. */
+/**
+ * What the shelf gains by a cost that was typed for its goods, beyond what the opening figures stand for. Where some are missing,
+ * those that took them have that cost.
+ */
 export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
   const { cost, onHand } = averageCost(anchor, movesBefore(typed, moves))
-  return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost))
+  return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost)) - (typed.ofOpening ?? 0)
 }
 
 /**

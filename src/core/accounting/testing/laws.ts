@@ -25,7 +25,7 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { advancesByEmployee } from '@/core/staff/payroll'
-import type { StockMove } from '@/core/stock/stockMove'
+import { isToldCost, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -267,8 +267,11 @@ function goodsWithoutMoves({ expenses = [], entries = [] }: Books): StockEffect[
 }
 
 function stockEffects(books: Books, decimals: number): StockEffect[] {
+  // What a bill tells of older goods is none of what it has brought.
   const ownerOf = (move: StockMove) =>
-    move.invoiceId ?? move.siteIssueId ?? move.purchaseId ?? move.purchaseReturnId
+    isToldCost(move)
+      ? undefined
+      : (move.invoiceId ?? move.siteIssueId ?? move.purchaseId ?? move.purchaseReturnId)
   const movesByOwner = groupBy(books.stockMoves, ownerOf)
   const movesOf = (id: RecordId) => movesByOwner.get(id) ?? []
   const worthOf = (moves: readonly StockMove[]) => sumOf(moves, (move) => moveValue(move, decimals))

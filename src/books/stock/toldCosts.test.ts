@@ -1,0 +1,167 @@
+import fc from 'fast-check'
+
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveSettings } from '@/books/frame/settings'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { newId } from '@/core/records/record'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { saveCount } from './adjustments'
+import { expectStockToHold, productNow } from './testing/laws'
+
+const productId = 'product'
+const tea = { id: productId, name: 'شاي' }
+
+/** Nobody types two saves in one millisecond. */
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
+
+function sell(id: string, qty = 10) {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow()?.costPrice || undefined })]
+  const walkIn = { customerId: undefined, customerName: '' }
+  return saveInvoice(anInvoiceInput({ ...walkIn, id, date: isoDay(), items }))
+}
+
+function buy(unitCost: number, id = 'bill', date = isoDay()) {
+  const items = [aPurchaseItem({ qty: 10, unitCost })]
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: 10 * unitCost }))
+}
+
+const costOn = (saleId: string) => storedRow('invoices', saleId)?.items[0]?.costAtSale ?? 0
+
+function shelfAndBooks() {
+  const balances = balancesOf(journalOfLedger(getData()))
+  return [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0] as const
+}
+
+const begin = async (costPrice?: number) => {
+  await openTestBusiness()
+  await saveProduct({ ...tea, salePrice: 8_000, trackStock: true, stock: 50, costPrice })
+}
+
+const steps = {
+  'sell before': () => sell('before'),
+  sell: () => sell('sale'),
+  bill: () => buy(6_000),
+  'bill of yesterday': () => buy(5_000, 'late', addDays(isoDay(), -1)),
+  'bill of another price': () => buy(12_000, 'another'),
+  'correct the bill': () => buy(7_000),
+  'delete the bill': () => deletePurchase('bill'),
+  'put it back': async () => restoreTrash(await storedTrash()),
+  'tell past sales': () => applyCostToPastSales(productId, productNow()?.costPrice ?? 0),
+  'type 4': () => saveProduct({ ...tea, costPrice: 4_000 }),
+  'say that it was 4': () => saveProduct({ ...tea, costPrice: 4_000 }, undefined, { isCostMistyped: true }),
+}
+
+describe('a shelf that was entered without a cost', () => {
+  it.each<{ does: (keyof typeof steps)[]; cost: number; sold: number; before?: number }>([
+    { does: ['bill', 'sell'], cost: 6_000, sold: 6_000 },
+    { does: ['sell before', 'bill', 'sell'], cost: 6_000, sold: 6_000 },
+    { does: ['sell before', 'bill', 'sell', 'tell past sales'], cost: 6_000, sold: 6_000, before: 6_000 },
+    { does: ['bill', 'sell', 'correct the bill'], cost: 7_000, sold: 7_000 },
+    { does: ['bill', 'sell', 'delete the bill'], cost: 0, sold: 0 },
+    { does: ['bill', 'sell', 'delete the bill', 'put it back'], cost: 6_000, sold: 6_000 },
+    { does: ['bill', 'bill of another price', 'delete the bill'], cost: 12_000, sold: 0 },
+    { does: ['bill', 'bill of yesterday', 'sell'], cost: 5_143, sold: 5_143 },
+    { does: ['bill', 'sell', 'type 4', 'delete the bill'], cost: 4_000, sold: 0 },
+    // 50 at 4 and 10 at 6.
+    { does: ['bill', 'sell', 'say that it was 4'], cost: 4_333, sold: 4_333 },
+    { does: ['bill', 'sell', 'say that it was 4', 'delete the bill'], cost: 4_000, sold: 4_000 },
+  ])('learns it from its first bill: $does', async ({ does, cost, sold, before = 0 }) => {
+    await begin()
+    for (const step of does) {
+      await nextMoment()
+      await steps[step]()
+      const [shelf, books] = shelfAndBooks()
+      expect(Math.abs(shelf - books)).toBeLessThan(100)
+    }
+    expect(
+      [productNow()?.costPrice, costOn('sale'), costOn('before')].map((each) => Math.round(each ?? 0)),
+    ).toEqual([cost, sold, before])
+    await expectStockToHold()
+  })
+
+  it('is worth as much as if its cost had been typed before the bill', async () => {
+    const figures = []
+    for (const costPrice of [undefined, 6_000]) {
+      await begin(costPrice)
+      await buy(6_000)
+      await nextMoment()
+      await sell('sale')
+      figures.push([productNow()?.costPrice, costOn('sale'), ...shelfAndBooks()])
+    }
+    expect(figures[0]).toEqual(figures[1])
+  })
+})
+
+it('is what somebody had written down of the goods with which his books began', async () => {
+  await begin()
+  await saveSettings({ opening: { date: isoDay(), cash: 0, bank: 0, stock: 300_000 } })
+  await buy(6_000)
+  expect(shelfAndBooks()).toEqual([360_000, 360_000])
+  await buy(5_000)
+  expect(shelfAndBooks()).toEqual([300_000, 350_000])
+})
+
+it('has the worth of such a shelf in the books through any history, and a bill that comes back changes nothing', () => {
+  const work = {
+    bill: (place: number, much: number) => buy(much * 1_000, `bill-${place}`, addDays(isoDay(), -(much % 3))),
+    deleteBill: (place: number) => deletePurchase(`bill-${place}`),
+    restoreBills: async () => restoreTrash(await storedTrash()),
+    sell: (_: number, qty: number) => sell(newId(), qty),
+    count: (place: number, much: number) =>
+      saveCount([{ productId, counted: (productNow()?.stock ?? 0) + (place ? much : -much) }]),
+    recount: (place: number, much: number) =>
+      saveProduct({ ...tea, unit: `وحدة ${place}${much}` }, undefined, { unitsInOne: place ? 2 : 0.5 }),
+  }
+  const step = fc.record({
+    does: fc.constantFrom(...Object.values(work)),
+    place: fc.nat(1),
+    much: fc.integer({ min: 1, max: 6 }),
+  })
+  const figures = () => [
+    productNow()?.stock,
+    Math.round(productNow()?.costPrice ?? 0),
+    ...(getData().invoices ?? []).map(({ id }) => Math.round(costOn(id))),
+  ]
+  return fc.assert(
+    fc.asyncProperty(
+      fc.array(step, { minLength: 2, maxLength: 8 }),
+      fc.constantFrom(undefined, 3_000),
+      async (history, costPrice) => {
+        await begin(costPrice)
+        for (const { does, place, much } of history) {
+          await nextMoment()
+          await does(place, much)
+          const [shelf, books] = shelfAndBooks()
+          // An average is rounded each time that goods come in.
+          expect(Math.abs(shelf - books)).toBeLessThan(600)
+        }
+        for (const id of ['bill-0', 'bill-1']) {
+          if (!storedRow('purchases', id)) continue
+          await restoreTrash(await storedTrash())
+          const before = figures()
+          await nextMoment()
+          await deletePurchase(id)
+          await nextMoment()
+          await restoreTrash(await storedTrash())
+          expect(figures()).toEqual(before)
+        }
+        await expectStockToHold()
+      },
+    ),
+    { numRuns: 30 },
+  )
+})
