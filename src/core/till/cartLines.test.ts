@@ -116,6 +116,9 @@ describe('setLinePack', () => {
       becomes: { qty: 2, unitPrice: 6_000 },
     },
     { line: { qty: 2 }, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 48 } },
+    // And back, for the same money.
+    { line: { qty: 31, pack: { unit: 'حبة', per: 1 / 24 } }, pack: undefined, becomes: { qty: 1.291667 } },
+    { line: { qty: 1.291667 }, pack: { unit: 'حبة', per: 1 / 24, price: 30 }, becomes: { qty: 31 } },
     { line: { qty: 0.25 }, pack: { unit: 'جرام', per: 1 / 1_000, price: 1 }, becomes: { qty: 250 } },
     { line: { pack: { unit: 'حبة', per: 1 / 24 }, unitPrice: 20 }, becomes: { qty: 1, unitPrice: 500 } },
     {

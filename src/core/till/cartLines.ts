@@ -2,7 +2,14 @@
  * What a cashier does to the lines of a sale. Each operation gives new lines, in which those that it did not change
  * are the same records; each that adds also names the line that received the goods.
  */
-import { isSamePack, type ProductPack, packCost, packPrice, partCountedBefore } from '@/core/catalogue/packs'
+import {
+  isSamePack,
+  type ProductPack,
+  packCost,
+  packPrice,
+  packsIn,
+  partCountedBefore,
+} from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
@@ -13,6 +20,7 @@ import type { SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import type { CartLine } from './cart'
 
 type Lines = readonly CartLine[]
@@ -142,7 +150,7 @@ export function setLinePack(
     const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
     const listed = pack ? packPrice(product, pack) : product.salePrice
     const isForOneUnit = per < 1 && !line.pack && line.qty === 1
-    const qty = isForOneUnit ? 1 : roundCount(pieces / per)
+    const qty = isForOneUnit ? 1 : roundQty(packsIn(pieces, per))
     return {
       pack: pack && { unit: pack.unit, per },
       qty: pack || isLarger ? Math.max(1, qty) : qty,
