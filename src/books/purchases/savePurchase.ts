@@ -5,6 +5,7 @@
 
 import type { NewProducts } from '@/books/catalogue/newProducts'
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putWhole } from '@/books/frame/putEdited'
@@ -83,8 +84,10 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     }
     const before = storedRow('purchases', input.id ?? '')
     const { id, write } = await plannedPurchase(input)
-    await together(write)
-    await beginWithOldest(input, before)
+    await together((writes) => {
+      write(writes)
+      afterwards(writes, () => beginWithOldest(input, before))
+    })
     return id
   })
 }

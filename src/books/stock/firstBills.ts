@@ -136,6 +136,7 @@ async function leaveToOlder(
  * tells.
  */
 function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
+  if (productIds.length === 0) return NO_ROWS
   const { catalog, stockMoves } = getData()
   const begun = new Set(productIds)
   const bills = firstBills(stockMoves)

@@ -3,6 +3,7 @@
  * well, as if somebody had typed it right before. It says so by a move of its own, which goes and comes back with it.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { goodsUnnamed } from '@/core/accounting/firstGoods'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS } from '@/core/records/lists'
@@ -28,6 +29,7 @@ export function withToldCosts<Given extends Change>(change: Given): Given {
   const ids = new Set(
     billed.map(({ productId }) => productId).filter((id) => !followedProduct(id)?.mergedIds),
   )
+  if (ids.size === 0) return change
   const unnamed = { left: unnamedBeside([...ids]) }
   const told = [...ids].map((id) => toldAnew(id, change, unnamed))
   const stale = told.flatMap(({ removed }) => removed)
@@ -56,7 +58,8 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
   const known = before.filter(isToldCost)
   const anchor = product && anchorOf(product, before)
   const isUnknown = anchor?.cost === 0 && !product?.costsNothing
-  if (!product || !anchor || (known.length === 0 && !isUnknown)) return { removed: NO_ROWS, written: NO_ROWS }
+  const isSettled = known.length === 0 ? !isUnknown : known.some(({ date }) => isInClosedPeriod(date))
+  if (!product || !anchor || isSettled) return { removed: NO_ROWS, written: NO_ROWS }
   const come = written.filter((move) => move.productId === productId && !isToldCost(move))
   // What was counted or typed has its cost from the others, and may have it from this very bill.
   const after = movesAfter(before, [...removed, ...come, ...known], come).map((move) =>
