@@ -95,7 +95,7 @@ export async function beginWithOldest({ date, items }: Bill, before?: Bill): Pro
     const removed = [bill, ...unseenBefore(bill)]
     const written = countedSince(since, [productId])
     await together((writes) => postAmongOthers(writes, { removed, written, isLate: true }))
-    await costLate(written)
+    await costLate(written, new Set([productId]))
   }
 }
 
@@ -281,12 +281,11 @@ export async function settleFirstBills(): Promise<void> {
     for (const [bill, another] of unsettled) if (bill && another) countOnce(writes, bill)
     postAmongOthers(writes, { removed, written: [...late, ...anew], isLate: true })
   })
-  await costLate(late)
+  await costLate(late, lateIds)
 }
 
-/** What sales turn out to have taken of a shelf costs what it had cost there. */
-async function costLate(late: readonly StockMove[]): Promise<void> {
-  const lateIds = new Set(late.map(firstIdOf))
+/** What sales and runs turn out to have taken of these products' shelves, or not to have taken, costs what it had cost there. */
+async function costLate(late: readonly StockMove[], productIds: ReadonlySet<RecordId>): Promise<void> {
   // What came back has the cost of its sale, which may be right by now.
   const cameBack = late.flatMap((move) =>
     salesBehind()(move).map((invoiceId) => ({
@@ -299,7 +298,7 @@ async function costLate(late: readonly StockMove[]): Promise<void> {
   const baked = late.flatMap(({ productId, productionId }) =>
     productionId ? { productId, productionId, from: costBefore(productId) } : NO_ROWS,
   )
-  const sold = costedApart(lateIds).flatMap((product) => goneUnseen(product).sold)
+  const sold = costedApart(productIds).flatMap((product) => goneUnseen(product).sold)
   await costTakenAnew([...sold, ...cameBack, ...baked])
 }
 

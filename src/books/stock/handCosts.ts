@@ -172,7 +172,7 @@ export function putFirstCosts(writes: WriteBatch, product: Product): void {
   putCosts(writes, moves, withFirstCosts(moves, product, anchorOf(product, moves)))
 }
 
-/** The same, and writes the new costs down. */
+/** Gives what `withHandCosts` does, and writes the new costs down. */
 export function putHandCosts(
   writes: WriteBatch,
   product: Product,

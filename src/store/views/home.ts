@@ -32,12 +32,13 @@ export const useDayFigures = viewHook((books) => {
   const { costed, typed } = day.coverage
   // A line typed by hand has no cost: a day of those alone would show all its sales as profit.
   const knowsProfit = costed !== 0
+  const awaitsCosts = isEstimate(day.coverage)
   return {
     sales: day.net,
     takings: collected,
     profit: knowsProfit ? shownProfit(day) : undefined,
-    profitIsEstimate: isEstimate(day.coverage) || typed > 0,
-    awaitsCosts: isEstimate(day.coverage),
+    profitIsEstimate: awaitsCosts || typed > 0,
+    awaitsCosts,
     paidOut: expenses && books.purchases && cashOut(day, purchasesPaid),
   }
 })

@@ -95,7 +95,7 @@ export function shelfFor(line: ReturnFormLine, form: Lines, shelfOf: ShelfOf): S
   return shelf && { ...shelf, earlier: itemsOf({ ...form, lines: linesAbove(line, form) }, shelfOf) }
 }
 
-/** A cost that was filled in follows the count, the supplier and the lines above: another bill may tell it then. */
+/** A cost that was filled in follows the count, the supplier, the day and the lines above: another bill may tell it then. */
 export function refilled({ lines, decimals }: Lines, shelfOf: ShelfOf): Lines['lines'] {
   const done: ReturnFormLine[] = []
   for (const line of lines) {

@@ -50,6 +50,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const pack = packOfPick(pick, offer)
   const per = pack?.per ?? 1
   const count = roundQty(packsIn(pick.qty, per))
+  const available = roundQty(packsIn(group.remaining, per))
   const unit = pack?.unit ?? group.unit ?? ''
   const inUnit = (qty: Quantity) => `${qty} ${unit}`.trim()
   const choice = blocked ? undefined : returnedPack(offer)
@@ -75,7 +76,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
               inPacks(group.remaining, { unit: group.unit, packs: [pack] })
             ) : (
               <>
-                <Num {...small}>{roundQty(packsIn(group.remaining, per))}</Num>
+                <Num {...small}>{available}</Num>
                 {unit && ` ${unit}`}
               </>
             )}
@@ -108,9 +109,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
         />
       )}
       {isTooMany(pick, offer) && (
-        <RefusalNote
-          text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(roundQty(packsIn(group.remaining, per)))}.`}
-        />
+        <RefusalNote text={`كتبت ${inUnit(count)}، ولا يمكن أن يرجع أكثر من ${inUnit(available)}.`} />
       )}
       {out.map((device) => (
         <UnitLine
