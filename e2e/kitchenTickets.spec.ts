@@ -1,9 +1,9 @@
 /** The tickets that a kitchen prints by itself, on the device that its settings name. */
-import { expect, type Page, test } from '@playwright/test'
+import { expect, test } from '@playwright/test'
 
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { button, failOnConsoleErrors, signUpAndSetUp } from './support/app'
-import { printedAs } from './support/paper'
+import { papersOf, printedAs } from './support/paper'
 import { seed, storedBooks } from './support/seed'
 
 test('prints a ticket once, though the app is open in two tabs of the device', async ({ page }) => {
@@ -26,22 +26,17 @@ test('prints a ticket once, though the app is open in two tabs of the device', a
   await button(page.getByRole('dialog'), 'أتمّ البيع').click()
   await expect(page.getByText(/^تم البيع/)).toBeVisible()
 
-  const papersOf = (till: Page) => till.locator('iframe[srcdoc][aria-hidden]').all()
-  let html = ''
-  // The roll is measured in a frame of its own, which is gone a moment later.
-  await expect(async () => {
-    const papers = [...(await papersOf(page)), ...(await papersOf(other))]
-    expect(papers).toHaveLength(1)
-    html = (await papers[0]?.getAttribute('srcdoc', { timeout: 500 })) ?? ''
-  }).toPass()
-  const [ticket] = await printedAs(page, html)
+  const papers = async () => [...(await papersOf(page).all()), ...(await papersOf(other).all())]
+  await expect.poll(papers).toHaveLength(1)
+  const [paper] = await papers()
+  const [ticket] = await printedAs(page, (await paper?.getAttribute('srcdoc')) ?? '')
   expect(ticket?.width).toBeCloseTo(80, 0)
   expect(ticket?.texts.map(({ text }) => text).join(' ')).toContain('برجر')
 
   // This leaves the first till, and the other one takes over.
-  const wasPrintedThere = (await papersOf(other)).length
+  const wasPrintedThere = await papersOf(other).count()
   const { orders = [] } = await storedBooks(page)
   expect(orders.map(({ printed = {} }) => Object.keys(printed))).toEqual([['1:main']])
   await other.waitForTimeout(1_000)
-  expect(await papersOf(other)).toHaveLength(wasPrintedThere)
+  expect(await papersOf(other).count()).toBe(wasPrintedThere)
 })

@@ -8,7 +8,7 @@ import { mergeSettings } from '../src/core/settings/settings'
 import { aLease, aProperty, aRentalUnit } from '../src/core/trade/testing/fixtures'
 import type { PrintDoc } from '../src/features/print/documents'
 import { button, signUpAndSetUp } from './support/app'
-import { expectWithinPaper, printed, printedAs } from './support/paper'
+import { expectWithinPaper, papersOf, printed, printedAs } from './support/paper'
 import { writeSale } from './support/sales'
 import { sampleSheets } from './support/sampleSheets'
 import { drawn } from './support/sheets'
@@ -25,7 +25,7 @@ test('a test page fills the width of the paper that this device prints on', asyn
   await page.getByText('رول 80 مم').click()
   await expect(page.getByText('على رول 80 مم.')).toBeVisible()
   await button(page, 'اطبع صفحة تجربة').click()
-  await expect(page.locator('iframe[srcdoc*="72 مم"]')).toBeAttached()
+  await expect(papersOf(page).and(page.locator('[srcdoc*="72 مم"]'))).toBeAttached()
   const roll = await printed(page)
   expect(roll).toHaveLength(1)
   expect(roll[0]).toMatchObject({ width: expect.closeTo(80, 0), height: expect.closeTo(60, -1.5) })

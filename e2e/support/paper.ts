@@ -1,5 +1,5 @@
 /** What the app sends to a printer, printed into a file and read back. Lengths are millimetres. */
-import { expect, type Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import { getDocument } from 'pdfjs-dist/legacy/build/pdf.mjs'
 
 export type PrintedText = {
@@ -18,9 +18,14 @@ export type PrintedPage = {
 
 const POINTS_PER_MM = 72 / 25.4
 
+/** What goes to the browser's dialog. A roll is measured before, in a frame with pages of 2 mm. */
+export function papersOf(page: Page): Locator {
+  return page.locator('iframe[srcdoc][aria-hidden]:not([srcdoc*=" 2mm;margin:0mm "])')
+}
+
 /** The document in the browser's dialog, which no test can see. */
 export async function printedHtml(page: Page): Promise<string> {
-  const frame = page.locator('iframe[srcdoc][aria-hidden]')
+  const frame = papersOf(page)
   await expect(frame).toBeAttached()
   return (await frame.getAttribute('srcdoc')) ?? ''
 }

@@ -17,6 +17,13 @@ import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { type CostScope, GOODS_SCOPE, lineCost } from './costCoverage'
 
+/** What a line was counted in, where one of it is less than today's unit: cans out of a carton. */
+export type CountedParts = {
+  readonly qty: Quantity
+  /** Absent where it was the product's own unit of that day. */
+  readonly unit?: string
+}
+
 /** One line of an invoice that holds the product. */
 export type ProductSaleLine = {
   readonly invoiceId: RecordId
@@ -26,6 +33,7 @@ export type ProductSaleLine = {
   readonly customerId?: RecordId
   readonly customerName: string
   readonly qty: Quantity
+  readonly parts?: CountedParts
   readonly unitPrice: MoneyAmount
   readonly total: MoneyAmount
   /** Without what is not known yet of its goods, or of its ingredients. */
@@ -53,6 +61,7 @@ export type ProductPurchaseLine = {
   readonly supplierId?: RecordId
   readonly supplierName: string
   readonly qty: Quantity
+  readonly parts?: CountedParts
   /** With its share of the bill's extras. */
   readonly unitCost: MoneyAmount
 }
@@ -122,6 +131,7 @@ export function productFile(
           supplierId: bill.supplierId,
           supplierName: supplierNameNow(bill, suppliers).trim() || 'مورّد',
           qty: item.qty * units,
+          parts: partsOf(item, units),
           unitCost: landedCost(item) / units,
         }
       }),
@@ -163,6 +173,13 @@ type LineSettings = {
   readonly scope: CostScope
 }
 
+function partsOf(
+  { qty, packUnit, packQty = qty }: Pick<InvoiceLine, 'qty' | 'packUnit' | 'packQty'>,
+  units: number,
+): CountedParts | undefined {
+  return packQty > roundQty(qty * units) ? { qty: packQty, unit: packUnit } : undefined
+}
+
 const landedCost = ({ landedUnitCost, unitCost }: PurchaseItem) => landedUnitCost || unitCost
 
 /** In plain loops: a staple of a large shop has tens of thousands of lines, and its page opens at a tap. */
@@ -197,6 +214,7 @@ function saleLine(
     customerId,
     customerName: customerName?.trim() || 'زبون نقدي',
     qty: qty * units,
+    parts: partsOf(line, units),
     unitPrice: unitPrice / units,
     total: lineTotal(unitPrice, qty, decimals),
     cost: roundHalfUp(unitCostOf(line) * qty),

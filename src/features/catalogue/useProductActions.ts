@@ -4,6 +4,7 @@ import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
+import { labelPerUnit, withUnit } from '@/core/catalogue/unitWords'
 import { byId, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatMoneyWithSymbol, unitDecimals } from '@/core/values/money'
@@ -14,7 +15,6 @@ import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
-import { withUnit } from './file/withUnit'
 import { shelfState } from './shelfState'
 
 /** An action without its handler is not offered. */
@@ -98,7 +98,7 @@ export function productPreview(
     kicker: category ? `صنف · ${category}` : 'صنف',
     title: name,
     subtitle: scientificName ?? (code && `رمز ${code}`),
-    amount: { word: 'سعر البيع', value: salePrice, tone: 'ink' },
+    amount: { word: labelPerUnit('سعر البيع', product), value: salePrice, tone: 'ink' },
     facts: seeCost ? [inStock, costFact] : [inStock],
     status: shelfState(product),
   }

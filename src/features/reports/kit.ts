@@ -2,6 +2,7 @@
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import { CURRENCIES, HOME_CURRENCY } from '@/core/money/currencies'
 import { methodLabel } from '@/core/money/paymentMethods'
 import { withMoneyLeft } from '@/core/parties/remaining'
@@ -21,6 +22,7 @@ import { gateFor } from '@/core/team/routeGates'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, SCALE, unitDecimals } from '@/core/values/money'
 import { clamp, formatNumber, isFiniteNumber, roundHalfUp, unsignedZero } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 import { withDue, withNameNow } from '@/store/views/kept/invoices'
 import { productsNow } from '@/store/views/kept/products'
@@ -163,9 +165,9 @@ function nameIn(rows: Rows<{ readonly id: RecordId; readonly name: string }>) {
 }
 
 /** Written behind a figure, as a minus sign is easily overlooked in Arabic text. */
-export const NEGATIVE = 'بالسالب'
+const NEGATIVE = 'بالسالب'
 
-const signed = (value: number, write: (magnitude: number) => string) =>
+export const signed = (value: number, write: (magnitude: number) => string) =>
   value < 0 ? `${write(-value)} ${NEGATIVE}` : write(unsignedZero(value))
 
 export const moneyText = (amount: MoneyAmount, decimals: number) =>
@@ -175,6 +177,10 @@ export const moneyNumber = (amount: MoneyAmount, decimals: number) =>
   unsignedZero(Number((amount / SCALE).toFixed(decimals)))
 
 export const qty = (quantity: number) => signed(quantity, formatNumber)
+
+/** The same for goods. A part of a carton is told in cans. */
+export const goodsQty = (quantity: Quantity, product: Product | undefined) =>
+  signed(quantity, (size) => inParts(size, product) ?? formatNumber(size))
 
 /** A share as a percentage with one decimal. */
 export function pct(share: number): number {

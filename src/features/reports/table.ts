@@ -1,9 +1,11 @@
 /** One list of records as both readers see it: cells of text for a person, plain values for the assistant's model. */
+import type { Product } from '@/core/catalogue/product'
 import type { DigestRow, ReportColumn, ReportRow } from '@/core/reports/reportView'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import type { Quantity } from '@/core/values/units'
 import { type Written, writtenFor } from './finish'
-import { col, pct, pctText, qty, type ReportKit, type RowLook, row } from './kit'
+import { col, goodsQty, pct, pctText, qty, type ReportKit, type RowLook, row } from './kit'
 
 /** Without a label it is not in the view, and without a name not in the digest. */
 export type Column<Item> = {
@@ -17,6 +19,9 @@ export type Column<Item> = {
 export const NOTHING = '·'
 
 type Name = string | undefined
+
+/** In the product's own unit. */
+type Goods = { readonly qty: Quantity; readonly product?: Product }
 
 /** How each kind of value is written. What a column says otherwise is spread over it. */
 export function columnsFor<Item>(kit: Pick<ReportKit, 'money' | 'num' | 'unitMoney' | 'unitNum' | 'day'>) {
@@ -33,6 +38,16 @@ export function columnsFor<Item>(kit: Pick<ReportKit, 'money' | 'num' | 'unitMon
       kind: 'number',
       text: (item) => qty(numberOf(item)),
       value: numberOf,
+    }),
+    goods: (label: string, name: Name, goodsOf: (item: Item) => Goods): Column<Item> => ({
+      label,
+      name,
+      kind: 'number',
+      text(item) {
+        const { qty: quantity, product } = goodsOf(item)
+        return goodsQty(quantity, product)
+      },
+      value: (item) => goodsOf(item).qty,
     }),
     money: (label: string, name: Name, amountOf: (item: Item) => MoneyAmount): Column<Item> => ({
       label,

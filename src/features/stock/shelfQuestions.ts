@@ -4,9 +4,10 @@
  */
 import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
 import { leaveAsFound } from '@/books/stock/settleCounts'
+import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { showAlert } from '@/platform/device/alerts'
 import { productNow } from '@/store/views/kept/products'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -58,9 +59,9 @@ function questionOf(found: readonly FoundDifference[]) {
   const shelves = [...groupBy(found, ({ productId }) => productId)].flatMap(([id, differences]) => {
     const product = productNow(id)
     const gain = sumOf(differences, (difference) => difference.gain)
-    return product && roundQty(gain) !== 0
-      ? { name: product.name, moved: product.stock, asFound: roundQty(product.stock - gain) }
-      : []
+    if (!product || roundQty(gain) === 0) return []
+    const told = (qty: Quantity) => inParts(qty, product) ?? qty
+    return { name: product.name, moved: told(product.stock), asFound: told(roundQty(product.stock - gain)) }
   })
   const [first] = shelves
   if (!first) return undefined

@@ -3,6 +3,7 @@
  * told one after the other until one is found; what all days share is worked out once.
  */
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import { BACKUP_NUDGE } from '@/core/imports/unbackedChanges'
 import { isLate, type OnTheWaySummary, onTheWay } from '@/core/money/onTheWay'
 import { CARD_RAIL } from '@/core/money/rails'
@@ -86,7 +87,10 @@ const lowStock: Kind = (today, { low, hour }) => {
   const least = others.reduce((found, product) => (product.stock < found.stock ? product : found), first)
   const words =
     others.length === 0
-      ? { title: 'صنف قارب على النفاد', body: `${first.name}: ${formatNumber(first.stock)} فقط.` }
+      ? {
+          title: 'صنف قارب على النفاد',
+          body: `${first.name}: ${inParts(first.stock, first) ?? formatNumber(first.stock)} فقط.`,
+        }
       : {
           title: 'أصناف قاربت على النفاد',
           body: `${counted(low.length, NOUNS.product)}، أقلّها ${least.name}.`,

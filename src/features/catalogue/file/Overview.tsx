@@ -5,6 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
+import { labelPerUnit, unitToName, withUnit } from '@/core/catalogue/unitWords'
 import { linesOf } from '@/core/parties/facts'
 import type { ProductBuyer, ProductFileData, ProductMonth } from '@/core/reports/productFile'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -31,7 +32,6 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { Tone } from '@/ui/theme/tones'
 import { Production } from './Production'
 import { Quantity } from './Quantity'
-import { withUnit } from './withUnit'
 
 type OverviewProps = { product: Product; file: ProductFileData }
 
@@ -72,7 +72,11 @@ function Tiles({ product, file }: OverviewProps) {
   const { revenue, profit, invoiceCount, noCostLines } = file
   return (
     <View style={styles.tiles}>
-      <Tile icon="tag-price" label="سعر البيع" hint={wholesale ? `جملة ${written(wholesale)}` : undefined}>
+      <Tile
+        icon="tag-price"
+        label={labelPerUnit('سعر البيع', product)}
+        hint={wholesale ? `جملة ${written(wholesale)}` : undefined}
+      >
         <FittedMoney value={product.salePrice} size={18} />
       </Tile>
       <Tile
@@ -108,11 +112,11 @@ function Tiles({ product, file }: OverviewProps) {
   )
 }
 
-/** Only where it says something else than the quantity in the product's own unit. */
+/** Only where it says something else than the quantity itself. */
 function stockInPacks(product: Product): string | undefined {
   const { stock, unit } = product
   const text = inPacks(stock, product)
-  return text === inPacks(stock, { unit }) ? undefined : text
+  return unitToName(product) || text === inPacks(stock, { unit }) ? undefined : text
 }
 
 type TileProps = PropsWithChildren<{ icon: FlatIconName; tone?: Tone; label: string; hint?: string }>

@@ -14,8 +14,8 @@ import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Amount } from '@/ui/text/Amount'
+import { asWritten } from './asWritten'
 import { keyedLines, keyOf } from './keyedLines'
-import { withUnit } from './withUnit'
 
 type PurchasesProps = { product: Product; lines: readonly ProductPurchaseLine[] }
 
@@ -42,14 +42,14 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
   const written = useUnitMoneyText()
   const recordOf = usePurchaseActions()
   const purchase = useRecord('purchases', purchaseId)
-  const goods = withUnit(qty, product)
+  const { goods, each } = asWritten(line, unitCost, product)
   return (
     <PanelRow
       recordId={purchaseId}
       record={purchase ? recordOf(purchase) : undefined}
       leading={<IconTile name="delivery" />}
       title={supplierName}
-      subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(unitCost)}` : ''}`}
+      subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(each)}` : ''}`}
       subtitleLines={3}
       trailing={seeCost && <Amount value={lineTotal(unitCost, qty, decimals)} />}
     />

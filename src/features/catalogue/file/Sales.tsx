@@ -15,8 +15,8 @@ import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { asWritten } from './asWritten'
 import { type KeyedLine, keyedLines, keyOf } from './keyedLines'
-import { withUnit } from './withUnit'
 
 type SalesProps = { product: Product; lines: readonly ProductSaleLine[] }
 
@@ -58,7 +58,7 @@ export function SaleRow({ line, product, record }: SaleRowProps) {
   const written = useMoneyText()
   const isReturn = line.type === 'return'
   const paper = `${isReturn ? 'راجع' : 'فاتورة'} ${leftToRight(line.number)}`
-  const goods = `${withUnit(line.qty, product)} × ${written(line.unitPrice)}`
+  const { goods, each } = asWritten(line, line.unitPrice, product)
   return (
     <PanelRow
       record={record}
@@ -67,7 +67,7 @@ export function SaleRow({ line, product, record }: SaleRowProps) {
         <IconTile name={isReturn ? 'undo-left-round' : 'bill-check'} tone={isReturn ? 'warn' : 'accent'} />
       }
       title={line.customerName}
-      subtitle={`${paper} · ${formatDayShort(line.date)} · ${goods}`}
+      subtitle={`${paper} · ${formatDayShort(line.date)} · ${goods} × ${written(each)}`}
       subtitleLines={4}
       trailing={<Amount value={line.total} tone={isReturn ? c.warn : undefined} />}
     />

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { costNow } from '@/core/catalogue/recipeCost'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
+import { inParts, unitToName } from '@/core/catalogue/unitWords'
 import { costScopeOf, shouldCost } from '@/core/reports/costCoverage'
 import { formatMoney, type MoneyAmount, unitDecimals } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
@@ -19,6 +20,7 @@ import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
+import { UnitFigure } from '@/ui/text/UnitFigure'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
 
@@ -126,12 +128,11 @@ function Offer({ product, decimals, wholesale }: FigureLineProps & Pick<ProductC
   const { c } = useTheme()
   const { salePrice, wholesalePrice, trackStock, stock, unit } = product
   const write = useMoneyFigure(decimals)
+  const namedUnit = unitToName(product)
   const tone = shelfState(product) ? c.warn : c.muted
   return (
     <View style={styles.offer}>
-      <Num bold size={15}>
-        {write(salePrice)}
-      </Num>
+      <UnitFigure unit={namedUnit && `/ ${namedUnit}`}>{write(salePrice)}</UnitFigure>
       {wholesale && wholesalePrice ? (
         <Muted size={11}>
           {'جملة '}
@@ -143,10 +144,14 @@ function Offer({ product, decimals, wholesale }: FigureLineProps & Pick<ProductC
       {trackStock ? (
         <Text size={11} tone={tone}>
           {'الكمية '}
-          <Num size={11} tone={tone}>
-            {roundStock(stock)}
-          </Num>
-          {unit && ` ${unit}`}
+          {inParts(stock, product) ?? (
+            <>
+              <Num size={11} tone={tone}>
+                {roundStock(stock)}
+              </Num>
+              {unit && ` ${unit}`}
+            </>
+          )}
         </Text>
       ) : (
         <Muted size={11}>بدون كمية</Muted>

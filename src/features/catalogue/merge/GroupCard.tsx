@@ -1,6 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import type { DuplicateGroup } from '@/core/stock/merge/duplicates'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -104,9 +105,10 @@ function Member({ product, stays, onPress }: { product: Product; stays?: boolean
   )
 }
 
-function useFacts({ trackStock, stock, unit, salePrice }: Product): string {
+function useFacts(product: Product): string {
+  const { trackStock, stock, unit, salePrice } = product
   const written = useMoneyText()
-  const held = [`الكمية ${stock}`, unit].filter(Boolean).join(' ')
+  const held = `الكمية ${inParts(stock, product) ?? [stock, unit].filter(Boolean).join(' ')}`
   return [trackStock && held, `البيع ${written(salePrice)}`].filter(Boolean).join(' · ')
 }
 

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import { isolate } from '@/core/values/arabicText'
 import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
@@ -61,14 +62,16 @@ function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps)
       onClose={onClose}
     >
       <SearchResults rows={search.found && offered(search.found)} empty="لا توجد نتائج">
-        {({ id, name, barcode, trackStock, stock }) => (
+        {({ id, name, barcode, trackStock, stock, ...product }) => (
           <ResultRow label={name} onPress={() => onChoose(id)}>
             <View style={styles.words}>
               <Text bold numberOfLines={1}>
                 {name}
               </Text>
               <Muted size={12} numberOfLines={1}>
-                {[trackStock && `الكمية ${stock}`, barcode && isolate(barcode)].filter(Boolean).join(' · ')}
+                {[trackStock && `الكمية ${inParts(stock, product) ?? stock}`, barcode && isolate(barcode)]
+                  .filter(Boolean)
+                  .join(' · ')}
               </Muted>
             </View>
           </ResultRow>

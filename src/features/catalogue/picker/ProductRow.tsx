@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
+import { inParts, perUnit } from '@/core/catalogue/unitWords'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -25,8 +26,9 @@ type ProductRowProps = {
 export const ProductRow = memo(({ product, price, qty, decimals, symbol, onStep }: ProductRowProps) => {
   const { c } = useTheme()
   const { name, scientificName, trackStock, stock } = product
-  const stockLine = stock > 0 ? `الكمية ${stock}` : 'نفد المخزون'
-  const priced = formatMoneyWithSymbol(price, decimals, symbol)
+  const stockLine = stock > 0 ? `الكمية ${inParts(stock, product) ?? stock}` : 'نفد المخزون'
+  const currency = perUnit(symbol, product)
+  const priced = formatMoneyWithSymbol(price, decimals, currency)
 
   return (
     <View style={[styles.row, { borderColor: c.ruleSoft }, qty ? { backgroundColor: c.accentSoft } : null]}>
@@ -52,7 +54,7 @@ export const ProductRow = memo(({ product, price, qty, decimals, symbol, onStep 
             </Text>
           )}
         </View>
-        {!qty && <Money value={price} decimals={decimals} symbol={symbol} />}
+        {!qty && <Money value={price} decimals={decimals} symbol={currency} />}
       </Pressable>
       {qty ? (
         <View style={styles.stepper}>

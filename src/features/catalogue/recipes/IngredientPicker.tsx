@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import { productCalled } from '@/core/sales/search'
 import { unitDecimals } from '@/core/values/money'
@@ -115,7 +116,7 @@ function IngredientResult({ product, isUsed, checked, onPress }: IngredientResul
   const { name, unit, trackStock, stock, costPrice } = product
   const facts = [
     unit || 'بدون وحدة',
-    trackStock && (stock > 0 ? `في المخزون ${roundQty(stock)}` : 'نفد المخزون'),
+    trackStock && (stock > 0 ? `في المخزون ${inParts(stock, product) ?? roundQty(stock)}` : 'نفد المخزون'),
     isUsed && 'في المكونات',
   ]
     .filter(Boolean)

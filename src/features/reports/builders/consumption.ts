@@ -1,6 +1,7 @@
 /** The ingredients that sales and production used up, against what the counts of the shelves found. */
 import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
+import { inParts } from '@/core/catalogue/unitWords'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
@@ -8,7 +9,7 @@ import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
-import { link, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { goodsQty, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { tradeRows } from './trade'
 
@@ -48,7 +49,8 @@ export function buildConsumption(kit: ReportKit): Report {
       {
         label: 'المستعمل',
         kind: 'number',
-        text: ({ used, product }) => [qty(used), product?.unit].filter(Boolean).join(' '),
+        text: ({ used, product }) =>
+          inParts(used, product) ?? [qty(used), product?.unit].filter(Boolean).join(' '),
         name: 'used',
         value: ({ used }) => roundTo(used, 3),
       },
@@ -57,7 +59,7 @@ export function buildConsumption(kit: ReportKit): Report {
       {
         label: 'فرق الجرد',
         kind: 'number',
-        text: ({ gap }) => (gap ? gapText(gap.qty) : NOTHING),
+        text: ({ gap, product }) => (gap ? gapText(gap.qty, product) : NOTHING),
         name: 'count_gap',
         value: ({ gap }) => (gap ? roundTo(gap.qty, 3) : ''),
       },
@@ -116,10 +118,10 @@ function countNote(ingredients: number, counted: number): string {
     : 'النقص الذي لا تفسّره المبيعات هو هدر أو ضيافة أو سرقة.'
 }
 
-function gapText(gap: number): string {
+function gapText(gap: number, product: Product | undefined): string {
   const size = roundTo(Math.abs(gap), 3)
   if (size === 0) return '0'
-  return `${gap < 0 ? 'نقص' : 'زيادة'} ${qty(size)}`
+  return `${gap < 0 ? 'نقص' : 'زيادة'} ${goodsQty(size, product)}`
 }
 
 function consumedIn(kit: ReportKit): {

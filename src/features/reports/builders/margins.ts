@@ -1,4 +1,5 @@
 /** What each product, customer or document earned, as far as the cost of the goods is known. */
+import type { Product } from '@/core/catalogue/product'
 import { cleanText } from '@/core/records/record'
 import { type CostCoverage, costCoverage } from '@/core/reports/costCoverage'
 import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
@@ -35,6 +36,7 @@ import {
 type Earner = {
   readonly name: string
   readonly qty?: number
+  readonly product?: Product
   readonly revenue: MoneyAmount
   /** The part of the revenue whose cost is known. */
   readonly costed: MoneyAmount
@@ -81,12 +83,12 @@ export function buildMargins(kit: ReportKit): Report | Refusal {
   const group = groupOf(kit, MARGIN_GROUPS, 'product')
   const earners = GROUPS[group].earners(kit, rows)
   const losses = earners.filter(isLoss).length
-  const { text, number, money, share } = columnsFor<Earner>(kit)
+  const { text, goods, money, share } = columnsFor<Earner>(kit)
   const list = tableOf(
     earners,
     [
       text(GROUPS[group].heading, group, ({ name }) => name),
-      group === 'product' && number('الكمية', undefined, ({ qty = 0 }) => qty),
+      group === 'product' && goods('الكمية', undefined, ({ qty = 0, product }) => ({ qty, product })),
       money('الإيراد', 'revenue', (each) => each.revenue),
       {
         ...money('التكلفة', undefined, (each) => each.costed - each.profit),
@@ -165,6 +167,7 @@ function products(kit: ReportKit, rows: readonly DueInvoice[]): Earner[] {
   return soldProducts(kit, rows).map(({ key, uncosted, ...sold }) => ({
     ...sold,
     costed: sold.revenue - uncosted,
+    product: kit.names().product(key),
     href: kit.names().product(key) && link.product(key),
   }))
 }

@@ -132,12 +132,12 @@ function byProduct(kit: ReportKit, bills: Bills): Table {
       }
     },
   ).sort((a, b) => b.value - a.value)
-  const { text, number, money, unitCost } = columnsFor<(typeof products)[number]>(kit)
+  const { text, goods, money, unitCost } = columnsFor<(typeof products)[number]>(kit)
   return tableOf(
     products,
     [
       text('الصنف', 'product', ({ name }) => name),
-      number('الكمية', 'qty', ({ qty }) => qty),
+      goods('الكمية', 'qty', ({ qty, key }) => ({ qty, product: kit.names().product(key) })),
       money('التكلفة الواصلة', 'landed', ({ value }) => value),
       unitCost('تكلفة الوحدة', 'unit_cost', (each) => each.unitCost),
     ],

@@ -1,4 +1,6 @@
+import { packLine } from '@/core/catalogue/packs'
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { headlineOf, reportOf, SHOP } from '@/features/reports/testing/shop'
 import { SALES_GROUPS } from './salesSections'
@@ -47,6 +49,19 @@ it.each([
 ])('breaks it down by %s', (group_by, rows) => {
   const { view } = reportOf('sales', { group_by })
   expect(view.sections[0]?.rows.map(({ cells }) => cells)).toEqual(rows)
+})
+
+it('tells cans that were sold out of a carton as cans, and the model in cartons', () => {
+  const can = { unit: 'حبة', per: 1 / 24 }
+  const items = [anInvoiceLine({ productId: 'cola', name: 'كولا', ...packLine(can, 5, 1_250) })]
+  const ledger = {
+    ...SHOP,
+    catalog: [aProduct({ id: 'cola', unit: 'كرتونة', packs: [can] })],
+    invoices: [anInvoice({ date: '2024-05-10', items })],
+  }
+  const { view, digest } = reportOf('sales', { group_by: 'product', ledger })
+  expect(view.sections[0]?.rows[0]?.cells.slice(0, 3)).toEqual(['كولا', '5 حبة', '6.25'])
+  expect(digest.rows?.[0]?.slice(0, 3)).toEqual(['كولا', 0.208333, 6.25])
 })
 
 it('lists every day, also those without a sale, and tells the model only of the others', () => {

@@ -1,4 +1,5 @@
 /** The sales of a period, broken down in ten ways. */
+import type { Product } from '@/core/catalogue/product'
 import { addTo, groupBy, NO_ROWS } from '@/core/records/lists'
 import { MAX_VIEW_ROWS } from '@/core/reports/reportKinds'
 import { monthLabel } from '@/core/reports/reportPeriods'
@@ -48,12 +49,16 @@ export function salesSection(
   return SECTIONS[group](kit, rows, summary)
 }
 
-type Sold = Pick<TopProduct, 'name' | 'qty' | 'revenue' | 'profit' | 'uncosted'> & { readonly href?: string }
+type Sold = Pick<TopProduct, 'name' | 'qty' | 'revenue' | 'profit' | 'uncosted'> & {
+  readonly href?: string
+  readonly product?: Product
+}
 
 function byProduct(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const { product } = kit.names()
   const sold = soldProducts(kit, rows).map((each) => ({
     ...each,
+    product: product(each.key),
     href: product(each.key) && link.product(each.key),
   }))
   return titled('حسب الصنف', goodsTable(kit, 'product', 'الصنف', sold))
@@ -78,12 +83,12 @@ function byCategory(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
 function goodsTable(kit: ReportKit, column: string, heading: string, sold: readonly Sold[]): Table {
   const { seeCost } = kit.can
   const isUncosted = ({ uncosted, revenue }: Sold) => uncosted !== 0 && uncosted === revenue
-  const { text, number, money } = columnsFor<Sold>(kit)
+  const { text, goods, money } = columnsFor<Sold>(kit)
   return tableOf(
     sold,
     [
       text(heading, column, ({ name }) => name),
-      number('الكمية', 'qty', ({ qty }) => qty),
+      goods('الكمية', 'qty', (each) => each),
       money('المبيعات', 'revenue', ({ revenue }) => revenue),
       seeCost && {
         ...money('الربح', 'profit', ({ profit }) => profit),

@@ -1,5 +1,6 @@
 /** What the stock is worth, how one product moved, what doesn't sell, and what runs out. */
 import type { Product } from '@/core/catalogue/product'
+import { withUnit } from '@/core/catalogue/unitWords'
 import { siteMoveLabel } from '@/core/projects/site/siteMaterials'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -13,22 +14,20 @@ import { daysBetween, type IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
 import {
+  goodsQty,
   isRefusal,
   link,
-  NEGATIVE,
   qty,
   type Refusal,
   type Report,
   type ReportKit,
   row,
+  signed,
 } from '@/features/reports/kit'
 import { type Column, columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { findProduct } from '@/features/reports/target'
 
-function stockText({ stock, unit }: Pick<Product, 'stock' | 'unit'>): string {
-  if (!unit) return qty(stock)
-  return stock < 0 ? `${qty(-stock)} ${unit} ${NEGATIVE}` : `${qty(stock)} ${unit}`
-}
+const stockText = (product: Product) => signed(product.stock, (stock) => withUnit(stock, product))
 
 const stockColumn = (label: string, name: string): Column<Product> => ({
   label,
@@ -130,14 +129,15 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
     .sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt))
   const received = sumOf(moves, (move) => Math.max(0, move.qty))
   const taken = sumOf(moves, (move) => Math.max(0, -move.qty))
+  const told = (moved: number) => (moved > 0 ? goodsQty(moved, product) : NOTHING)
   const { text, day, money } = columnsFor<StockMove>(kit)
   const list = tableOf(
     moves,
     [
       day('التاريخ', 'date', ({ date }) => date),
       text('الحركة', 'move', moveLabel),
-      { label: 'وارد', kind: 'number', text: (move) => (move.qty > 0 ? qty(move.qty) : NOTHING) },
-      { label: 'صادر', kind: 'number', text: (move) => (move.qty < 0 ? qty(-move.qty) : NOTHING) },
+      { label: 'وارد', kind: 'number', text: (move) => told(move.qty) },
+      { label: 'صادر', kind: 'number', text: (move) => told(-move.qty) },
       { name: 'qty', value: (move) => move.qty },
       kit.can.seeCost && {
         ...money('تكلفة الوحدة', 'unit_cost', ({ unitCost = 0 }) => unitCost),
@@ -159,8 +159,8 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
           value: stockText(product),
           tone: product.stock < 0 ? 'warn' : undefined,
         },
-        { label: 'وارد', value: qty(received), tone: 'paid' },
-        { label: 'صادر', value: qty(taken), tone: 'debt' },
+        { label: 'وارد', value: goodsQty(received, product), tone: 'paid' },
+        { label: 'صادر', value: goodsQty(taken, product), tone: 'debt' },
       ],
       sections: [list.view],
       notes: [

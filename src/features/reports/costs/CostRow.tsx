@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { inParts } from '@/core/catalogue/unitWords'
 import { PAST_INVOICE } from '@/core/reports/costBackfill'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDayShort } from '@/core/values/days'
@@ -32,7 +33,8 @@ export function CostRow({ item, ...actions }: CostRowProps) {
   const written = useMoneyText()
   const { manageCatalogue } = useCapabilities()
   const { name, qty, revenue, isInDishes, lastSold, product } = item
-  const gone = isInDishes ? `دخل منه ${formatNumber(qty)} في مبيعات` : `بيع منه ${formatNumber(qty)}`
+  const sold = inParts(qty, product) ?? formatNumber(qty)
+  const gone = isInDishes ? `دخل منه ${sold} في مبيعات` : `بيع منه ${sold}`
   return (
     <Card style={styles.card}>
       <View>

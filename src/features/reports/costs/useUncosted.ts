@@ -28,6 +28,7 @@ export const useUncosted = viewHook((books) => {
         product: product && {
           name: product.name,
           unit: baseUnitOf(product),
+          packs: product.packs,
           cost: product.costPrice,
           isCounted: product.trackStock,
         },

@@ -3,10 +3,12 @@ import { StyleSheet, View } from 'react-native'
 
 import { saveCount } from '@/books/stock/adjustments'
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import { byId, type Rows } from '@/core/records/lists'
 import { type CountVariance, countValue, countVariances } from '@/core/stock/stocktake'
 import { isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import type { Quantity } from '@/core/values/units'
 import { useData } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
@@ -63,7 +65,7 @@ export function Differences({ tracked, counts, onBack, onSaved }: DifferencesPro
           {(variance) => (
             <VarianceCard
               variance={variance}
-              unit={byId(tracked).get(variance.productId)?.unit}
+              product={byId(tracked).get(variance.productId)}
               inMoney={seeCost}
             />
           )}
@@ -113,15 +115,14 @@ function AllMatches() {
   )
 }
 
-type VarianceCardProps = { variance: CountVariance; unit: string | undefined; inMoney: boolean }
+type VarianceCardProps = { variance: CountVariance; product: Product | undefined; inMoney: boolean }
 
-function VarianceCard({ variance, unit, inMoney }: VarianceCardProps) {
+function VarianceCard({ variance, product, inMoney }: VarianceCardProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const { name, expected, counted, delta, value } = variance
   const [word, tone] = delta < 0 ? ['عجز', c.debt] : ['زيادة', c.paid]
-  const inUnit = (label: string) => (unit ? `${label} (${unit})` : label)
   const divided = [styles.cell, styles.divided, { borderColor: c.ruleSoft }]
   return (
     <Card style={styles.card}>
@@ -130,18 +131,41 @@ function VarianceCard({ variance, unit, inMoney }: VarianceCardProps) {
       </Text>
       <View style={[styles.strip, { borderColor: c.ruleSoft }]}>
         <View style={styles.cell}>
-          <Figure label={inUnit('الدفتر')}>{String(expected)}</Figure>
+          <Counted label="الدفتر" qty={expected} product={product} />
         </View>
         <View style={divided}>
-          <Figure label={inUnit('العدّ')}>{String(counted)}</Figure>
+          <Counted label="العدّ" qty={counted} product={product} />
         </View>
         <View style={divided}>
-          <Figure label={inMoney ? `${word} (${symbol})` : inUnit(word)} tone={tone}>
-            {inMoney ? formatMoney(Math.abs(value), decimals) : String(Math.abs(delta))}
-          </Figure>
+          {inMoney ? (
+            <Figure label={`${word} (${symbol})`} tone={tone}>
+              {formatMoney(Math.abs(value), decimals)}
+            </Figure>
+          ) : (
+            <Counted label={word} tone={tone} qty={Math.abs(delta)} product={product} />
+          )}
         </View>
       </View>
     </Card>
+  )
+}
+
+type CountedProps = { label: string; tone?: string; qty: Quantity; product: Product | undefined }
+
+function Counted({ label, tone, qty, product }: CountedProps) {
+  const parts = inParts(qty, product)
+  if (parts)
+    return (
+      <Labelled label={label}>
+        <Text size={13} bold={tone !== undefined} tone={tone} align="center">
+          {parts}
+        </Text>
+      </Labelled>
+    )
+  return (
+    <Figure label={product?.unit ? `${label} (${product.unit})` : label} tone={tone}>
+      {String(qty)}
+    </Figure>
   )
 }
 

@@ -1,4 +1,4 @@
-import { baseUnitOf, hasParts } from '@/core/catalogue/packs'
+import { unitToName } from '@/core/catalogue/unitWords'
 import type { CartLine } from '@/core/till/cart'
 import { formatMoney } from '@/core/values/money'
 import { useProduct } from '@/store/views/lists'
@@ -16,7 +16,7 @@ export function QtyAtPrice({ line, decimals, size }: QtyAtPriceProps) {
   const { productId, qty, pack, unitPrice } = line
   const { c } = useTheme()
   const product = useProduct(productId)
-  const unit = pack?.unit ?? (product && hasParts(product) ? baseUnitOf(product) : undefined)
+  const unit = pack?.unit ?? unitToName(product)
   const price = formatMoney(unitPrice, decimals)
   return (
     <Muted size={size}>

@@ -1,8 +1,8 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { baseUnitOf, hasParts } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
+import { unitToName } from '@/core/catalogue/unitWords'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -43,6 +43,7 @@ export const Tile = memo(function Tile(props: TileProps) {
   const { name, scientificName, imageId } = product
   const { c } = useTheme()
   const badge = badgeOf(product, soldOut)
+  const unit = unitToName(product)
   return (
     <Pressable
       role="button"
@@ -82,7 +83,7 @@ export const Tile = memo(function Tile(props: TileProps) {
         </Num>
         <Muted size={11} numberOfLines={1} grow>
           {/* On a small tile there is no room for both. */}
-          {hasParts(product) ? `/ ${baseUnitOf(product)}` : symbol}
+          {unit ? `/ ${unit}` : symbol}
         </Muted>
         {badge && <TileBadge {...badge} />}
       </View>

@@ -21,3 +21,14 @@ it('writes the price that was typed, and leaves the one that another phone has c
     ]),
   )
 })
+
+it('says whether a price is that of the carton or of the can', async () => {
+  const packs = [{ unit: 'حبة', per: 1 / 24 }]
+  const cola = aProduct({ unit: 'كرتونة', salePrice: 24_000, packs })
+  const list = aPriceList({ name: 'جملة' })
+  await openTestBusiness({ catalog: [cola], priceLists: [list] })
+  await renderAsync(<PriceSheet list={list} product={cola} onClose={jest.fn()} />)
+  expect(screen.getByText('سعر البيع 24 د.ل / كرتونة')).toBeOnTheScreen()
+  expect(screen.getByLabelText('السعر في «جملة» (كرتونة)')).toBeOnTheScreen()
+  expect(screen.getByLabelText('سعر حبة')).toBeOnTheScreen()
+})

@@ -4,6 +4,7 @@ import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import type { ProductPack } from '@/core/catalogue/packs'
 import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
+import { labelPerUnit, perUnit } from '@/core/catalogue/unitWords'
 import { packsOf, unitPriceFor } from '@/core/sales/customerPrices'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { buyerOn, listsWithoutPrice } from '@/core/wholesale/listPrices'
@@ -30,7 +31,7 @@ export function PriceSheet({ list, product, onClose }: PriceSheetProps) {
     <ExpenseSheet
       visible={product !== undefined}
       title={product?.name ?? ''}
-      description={product && `سعر البيع ${written(product.salePrice)}`}
+      description={product && `سعر البيع ${perUnit(written(product.salePrice), product)}`}
       onClose={onClose}
     >
       {product && <PriceFields key={product.id} list={list} product={product} onClose={onClose} />}
@@ -45,7 +46,7 @@ function pricedUnits({ kind, name, prices, packPrices }: PriceList, product: Pro
   const title = kind === 'customer' ? 'أسعار خاصة' : name
   const unit = product.unit || 'حبة'
   return [
-    { label: `السعر في «${title}»`, own: prices?.[product.id] },
+    { label: labelPerUnit(`السعر في «${title}»`, product), own: prices?.[product.id] },
     ...packsOf(product).map((pack) => ({
       pack,
       label: `سعر ${packLabel(pack, unit)}`,

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
+import { perUnit } from '@/core/catalogue/unitWords'
 import { packsOf } from '@/core/sales/customerPrices'
 import type { MoneyAmount } from '@/core/values/money'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -24,7 +25,7 @@ export const PricedProductRow = memo(function PricedProductRow(props: PricedProd
   const { c } = useTheme()
   const written = useMoneyText()
   const packs = packsOf(product).map(({ unit }) => unit)
-  const salePrice = `سعر البيع ${written(product.salePrice)}`
+  const salePrice = `سعر البيع ${perUnit(written(product.salePrice), product)}`
   return (
     <PanelRow
       title={product.name}
