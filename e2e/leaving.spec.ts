@@ -1,5 +1,6 @@
 import { expect, type Page, test } from '@playwright/test'
 
+import { aMachine, aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
@@ -220,4 +221,33 @@ test('on the first page of the app, back closes a picker, then asks about its sh
   await expect(page).toHaveURL('/supplier/supplier')
   await pressBack(page)
   await expect(page).toHaveURL('/home')
+
+  // The page has two entries in the browser's history, and is still left with one press after he has come back to it.
+  await page.goForward()
+  await page.goForward()
+  await button(page, 'فاتورة منه').click()
+  await note.fill('فاتورة 18')
+  for (const _press of [1, 2]) {
+    await pressBack(page)
+    await button(page, 'أكمل الكتابة').click()
+  }
+  await pressBack(page)
+  await button(page, 'اخرج').click()
+  await expect(note).toBeHidden()
+  await pressBack(page)
+  await expect(page).toHaveURL('/home')
+})
+
+test('after a reload, a sheet that deletes what its page shows still leads back', async ({ page }) => {
+  await signUpAndSetUp(page, { businessType: 'مقاولات' })
+  await seed(page, { projects: [aProject()], equipment: [aMachine({ name: 'حفارة' })] })
+  await page.goto('/equipment')
+  await button(page, 'سجل حفارة').click()
+  await expect(page).toHaveURL(/\/machine\//)
+  await page.reload()
+  await button(page, 'عدّل حفارة').click()
+  await button(page, 'احذف').click()
+  await button(page.getByRole('alertdialog'), 'احذف').click()
+  await expect(page).toHaveURL('/equipment')
+  await expect(button(page, 'سجل حفارة')).toBeHidden()
 })

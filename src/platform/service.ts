@@ -16,3 +16,26 @@ export async function sendToService(path: string, request: ServiceRequest = {}):
   if (!path.startsWith('/')) throw new Error(`A path of the service begins with "/": ${path}`)
   return send(path, request)
 }
+
+/** Enough for a short question on a poor line. */
+export const ANSWERED_WITHIN_MS = 20_000
+
+/**
+ * Fails, as without a line, when `ask` takes too long: a line may swallow a request without ever failing it. Through the
+ * signal, what has not been sent by then never is.
+ */
+export function inTime<Answer>(
+  ask: (signal: AbortSignal) => Promise<Answer>,
+  limitMs = ANSWERED_WITHIN_MS,
+): Promise<Answer> {
+  const abort = new AbortController()
+  return new Promise((resolve, reject) => {
+    const limit = setTimeout(() => {
+      reject(new Error('No answer came in time'))
+      abort.abort()
+    }, limitMs)
+    ask(abort.signal)
+      .then(resolve, reject)
+      .finally(() => clearTimeout(limit))
+  })
+}

@@ -4,7 +4,7 @@ import { DEFAULT_QUOTA_BYTES, fileNameFor } from '@/core/attachments/fileTypes'
 import type { Attachment, DocumentErrorCode, DocumentKind } from '@/core/records/attachment'
 import { NO_ROWS } from '@/core/records/lists'
 import { isPlainMap, type PlainMap } from '@/core/values/plainMap'
-import { type ServiceRequest, sendToService } from '@/platform/service'
+import { inTime, type ServiceRequest, sendToService } from '@/platform/service'
 import { isDemo } from '@/store/demo/demoMode'
 import { apiFetch, publicOrigin } from '@/store/service'
 import { getData } from '@/store/state/snapshot'
@@ -100,7 +100,7 @@ async function ask(
         body: JSON.stringify(body),
       }
     : { headers }
-  const response = await apiFetch(path, request).catch(() => {
+  const response = await inTime((signal) => apiFetch(path, { ...request, signal })).catch(() => {
     throw new DocumentError('offline')
   })
   const answer = fieldsOf(await response.text())
@@ -112,7 +112,8 @@ async function ask(
 export async function requestFile(record: Attachment): Promise<Uint8Array<ArrayBuffer>> {
   const headers = await authHeaders(shopOfDocument(record))
   try {
-    const response = await sendToService(fileRoute(record), { headers })
+    // Only its beginning has a limit: a large file takes long on a poor line.
+    const response = await inTime((signal) => sendToService(fileRoute(record), { headers, signal }))
     // Anything but the whole file would be opened in its place from then on.
     const bytes = response.ok ? new Uint8Array(await response.arrayBuffer()) : new Uint8Array()
     if (bytes.length > 0) return bytes

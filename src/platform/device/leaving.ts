@@ -9,17 +9,22 @@ type Page = Parameters<RouterHistory['push']>[0]
 
 /** The pages of this tab by their places in the browser's history. A reload leaves only their addresses, in the browser. */
 const pages: (Page | undefined)[] = []
-/** The place of the page on screen. The browser stands elsewhere only while a step is under way. */
-let here = 0
+const startedAt = placeInBrowser()
+/**
+ * The place of the page on screen. The browser stands elsewhere only while a step is under way, and on the doorstep once
+ * the user has come back in over it.
+ */
+let here = Math.max(startedAt, 0)
 /** Whether pages from outside the app may lie behind its first one. */
 let hasOutside = false
 /** The key of the router's outermost stack, which is another one after each step to a page known by its address alone. */
 let outermostStack = ''
 let ownStep: { readonly to: number; readonly arrive: () => void } | undefined
+/** The next step is one that the app takes by `stepBack`. */
+let isSteppingBack = false
 
 /** The build hands it to the router in place of the router's own, which loses count once the user has stepped back. */
 export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place: number): Page | undefined } {
-  here = Math.max(placeInBrowser(), 0)
   hasOutside = history.length > 1
   return {
     get index() {
@@ -31,13 +36,15 @@ export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place:
     },
     backIndex: ({ path }) => pages.slice(0, here).findLastIndex((page) => page?.path === path),
     push(page) {
+      // It is the page's only entry from now on.
+      if (placeInBrowser() === DOORSTEP) history.replaceState({ place: here }, '')
       pages.length = ++here
       keep(page)
       history.pushState({ place: here }, '', page.path)
     },
     replace(page) {
       keep(page)
-      history.replaceState({ ...history.state, place: here }, '', page.path)
+      history.replaceState({ place: here, ...history.state }, '', page.path)
     },
     async go(by) {
       const to = Math.max(here + by, 0)
@@ -53,6 +60,8 @@ export function createMemoryHistory(): Omit<RouterHistory, 'get'> & { get(place:
     listen(onStep) {
       const hear = () => hearStep(onStep)
       addEventListener('popstate', hear)
+      // A step taken while the app was starting has changed the address, and not what the router shows.
+      if (pages.length === 0 && placeInBrowser() !== startedAt) hear()
       return () => removeEventListener('popstate', hear)
     },
   }
@@ -64,23 +73,25 @@ function keep(page: Page): void {
 }
 
 function placeInBrowser(): number {
-  return history.state?.place ?? 0
+  return globalThis.history?.state?.place ?? 0
 }
 
 function hearStep(tellRouter: () => void): void {
   const to = placeInBrowser()
+  const isOurs = isSteppingBack
+  isSteppingBack = false
   if (to === ownStep?.to) {
     here = to
     ownStep.arrive()
   } else if (to === here) {
     askOnTop()
-  } else if (topmostDialog() || holding.size > 0) {
+  } else if ((topmostDialog() && !isOurs) || holding.size > 0) {
     history.go(here - to)
   } else if (to === DOORSTEP && here > 0) {
     // He went back by several steps at once, and not yet out.
     history.forward()
   } else if (to === DOORSTEP) {
-    history.replaceState({ place: here }, '', pages[here]?.path)
+    history.replaceState({ place: DOORSTEP }, '', pages[here]?.path)
     history.back()
   } else {
     here = to
@@ -91,7 +102,8 @@ function hearStep(tellRouter: () => void): void {
 /** Goes back to the page before this one, if it is one of ours. After a reload the router knows none. */
 export function stepBack(): boolean {
   if (here === 0) return false
-  // Unlike the router's own steps, this one may be held.
+  // Unlike the router's own steps, this one may be held: by the page, and not by the sheet that asks for it.
+  isSteppingBack = true
   history.back()
   return true
 }

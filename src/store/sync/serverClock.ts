@@ -4,7 +4,7 @@
  */
 import { type IsoTime, isoTime } from '@/core/values/days'
 import { now } from '@/platform/device/clock'
-import { sendToService } from '@/platform/service'
+import { inTime, sendToService } from '@/platform/service'
 import { HAS_SERVER } from '@/platform/settings'
 import { readKey, writeKey } from '@/store/base/deviceKeys'
 
@@ -50,11 +50,10 @@ export async function checkClock(): Promise<void> {
   // A clock that has jumped may say that the last time is still to come.
   if (!HAS_SERVER || isFoundRight || Math.abs(sentAt - askedAt) < ASK_EVERY_MS) return
   askedAt = sentAt
-  const abort = new AbortController()
-  const limit = setTimeout(() => abort.abort(), PRECISE_TO_MS)
   try {
     // Any answer tells the time, also a refusal.
-    const { headers } = await sendToService('/api/app/version', { cache: 'no-store', signal: abort.signal })
+    const ask = (signal: AbortSignal) => sendToService('/api/app/version', { cache: 'no-store', signal })
+    const { headers } = await inTime(ask, PRECISE_TO_MS)
     const answeredAt = now()
     // The clock was put right meanwhile, or the phone has slept.
     if (Math.abs(answeredAt - sentAt) > PRECISE_TO_MS) return
@@ -63,7 +62,5 @@ export async function checkClock(): Promise<void> {
     noteClock(Number.isNaN(told) ? 0 : told - (sentAt + answeredAt) / 2)
   } catch {
     // A later contact asks again.
-  } finally {
-    clearTimeout(limit)
   }
 }

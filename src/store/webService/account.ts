@@ -18,6 +18,9 @@ export const ACCOUNT_ERRORS: ReadonlyMap<string, string> = new Map([
   ...Object.entries(FALLBACKS),
 ])
 
+/** Erasing all the books of a business may take the service a while. */
+export const ERASED_WITHIN_MS = 120_000
+
 export function accountError(code: string, fallback: keyof typeof FALLBACKS = 'delete_failed'): string {
   return ACCOUNT_ERRORS.get(code) ?? FALLBACKS[fallback]
 }
@@ -33,7 +36,7 @@ export async function saveProfile(profile: Profile): Promise<void> {
 
 export async function deleteAccount(): Promise<void> {
   refuseWhileViewing()
-  await askService('/api/account', { method: 'DELETE', fallback: 'delete_failed' })
+  await askService('/api/account', { method: 'DELETE', fallback: 'delete_failed', limitMs: ERASED_WITHIN_MS })
 }
 
 /** The word by which the service knows this app, wherever it runs. */

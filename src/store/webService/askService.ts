@@ -1,4 +1,5 @@
 /** One JSON call to the web service. Every failure is a `ServiceError` whose message is a short code. */
+import { inTime } from '@/platform/service'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import { authCodeOf } from '@/platform/signIn/authError'
 import type { User } from '@/platform/signIn/types'
@@ -15,6 +16,8 @@ export type ServiceCall = {
   readonly as?: 'account' | 'business' | 'nobody'
   /** The code of a refusal that names none; "failed" without one. */
   readonly fallback?: string
+  /** For what the service may rightly be long about. */
+  readonly limitMs?: number
 }
 
 /** The code is the service's own, or "unauthenticated" (nothing was sent) or "offline" (no answer came). */
@@ -46,16 +49,19 @@ export function requireUser(): User {
 /** Any field of the answer may be missing: a body that is not a JSON object counts as an empty one. */
 export async function askService<Answer extends object>(
   path: string,
-  { method, body, as = 'account', fallback = 'failed' }: ServiceCall = {},
+  { method, body, as = 'account', fallback = 'failed', limitMs }: ServiceCall = {},
 ): Promise<Partial<Answer>> {
-  const headers = { ...(body && { 'Content-Type': 'application/json' }), ...(await credentialsOf(as)) }
-  const request = { method: method ?? (body ? 'POST' : 'GET'), headers, body: body && JSON.stringify(body) }
-  const response = await apiFetch(path, request).catch(() => {
-    throw new ServiceError('offline')
+  const ask = async (signal: AbortSignal) => {
+    const headers = { ...(body && { 'Content-Type': 'application/json' }), ...(await credentialsOf(as)) }
+    const request = { method: method ?? (body ? 'POST' : 'GET'), headers, body: body && JSON.stringify(body) }
+    const response = await apiFetch(path, { ...request, signal })
+    return { isDone: response.ok, answer: await fieldsOf(response) }
+  }
+  const { isDone, answer } = await inTime(ask, limitMs).catch((error: unknown) => {
+    throw error instanceof ServiceError ? error : new ServiceError('offline')
   })
 
-  const answer = await fieldsOf(response)
-  if (response.ok) return answer as Partial<Answer>
+  if (isDone) return answer as Partial<Answer>
   throw new ServiceError((typeof answer.error === 'string' && answer.error) || fallback, answer)
 }
 

@@ -11,7 +11,7 @@ import {
   writeTemporaryFile,
 } from '@/platform/device/files'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/device/keptFiles'
-import { sendToService } from '@/platform/service'
+import { ANSWERED_WITHIN_MS, inTime, sendToService } from '@/platform/service'
 import { isDemo } from '@/store/demo/demoMode'
 import { apiFetch } from '@/store/service'
 import { shopUid } from '@/store/writes/paths'
@@ -31,14 +31,17 @@ async function credentials(): Promise<Record<string, string>> {
   }
 }
 
+/** Even a poor line carries two letters of it in a millisecond. */
+const uploadLimit = (dataUrl: string) => ANSWERED_WITHIN_MS + dataUrl.length / 2
+
 /** Gives the id of the stored picture. Every failure is an `AssetError`. */
 export async function uploadAsset(dataUrl: string): Promise<string> {
   const headers = { 'Content-Type': 'application/json', ...(await credentials()) }
-  const response = await apiFetch('/api/assets', {
-    method: 'POST',
-    headers,
-    body: JSON.stringify({ dataUrl }),
-  }).catch(() => {
+  const request = { method: 'POST', headers, body: JSON.stringify({ dataUrl }) }
+  const response = await inTime(
+    (signal) => apiFetch('/api/assets', { ...request, signal }),
+    uploadLimit(dataUrl),
+  ).catch(() => {
     throw new AssetError('offline')
   })
   if (!response.ok) throw new AssetError(assetFailureFor(response.status))
@@ -54,7 +57,8 @@ export async function loadAsset(assetId: string): Promise<string | undefined> {
   const kept = await fromDevice(assetId).catch(() => undefined)
   if (kept || isDemo()) return kept || undefined
   try {
-    const response = await sendToService(addressOf(assetId), { headers: await credentials() })
+    const headers = await credentials()
+    const response = await inTime((signal) => sendToService(addressOf(assetId), { headers, signal }))
     const bytes = response.ok ? new Uint8Array(await response.arrayBuffer()) : new Uint8Array()
     if (bytes.length === 0) return undefined
     const mime = response.headers.get('Content-Type')?.split(';')[0]?.trim() || 'image/png'

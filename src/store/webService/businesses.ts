@@ -3,7 +3,7 @@ import { normalizeArabic } from '@/core/values/arabicText'
 import { expectBusinessGone } from '@/store/session/memberships'
 import { shopUid } from '@/store/writes/paths'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
-import { ACCOUNT_ERRORS } from './account'
+import { ACCOUNT_ERRORS, ERASED_WITHIN_MS } from './account'
 import { askService, ServiceError } from './askService'
 
 export type NamedBusiness = { readonly shop: string; readonly name: string }
@@ -90,6 +90,7 @@ export async function deleteBusiness(confirmName: string): Promise<DeletedBusine
       as: 'business',
       body: { confirmName },
       fallback: 'delete_failed',
+      limitMs: ERASED_WITHIN_MS,
     })
     return { detached: answer.detached ?? 0, otherBusinesses: answer.otherBusinesses ?? [] }
   } catch (error) {

@@ -7,7 +7,7 @@ import type { RecordId } from '@/core/records/record'
 import type { IsoTime } from '@/core/values/days'
 import { type DeviceFile, discardFile, readDataUrl, writeTemporaryFile } from '@/platform/device/files'
 import { kv } from '@/platform/device/kv'
-import { sendToService } from '@/platform/service'
+import { inTime, type ServiceRequest, sendToService } from '@/platform/service'
 import { apiFetch, publicOrigin } from '@/store/service'
 import { shopUid } from '@/store/writes/paths'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
@@ -53,11 +53,13 @@ export function knownPublicLink(kind: LinkKind, docId: RecordId): PublicLink | u
 /** The document's link; the service makes one where there is none. */
 export async function publicLinkFor(kind: LinkKind, docId: RecordId): Promise<PublicLink> {
   refuseWhileViewing()
-  const headers = { 'Content-Type': 'application/json', ...(await credentialsFor(shopUid())) }
-  const body = JSON.stringify({ kind, docId })
-  const response = await apiFetch('/api/links', { method: 'POST', headers, body })
-  if (!response.ok) throw new Error(`link_${response.status}`)
-  return remembered(await response.json())
+  return inTime(async (signal) => {
+    const headers = { 'Content-Type': 'application/json', ...(await credentialsFor(shopUid())) }
+    const body = JSON.stringify({ kind, docId })
+    const response = await apiFetch('/api/links', { method: 'POST', headers, body, signal })
+    if (!response.ok) throw new Error(`link_${response.status}`)
+    return remembered(await response.json())
+  })
 }
 
 /** None also where it could not be asked for; then what is remembered stays. */
@@ -81,9 +83,11 @@ export async function fetchPublicLink(kind: LinkKind, docId: RecordId): Promise<
 export async function revokePublicLink({ token, kind, docId }: PublicLink): Promise<void> {
   refuseWhileViewing()
   const place = placeOf(kind, docId)
-  const headers = await credentialsFor(shopUid())
-  const response = await apiFetch(`/api/links/${encodeURIComponent(token)}`, { method: 'DELETE', headers })
-  if (!response.ok && response.status !== 404) throw new Error(`revoke_${response.status}`)
+  const { ok, status } = await inTime(async (signal) => {
+    const headers = await credentialsFor(shopUid())
+    return apiFetch(`/api/links/${encodeURIComponent(token)}`, { method: 'DELETE', headers, signal })
+  })
+  if (!ok && status !== 404) throw new Error(`revoke_${status}`)
   kv.remove(place)
 }
 
@@ -92,9 +96,14 @@ export function publicLinkMessage(caption: string, url: string): string {
   return [caption.trim(), url].filter(Boolean).join('\n')
 }
 
+/** In nobody's name. Only the answer's beginning has a limit: it may be a large file. */
+function askAsVisitor(path: string, request?: ServiceRequest): Promise<Response> {
+  return inTime((signal) => sendToService(path, { ...request, signal }))
+}
+
 /** For the page behind a link. Nothing for a link that is closed. */
 export async function fetchPublicDocument(token: string): Promise<PublicDocument | undefined> {
-  const response = await sendToService(publicPath(token), { cache: 'no-store' })
+  const response = await askAsVisitor(publicPath(token), { cache: 'no-store' })
   if (response.status === 404) return undefined
   if (!response.ok) throw new Error(`public_${response.status}`)
   return response.json()
@@ -103,7 +112,7 @@ export async function fetchPublicDocument(token: string): Promise<PublicDocument
 /** The file behind the link of an attachment. Nothing for a link that has run out. */
 export async function fetchSharedFile(token: string): Promise<DeviceFile | undefined> {
   const path = `/api/docs/shared/${encodeURIComponent(token)}`
-  const response = await sendToService(path, { cache: 'no-store' })
+  const response = await askAsVisitor(path, { cache: 'no-store' })
   if (response.status === 404) return undefined
   if (!response.ok) throw new Error(`public_${response.status}`)
   const name = decodeURIComponent(response.headers.get('x-name') ?? '')
@@ -114,7 +123,7 @@ export async function fetchSharedFile(token: string): Promise<DeviceFile | undef
 /** The picture of a stamp on it as a data URL, or nothing where it cannot be had. Never fails. */
 export async function fetchPublicMark(token: string, kind: string): Promise<string | undefined> {
   try {
-    const response = await sendToService(`${publicPath(token)}/asset/${encodeURIComponent(kind)}`)
+    const response = await askAsVisitor(`${publicPath(token)}/asset/${encodeURIComponent(kind)}`)
     if (!response.ok) return undefined
     const mime = response.headers.get('Content-Type') ?? 'image/png'
     const picture = await writeTemporaryFile('mark', mime, new Uint8Array(await response.arrayBuffer()))
@@ -132,7 +141,7 @@ export type QuoteAnswer =
   { readonly ok: true; readonly acceptedAt: IsoTime } | { readonly ok: false; readonly error: string }
 
 export async function acceptPublicQuote(token: string): Promise<QuoteAnswer> {
-  const response = await sendToService(`${publicPath(token)}/accept`, { method: 'POST' })
+  const response = await askAsVisitor(`${publicPath(token)}/accept`, { method: 'POST' })
   const answer = { ...(await response.json().catch(() => ({}))) }
   if (response.ok) return { ok: true, acceptedAt: answer.acceptedAt }
   return { ok: false, error: answer.error ?? String(response.status) }

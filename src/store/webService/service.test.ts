@@ -8,6 +8,7 @@ import { continueAs, openTestBusiness, type TestBusiness } from '@/store/testing
 import { startViewAs } from '@/store/writes/viewAs'
 import { accountError, deleteAccount } from './account'
 import { askService } from './askService'
+import { uploadAsset } from './assets'
 import {
   businessError,
   businessSurvey,
@@ -32,6 +33,8 @@ beforeEach(async () => {
 })
 
 describe('a call', () => {
+  afterEach(() => jest.useRealTimers())
+
   it.each([
     {
       answer: 'names a code',
@@ -49,6 +52,22 @@ describe('a call', () => {
   it('fails with "offline" when no answer comes', async () => {
     await setDatabaseLine({ state: 'unreachable' })
     await expect(deleteAccount()).rejects.toThrow('offline')
+  })
+
+  it.each([
+    { what: 'a question', call: listInvites, seconds: 20 },
+    { what: 'a deletion', call: deleteAccount, seconds: 120 },
+    { what: 'a picture of 100 KB', call: () => uploadAsset('x'.repeat(100_000)), seconds: 70 },
+  ])('fails with "offline" when the line swallows $what', async ({ call, seconds }) => {
+    jest.useFakeTimers()
+    send.mockReturnValueOnce(new Promise(() => {}))
+    const failed = jest.fn()
+    call().catch(failed)
+    await jest.advanceTimersByTimeAsync(seconds * 1_000 - 1)
+    expect(failed).not.toHaveBeenCalled()
+    await jest.advanceTimersByTimeAsync(1)
+    expect(failed).toHaveBeenCalledWith(expect.objectContaining({ message: 'offline' }))
+    expect(lastRequest()?.signal?.aborted).toBe(true)
   })
 
   it('sends nothing when nobody is signed in', async () => {

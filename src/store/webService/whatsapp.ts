@@ -8,6 +8,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { clamp, isPositive } from '@/core/values/numbers'
 import { isPlainMap } from '@/core/values/plainMap'
+import { inTime } from '@/platform/service'
 import { getFirebaseAuth } from '@/platform/signIn/auth'
 import { hasWhatsApp } from '@/platform/whatsapp'
 import { createCell, whenCell } from '@/store/base/cell'
@@ -31,12 +32,13 @@ type WaCall = {
   readonly shop?: string
   /** For an endpoint whose success stands in its answer, and not in the status alone. */
   readonly isDone?: (fields: Fields) => boolean
+  readonly signal?: AbortSignal
 }
 
 /** One request in the name of a business. It never fails: what went wrong is a short code. */
 export async function askWhatsApp(
   path: string,
-  { method, body, shop = shopUid(), isDone }: WaCall = {},
+  { method, body, shop = shopUid(), isDone, signal }: WaCall = {},
 ): Promise<WaAnswer> {
   if (!getFirebaseAuth().currentUser) return { ok: false, code: 'signed_out' }
   let response: Response
@@ -45,15 +47,20 @@ export async function askWhatsApp(
       ...(await credentialsFor(shop)),
       ...(body && { 'Content-Type': 'application/json' }),
     }
-    response = await apiFetch(path, { method, headers, body: body && JSON.stringify(body) })
+    response = await apiFetch(path, { method, headers, body: body && JSON.stringify(body), signal })
   } catch {
-    return { ok: false, code: 'offline' }
+    return NO_ANSWER
   }
   const fields: Fields = { ...(await response.json().catch(() => undefined)) }
   if (response.ok && (isDone?.(fields) ?? true)) return { ok: true, fields }
   if (fields.error) return { ok: false, code: String(fields.error) }
   return { ok: false, code: response.status === 429 ? 'rate_limited' : `http_${response.status}` }
 }
+
+const NO_ANSWER: WaAnswer = { ok: false, code: 'offline' }
+
+/** Given up too soon, a message that is on its way would be sent a second time. */
+const SENT_WITHIN_MS = 60_000
 
 export type WaSendResult =
   | { readonly ok: true; readonly id: string }
@@ -78,12 +85,10 @@ export async function sendViaWhatsApp(
   // A document that was saved a moment ago may still be on its way to the service.
   if (inContact()) await whenCell({ get: pendingWrites, subscribe: subscribeSync }, (count) => count === 0)
 
-  const answer = await askWhatsApp('/api/whatsapp/send', {
-    method: 'POST',
-    body: { kind, id },
-    shop,
-    isDone: (fields) => fields.ok === true,
-  })
+  const isDone = (fields: Fields) => fields.ok === true
+  const ask = (signal: AbortSignal) =>
+    askWhatsApp('/api/whatsapp/send', { method: 'POST', body: { kind, id }, shop, isDone, signal })
+  const answer = await inTime(ask, SENT_WITHIN_MS).catch(() => NO_ANSWER)
   if (!answer.ok) return failed(answer.code)
   waSends.set(waSends.get() + 1)
   return { ok: true, id: String(answer.fields.id ?? '') }

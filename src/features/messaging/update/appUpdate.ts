@@ -10,7 +10,7 @@ import {
 import { APP_BUILD } from '@/platform/device/appBuild'
 import { now } from '@/platform/device/clock'
 import { openLink } from '@/platform/device/links'
-import { sendToService } from '@/platform/service'
+import { inTime, sendToService } from '@/platform/service'
 import { createCell, useCell } from '@/store/base/cell'
 import { readKey, readPositiveKey, writeKey } from '@/store/base/deviceKeys'
 
@@ -40,13 +40,13 @@ export async function checkForUpdate(): Promise<void> {
   if (isChecking || APP_BUILD <= 0 || !shouldCheck(readPositiveKey(KEYS.checkedAt), at, isForced)) return
 
   isChecking = true
-  const abort = new AbortController()
-  const limit = setTimeout(() => abort.abort(), ANSWER_LIMIT_MS)
   try {
     // In nobody's name, and in a demo too: this is about the app, not about a business.
     const path = `/api/app/version?platform=android&build=${APP_BUILD}`
-    const response = await sendToService(path, { signal: abort.signal })
-    const info = response.ok ? parseAppVersion(await response.json()) : undefined
+    const info = await inTime(async (signal) => {
+      const response = await sendToService(path, { signal })
+      return response.ok ? parseAppVersion(await response.json()) : undefined
+    }, ANSWER_LIMIT_MS)
     if (!info) return
     writeKey(KEYS.last, JSON.stringify({ at, build: APP_BUILD, info }))
     writeKey(KEYS.checkedAt, String(at))
@@ -54,7 +54,6 @@ export async function checkForUpdate(): Promise<void> {
   } catch {
     // The next return to the app asks again.
   } finally {
-    clearTimeout(limit)
     isChecking = false
   }
 }
