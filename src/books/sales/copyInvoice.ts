@@ -10,7 +10,7 @@ import { unitsNowOn } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
-import { roundQty } from '@/core/values/units'
+import { exactQty, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { plannedInvoice, saveInvoice } from './saveInvoice'
 
@@ -46,7 +46,7 @@ function recountedLine(line: InvoiceLine, units: number): InvoiceLine {
   const exact = line.qty * units
   // What was a pack may be the very unit of today.
   const isPacked = packQty > 0 && !isSameSize(exact / packQty, 1)
-  const qty = (isPacked ? 0 : packQty) || roundQty(exact) || exact
+  const qty = isPacked ? exactQty(exact) : packQty || roundQty(exact) || exact
   // Of a larger unit it may be a part that no digits tell wholly. The price then makes up for it.
   const times = line.qty / qty
   return withoutAbsent({

@@ -1,13 +1,19 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { expectStockToHold } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { lineQtyText, packLine, packsIn } from '@/core/catalogue/packs'
+import { ACCOUNT } from '@/core/money/chart'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { mostSteps, NO_PICK, pickedGoods, returnedPack, typedPick } from '@/core/sales/returnPicks'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
+import { useStockValue } from '@/store/views/products'
 import { useReturnable } from '@/store/views/returns'
 import { createCustomerReturn } from './customerReturn'
 import { saveInvoice } from './saveInvoice'
@@ -78,4 +84,36 @@ it.each([5, 24, 144])('takes back cans that were sold out of cartons of %s', asy
   const returned = getData().invoices?.flatMap(({ type, items }) => (type === 'return' ? items : []))
   expect(returned?.map(lineQtyText).sort()).toEqual(['1 حبة', '2 حبة', '2 حبة'])
   expect(productNow('product')?.stock).toBeCloseTo(20 * held, 2)
+})
+
+it('sells dear cartons by the can for what they had cost, to the last one', async () => {
+  const [cost, can] = [24_000_000, { unit: 'حبة', per: 1 / 24 }]
+  const buy = (id: string, unitCost: number) => {
+    const items = [aPurchaseItem({ qty: 1, unitCost, landedUnitCost: unitCost })]
+    return savePurchase(aPurchase({ id, date: isoDay(), items, goodsTotal: unitCost }))
+  }
+  const sell = (id: string, cans: number) => {
+    const items = [
+      anInvoiceLine({ productId: 'product', costAtSale: cost, ...packLine(can, cans, 1_500_000) }),
+    ]
+    return saveInvoice(anInvoiceInput({ id, customerId, items, paymentType: 'credit' }))
+  }
+  const worth = () => {
+    const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
+    return [useStockValue.read(), inBooks].map((value = 0) => value / 1_000_000)
+  }
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'كرتونة', packs: [can], stock: 0, costPrice: 0 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+  await buy('first', cost)
+  for (const id of ['a', 'b', 'c', 'd', 'e']) await sell(id, 4)
+  expect(worth()).toEqual([4, 4])
+  await bringBack(1, false)
+  expect([...worth(), accountBalanceOf(getData(), customerId)]).toEqual([5, 5, 19 * 1_500_000])
+  await sell('last', 5)
+  expect([productNow('product')?.stock, ...worth()]).toEqual([0, 0, 0])
+  await buy('second', 2 * cost)
+  expect([productNow('product')?.costPrice, ...worth()]).toEqual([2 * cost, 48, 48])
+  await expectStockToHold()
 })

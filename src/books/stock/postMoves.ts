@@ -11,7 +11,7 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { StockBatch } from '@/core/stock/batches'
 import { movesByDocument, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, beside } from '@/store/writes/batch'
@@ -122,7 +122,7 @@ function stepsOf(removed: readonly StockMove[], written: readonly StockMove[]): 
 
 /** A merge, so that a product which another phone has deleted meanwhile does not cost this one its sale. */
 function stepStock(writes: WriteBatch, productId: RecordId, qty: Quantity = 0, usage?: Usage): void {
-  const step = roundQty(qty)
+  const step = exactQty(qty)
   if (!storedRow('catalog', productId) || (step === 0 && !usage)) return
   batchMerge(writes, 'catalog', productId, { ...usage, ...(step !== 0 && { stock: addToStock(step) }) })
 }

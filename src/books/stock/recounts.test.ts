@@ -793,14 +793,14 @@ describe('once 10 cartons are 120 cans', () => {
     { what: 'a sale', type: 'sale', write: duplicateInvoice, times: CANS, qty: 24 },
     { what: 'a quote', type: 'quote', write: duplicateInvoice, times: CANS, qty: 24 },
     { what: 'the sale that a quote becomes', type: 'quote', write: convertQuote, times: CANS, qty: 24 },
-    { what: 'a sale in larger units', type: 'sale', write: duplicateInvoice, times: 1 / 3, qty: 0.666667 },
+    { what: 'a sale in larger units', type: 'sale', write: duplicateInvoice, times: 1 / 3, qty: 2 / 3 },
   ] as const)('copies $what as so many of today for the same money', async ({ type, write, times, qty }) => {
     await open()
     await bill('first', cartons)
     await saveInvoice(anInvoiceInput({ ...walkIn, id: 'old', type, date, items: [sold(2)] }))
     await countAnew(times)
     const copy = storedRow('invoices', (await write('old')) ?? '')
-    expect(copy).toMatchObject({ total: 20_000, items: [{ qty, unit: 'علبة' }] })
+    expect(copy).toMatchObject({ total: 20_000, items: [{ qty: expect.closeTo(qty, 9), unit: 'علبة' }] })
     await expectStockToHold()
   })
 
@@ -814,7 +814,7 @@ describe('once 10 cartons are 120 cans', () => {
     setPosCart({ ...EMPTY_CART, id: 'order', lines })
     await saveProduct({ id: 'product', name: 'أرز', unit: 'كرتون' }, undefined, { unitsInOne: 1 / CANS })
 
-    const cans = { qty: 0.416667, packUnit: 'علبة', packQty: 5 }
+    const cans = { qty: expect.closeTo(5 / CANS, 9), packUnit: 'علبة', packQty: 5 }
     const saleOf = (id = '') => storedRow('invoices', id)
     expect(saleOf(await convertQuote('quote'))).toMatchObject({ total: 5_000, items: [cans] })
     expect(getPosCart().lines).toMatchObject([{ qty: 5, unitPrice: 1_000, pack: { unit: 'علبة' } }])

@@ -117,10 +117,11 @@ describe('selling packs', () => {
     fc.assert(
       fc.property(
         fc.integer({ min: 2, max: 1_000 }),
+        fc.boolean(),
         fc.integer({ min: 1, max: 500 }),
         fc.nat(1e7),
-        (per, count, price) => {
-          const line = packLine({ ...box, per }, count, price)
+        (held, isPart, count, price) => {
+          const line = packLine({ ...box, per: isPart ? 1 / held : held }, count, price)
           expect(lineTotal(line.unitPrice, line.qty)).toBe(count * price)
           expect(lineQtyText(line)).toBe(`${count} علبة`)
         },

@@ -5,9 +5,9 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { Product } from './product'
 
 export type ProductPack = {
@@ -113,7 +113,7 @@ export function packOfLine({ qty, packUnit, packQty }: CountedLine): PackSize | 
   const per = roundQty(qty / packQty)
   // A can is exactly a 24th of its carton, whatever was rounded off.
   const held = Math.round(packQty / qty)
-  const isPart = held > 1 && roundQty(packQty / held) === qty
+  const isPart = held > 1 && roundQty(packQty / held) === roundQty(qty)
   return isPositive(per) ? { unit: packUnit, per: isPart ? 1 / held : per } : undefined
 }
 
@@ -241,21 +241,19 @@ export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' 
   return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
 }
 
-/**
- * Some packs as a line in base units. Its unit price keeps its fraction, so the total is the packs' own, also where so small a part of
- * a dear carton is rounded.
- */
+/** How much so many packs are in base units. */
+export const qtyOfPacks = (count: number, { per }: Pick<ProductPack, 'per'>): Quantity =>
+  per < 1 ? exactQty(count * per) : roundQty(count * per)
+
+/** Some packs as a line in base units. Its unit price keeps its fraction, so the total is the packs' own. */
 export function packLine(
   pack: Pick<ProductPack, 'unit' | 'per'>,
   count: number,
   pricePerPack: MoneyAmount,
 ): { qty: number; unitPrice: MoneyAmount; packUnit: string; packQty: number } {
-  const qty = roundQty(count * pack.per)
-  const [unitPrice, total] = [pricePerPack / pack.per, pricePerPack * count]
   return {
-    qty,
-    unitPrice:
-      qty === 0 || lineTotal(unitPrice, qty) === lineTotal(pricePerPack, count) ? unitPrice : total / qty,
+    qty: qtyOfPacks(count, pack),
+    unitPrice: pricePerPack / pack.per,
     packUnit: pack.unit,
     packQty: roundQty(count),
   }

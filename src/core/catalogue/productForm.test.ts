@@ -1,19 +1,23 @@
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { packRows, packsInput, productExtras, productExtrasInput } from './productForm'
 
-it('takes packs into the form and back', () => {
+it('takes packs into the form and back, and what is typed over one in its place', () => {
   const packs = [
-    { unit: 'كرتونة', per: 12, price: 34_500, barcode: '622' },
+    { unit: 'كرتونة', per: 12, price: 34_505, barcode: '622' },
     { unit: 'علبة', per: 2.5 },
     { unit: 'حبة', per: 1 / 49 },
+    { unit: 'صينية', per: 0.375 },
   ]
-  const rows = packRows(aProduct({ packs }), 3)
-  expect(rows).toEqual([
-    { key: 'p0', unit: 'كرتونة', per: '12', price: '34.5', barcode: '622' },
-    { key: 'p1', unit: 'علبة', per: '2.5', price: '', barcode: '' },
-    { key: 'p2', unit: 'حبة', per: '49', isPart: true, price: '', barcode: '' },
+  const rows = packRows(aProduct({ packs }), 2)
+  expect(rows.map(({ per, price }) => [per, price])).toEqual([
+    ['12', '34.51'],
+    ['2.5', ''],
+    ['49', ''],
+    ['2.666667', ''],
   ])
-  expect(packsInput(rows, 3)).toEqual(packs)
+  expect(packsInput(rows, 2)).toEqual(packs)
+  const typed = rows.map((row) => ({ ...row, per: '24', price: '7' }))
+  expect(packsInput(typed, 2)).toMatchObject([24, 24, 1 / 24, 1 / 24].map((per) => ({ per, price: 7_000 })))
 })
 
 it('drops a pack without a name, and one of a single unit', () => {

@@ -1,9 +1,9 @@
 /** A product's optional details and its packs as the text fields of a form: from the record into the fields, and back. */
 import type { RecordId } from '@/core/records/record'
-import { parseMoney, toDecimalString } from '@/core/values/money'
+import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
-import type { PackInput } from './packs'
+import type { PackInput, ProductPack } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
 
@@ -36,31 +36,41 @@ export type PackRow = {
   readonly unit: string
   /** How many base units it holds. Of a part of the base unit, how many that one holds. */
   readonly per: string
-  readonly isPart?: true
   /** Empty where it follows from the price of the base unit. */
   readonly price: string
   readonly barcode: string
+  /** The pack that it shows. Its texts are rounded: those that are left alone stand for the very figures. */
+  readonly stored?: ProductPack
 }
 
+/** Whether it is a part of the base unit. */
+export const isPartRow = ({ stored }: Pick<PackRow, 'stored'>) => (stored?.per ?? 1) < 1
+
+const sizeText = ({ per }: ProductPack) => String(per < 1 ? roundQty(1 / per) : per)
+
 export function packRows(product: Pick<Product, 'packs'> | null | undefined, decimals: number): PackRow[] {
-  return (product?.packs ?? []).map(({ unit, per, price, barcode = '' }, at) => ({
+  return (product?.packs ?? []).map((stored, at) => ({
     key: `p${at}`,
-    unit,
-    ...(per < 1 ? { per: String(roundQty(1 / per)), isPart: true } : { per: String(per) }),
-    price: price === undefined ? '' : toDecimalString(price, decimals),
-    barcode,
+    unit: stored.unit,
+    per: sizeText(stored),
+    price: stored.price === undefined ? '' : toDecimalString(stored.price, decimals),
+    barcode: stored.barcode ?? '',
+    stored,
   }))
 }
 
 /** A row without a name, or of a single unit, is no pack. */
 export function packsInput(rows: readonly PackRow[], decimals: number): PackInput[] {
   return rows.flatMap((row) => {
-    const [unit, held, price] = [row.unit.trim(), parseQty(row.per), parseMoney(row.price, decimals)]
+    const { stored } = row
+    const [unit, held] = [row.unit.trim(), parseQty(row.per)]
     if (!unit || held <= 1) return []
+    const price = parseFilled(row.price, decimals, stored?.price)
     const barcode = row.barcode.trim()
+    const typed = isPartRow(row) ? 1 / held : held
     return {
       unit,
-      per: row.isPart ? 1 / held : held,
+      per: stored && row.per === sizeText(stored) ? stored.per : typed,
       ...(price > 0 && { price }),
       ...(barcode && { barcode }),
     }

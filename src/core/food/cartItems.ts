@@ -1,18 +1,18 @@
 /** What the lines of a cart come to, and the invoice lines that they become. */
-import { packLine } from '@/core/catalogue/packs'
+import { packLine, qtyOfPacks } from '@/core/catalogue/packs'
 import { withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { CartLine } from '@/core/till/cart'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import type { Quantity } from '@/core/values/units'
 import { dishAmount, dishItems } from './dishChoice'
 
 const isDish = ({ options }: CartLine) => Boolean(options?.length)
 
 /** In the product's own unit. */
 export function baseQty({ qty, pack }: Pick<CartLine, 'qty' | 'pack'>): Quantity {
-  return pack ? roundQty(qty * pack.per) : qty
+  return pack ? qtyOfPacks(qty, pack) : qty
 }
 
 export function cartItems(lines: readonly CartLine[]): InvoiceLine[] {

@@ -20,7 +20,7 @@ import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { computeTotals, type DocumentTotals, taxOf, withTax } from './totals'
 
@@ -169,7 +169,7 @@ export function returnedFrom(
 }
 
 function countReturned(returned: Map<string, Quantity>, key: string, qty: Quantity): void {
-  returned.set(key, roundQty((returned.get(key) ?? 0) + qty))
+  returned.set(key, exactQty((returned.get(key) ?? 0) + qty))
 }
 
 /** Returns that name a sale but none of its lines fill the lines of each product, the first line first. */
@@ -357,8 +357,14 @@ export function resolveAllocations(
   const lineByKey = new Map(lines.map((line) => [saleLineKey(line), line]))
   return allocations.flatMap((allocation) => {
     const line = lineByKey.get(saleLineKey(allocation))
-    return line && allocation.qty > 0 ? { line, qty: allocation.qty } : []
+    return line && allocation.qty > 0 ? { line, qty: qtyBack(line, allocation.qty) } : []
   })
+}
+
+/** Whole packs are exactly their part of what was sold, though they were picked as a rounded quantity. */
+function qtyBack({ pack, sold }: ReturnableLine, qty: Quantity): Quantity {
+  const packs = pack && packsIn(qty, pack.per)
+  return packs && Number.isInteger(packs) ? exactQty((packs * sold) / packsIn(sold, pack.per)) : qty
 }
 
 type ReturnedQty = ReadonlyMap<string, Quantity>
@@ -383,7 +389,7 @@ function worthBack(
     const returned = returnedOn.get(saleLineKey({ invoiceId, lineIndex })) ?? 0
     all += lineTotal(unitPrice, qty, decimals)
     before += lineTotal(unitPrice, returned, decimals)
-    after += lineTotal(unitPrice, roundQty(returned + (now.get(lineIndex) ?? 0)), decimals)
+    after += lineTotal(unitPrice, exactQty(returned + (now.get(lineIndex) ?? 0)), decimals)
   }
   return { all, before, after }
 }
@@ -466,7 +472,7 @@ function pricesBack(
   return goods.map(({ line, qty }) => {
     const key = saleLineKey(line)
     const before = back.get(key) ?? returnedOn.get(key) ?? 0
-    const after = roundQty(before + qty)
+    const after = exactQty(before + qty)
     back.set(key, after)
     const unitPrice = saleOf(line.invoiceId)?.items[line.lineIndex]?.unitPrice ?? 0
     const worthOf = (count: Quantity) => lineTotal(unitPrice, count, decimals)

@@ -11,7 +11,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { batchesAlong } from './batchesAlong'
 import type { StockMove } from './stockMove'
 
@@ -171,13 +171,13 @@ export function allocate(
   const wishes = [...preferred, ...good.map(({ batch, left }) => ({ batchId: batch.id, qty: left }))]
 
   const taken = new Map<RecordId, number>()
-  let need = roundQty(qty)
+  let need = exactQty(qty)
   for (const { batchId, qty: wished } of wishes) {
     const takenBefore = taken.get(batchId) ?? 0
-    const take = roundQty(Math.min((held.get(batchId) ?? 0) - takenBefore, wished, need))
+    const take = exactQty(Math.min((held.get(batchId) ?? 0) - takenBefore, wished, need))
     if (take <= 0) continue
-    taken.set(batchId, roundQty(takenBefore + take))
-    need = roundQty(need - take)
+    taken.set(batchId, exactQty(takenBefore + take))
+    need = exactQty(need - take)
   }
   return { takes: Array.from(taken, ([batchId, take]) => ({ batchId, qty: take })), rest: Math.max(0, need) }
 }
@@ -190,8 +190,8 @@ export function takesIn(parts: readonly BatchMove[]): BatchTake[] {
 /** One part for each batch, and one for what no batch covers. */
 export function partsOf(qty: number, parts: readonly BatchMove[]): BatchMove[] {
   const dated = takesIn(parts)
-  const rest = roundQty(qty - sumOf(dated, (take) => take.qty))
-  return rest > 0 ? [...dated, { qty: rest }] : dated
+  const rest = exactQty(qty - sumOf(dated, (take) => take.qty))
+  return roundQty(rest) > 0 ? [...dated, { qty: rest }] : dated
 }
 
 /**
@@ -216,12 +216,12 @@ export function returnTakes<Take extends BatchMove>(
   qty: number,
 ): { readonly takes: readonly Take[]; readonly rest: number } {
   const takes: Take[] = []
-  let need = roundQty(qty)
+  let need = exactQty(qty)
   for (const drawn of sold ?? []) {
-    const back = roundQty(Math.min(drawn.qty, need))
+    const back = exactQty(Math.min(drawn.qty, need))
     if (back <= 0) continue
     takes.push({ ...drawn, qty: back })
-    need = roundQty(need - back)
+    need = exactQty(need - back)
   }
   return { takes, rest: Math.max(0, need) }
 }

@@ -1,7 +1,7 @@
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { invoiceMoves } from './invoiceMoves'
 import { moveIdAt, type StockMove } from './stockMove'
-import { stockDrift } from './stockNow'
+import { stockDrift, withExactStock, withStockNow } from './stockNow'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from './testing/fixtures'
 
 const anchored = { costAnchor: { qty: 10, cost: 2_000 } }
@@ -19,6 +19,21 @@ describe('stockDrift', () => {
     expect(stockDrift({ catalog: [aProduct(fields)], stockMoves }).map((row) => row.should)).toEqual(should)
   })
 })
+
+it.each([
+  { of: 'cans that were sold out of cartons', stock: 9.792, moved: -5 / 24, shown: 9.792, exact: 235 / 24 },
+  { of: 'a stock that was rounded up from a tie', stock: 9.938, moved: -1 / 16, shown: 9.938, exact: 9.9375 },
+  { of: 'a counted shelf', costAnchor: { qty: 10, cost: 1 }, moved: -5 / 24, shown: 9.792, exact: 235 / 24 },
+  { of: 'cartons of which all cans have left', stock: 0, moved: -1.000004, shown: 0, exact: 0 },
+  { of: 'more than there was', stock: -0.208, moved: -5 / 24, shown: -0.208, exact: -5 / 24 },
+])(
+  'shows the stock of $of to the thousandth, and values it exactly',
+  ({ moved, shown, exact, ...fields }) => {
+    const books = { catalog: [aProduct(fields)], stockMoves: [aStockMove({ qty: moved })], strays: [] }
+    expect(withStockNow(books)[0]?.stock).toBe(shown)
+    expect(withExactStock(books)[0]?.stock).toBeCloseTo(exact, 12)
+  },
+)
 
 describe('what two phones left behind that changed one document unseen by each other', () => {
   const product = (qty: number, id = 'rice') => anInvoiceLine({ productId: id, qty })

@@ -8,7 +8,7 @@ import { addTo, byId, groupBy, NO_ROWS, type Rows, summedBy } from '@/core/recor
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { sumOf } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { invoiceMoves } from './invoiceMoves'
 import { type MergedInto, mergedInto } from './merge/mergedInto'
 import { firstIdOf } from './merge/mergedLine'
@@ -82,22 +82,33 @@ function isPlainly({ type, items }: InvoiceRecord, moves: readonly StockMove[], 
 }
 
 /** The catalogue, each product with its stock now. Without an anchor, or all of its moves, that is the stored figure. */
-export function withStockNow({
-  catalog,
-  stockMoves,
-  strays,
-  isComplete = true,
-}: StockedBooks): readonly Product[] {
-  const products = catalog ?? NO_ROWS
-  if (!stockMoves || !isComplete) return products
-  const [moved, astray] = [quantitiesOf(stockMoves), quantitiesOf(strays)]
-  return products.map((product) => {
-    const { id, trackStock, costAnchor, mergedIds = NO_ROWS } = product
-    if (!trackStock || !costAnchor) return product
-    const movedInAll = sumOf([id, ...mergedIds], (own) => moved.get(own) ?? 0)
-    const stock = roundStock(costAnchor.qty + movedInAll - (astray.get(id) ?? 0))
-    return stock === product.stock ? product : { ...product, stock }
-  })
+export const withStockNow = withStock(({ stock, costAnchor }, moved) =>
+  costAnchor ? roundStock(costAnchor.qty + moved) : stock,
+)
+
+/**
+ * The same to the last fraction, for whoever works out what the goods are worth: 19 cans are not quite 0.792 cartons. What shows as
+ * nothing is nothing.
+ */
+export const withExactStock = withStock(({ stock, costAnchor }, moved) => {
+  // A first stock has no finer fractions, so what the stored figure was rounded by is found. A tie had gone up.
+  const exact = (costAnchor?.qty ?? -roundStock(moved - stock)) + moved
+  return roundStock(exact) === 0 ? 0 : exact
+})
+
+function withStock(stockOf: (product: Product, moved: Quantity) => Quantity) {
+  return ({ catalog, stockMoves, strays, isComplete = true }: StockedBooks): readonly Product[] => {
+    const products = catalog ?? NO_ROWS
+    if (!stockMoves || !isComplete) return products
+    const [moved, astray] = [quantitiesOf(stockMoves), quantitiesOf(strays)]
+    return products.map((product) => {
+      const { id, trackStock, mergedIds = NO_ROWS } = product
+      if (!trackStock) return product
+      const movedInAll = sumOf([id, ...mergedIds], (own) => moved.get(own) ?? 0)
+      const stock = stockOf(product, movedInAll - (astray.get(id) ?? 0))
+      return stock === product.stock ? product : { ...product, stock }
+    })
+  }
 }
 
 /** The products whose stored stock is another than the one that their moves give. */

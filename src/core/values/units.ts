@@ -2,7 +2,7 @@
 import { normalizeArabic } from './arabicText'
 import { roundTo } from './numbers'
 
-/** A plain number, not scaled, with at most 6 decimal places. */
+/** A plain number, not scaled, with at most 6 decimal places. Only a part of a unit, as a can of its carton, has more. */
 export type Quantity = number
 
 /** A unit as it was typed or said. */
@@ -57,6 +57,9 @@ export function roundQty(value: number): Quantity {
   const rounded = roundTo(value, 6)
   return Number.isFinite(rounded) ? rounded : 0
 }
+
+/** Without binary dust, but so fine that three thirds of something dear are worth the whole. */
+export const exactQty = (value: number): Quantity => roundTo(value, 12)
 
 /** The matching key without its article, as in "بالكيلو", "للكيلو" and "الكيلو". */
 function bareKey(word: Word): string {

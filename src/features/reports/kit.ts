@@ -25,7 +25,7 @@ import { clamp, formatNumber, isFiniteNumber, roundHalfUp, unsignedZero } from '
 import type { Quantity } from '@/core/values/units'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 import { withDue, withNameNow } from '@/store/views/kept/invoices'
-import { productsNow } from '@/store/views/kept/products'
+import { productsToValue } from '@/store/views/kept/products'
 
 /** The books as they are, and who asks. */
 export type ReportContext = {
@@ -84,8 +84,8 @@ export function makeKit(
     target: typeof args.target === 'string' ? args.target.trim() || undefined : undefined,
 
     journal: rememberLast(() => ctx.journal?.() ?? journalOfLedger(ledger)),
-    /** The catalogue with the stock of now. */
-    products: () => productsNow(ledger) ?? NO_ROWS,
+    /** The catalogue with the stock of now, to the last fraction. */
+    products: () => productsToValue(ledger) ?? NO_ROWS,
     /** The sales documents with what is paid on each, and what it still asks for. */
     rows: () => rowsOf(ledger, today),
     holds: rememberLast(() => holdIndexOf(ledger)),

@@ -8,10 +8,11 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
+import { stockValue } from '@/core/reports/stockFigures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { productsNow } from './kept/products'
+import { productsNow, productsToValue } from './kept/products'
 import { costScope } from './takings'
 import { viewHook } from './view'
 
@@ -21,6 +22,12 @@ export const useProductFile = viewHook((books, productId: RecordId) => {
   if (!invoices || !purchases || !stockMoves) return undefined
   const documents = { invoices, purchases, stockMoves, customers, suppliers }
   return productFile(productId, documents, today, settings.decimals, costScope(books))
+})
+
+/** What all that is on the shelves has cost. Absent while the catalogue loads. */
+export const useStockValue = viewHook((books) => {
+  const products = productsToValue(books)
+  return products && stockValue(products)
 })
 
 /** Of the money that was spent on goods, what those that are typed in now may have cost. None while the books load. */

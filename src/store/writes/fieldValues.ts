@@ -1,6 +1,6 @@
 /** Instructions that stand in a write in place of a value. */
 import { roundTo } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity } from '@/core/values/units'
 import { arrayRemove, arrayUnion, deleteField, increment } from '@/platform/database/database'
 import type { FieldValue } from '@/platform/database/types'
 import { isDemo } from '@/store/demo/demoMode'
@@ -16,7 +16,7 @@ export function incrementBy(amount: number): FieldValue {
  * add up to a difference between the stock and its moves.
  */
 export function addToStock(qty: Quantity): FieldValue {
-  return add(roundQty(qty))
+  return add(exactQty(qty))
 }
 
 function add(amount: number): FieldValue {

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native'
 
 import { MAX_PACKS } from '@/core/catalogue/packs'
-import type { PackRow } from '@/core/catalogue/productForm'
+import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { newId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
 import { FigureField } from '@/features/catalogue/FigureField'
@@ -57,7 +57,8 @@ type PackFieldsProps = {
 function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
-  const { unit, per, isPart } = row
+  const { unit, per } = row
+  const isPart = isPartRow(row)
   const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
   return (
     <View style={[styles.pack, { borderColor: c.ruleSoft }]}>

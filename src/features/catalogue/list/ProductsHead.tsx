@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { lowStock, negativeStock, stockValue } from '@/core/reports/stockFigures'
+import { lowStock, negativeStock } from '@/core/reports/stockFigures'
 import { NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
@@ -10,6 +10,7 @@ import { StartHere } from '@/features/onboarding/checklist/StartHere'
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { StockDriftNotice } from '@/features/stock/StockDriftNotice'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useStockValue } from '@/store/views/products'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { HeaderPill } from '@/ui/controls/HeaderPill'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -104,9 +105,9 @@ function StockFigures({ products }: { products: ProductListState['products'] }) 
   const { seeCost } = useCapabilities()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
+  const value = useStockValue() ?? 0
   const figures = useMemo(
     () => ({
-      value: stockValue(products),
       low: lowStock(products).length,
       negative: negativeStock(products).items.length,
     }),
@@ -115,9 +116,7 @@ function StockFigures({ products }: { products: ProductListState['products'] }) 
   const write = (figure: string) => (products ? figure : '…')
   return (
     <TourAnchor id="products.tiles" style={styles.tiles}>
-      {seeCost && (
-        <FigureTile label={`المخزون (${symbol})`} value={write(formatMoney(figures.value, decimals))} />
-      )}
+      {seeCost && <FigureTile label={`المخزون (${symbol})`} value={write(formatMoney(value, decimals))} />}
       <FigureTile
         label="ناقصة"
         value={write(formatNumber(figures.low))}

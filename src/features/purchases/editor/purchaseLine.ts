@@ -3,7 +3,7 @@
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
 import type { Books } from '@/core/books'
-import { type PackSize, packOfLine } from '@/core/catalogue/packs'
+import { type PackSize, packOfLine, qtyOfPacks } from '@/core/catalogue/packs'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
@@ -116,7 +116,7 @@ export function boughtOn(
   const exact =
     opened?.pack?.unit === line.pack?.unit && opened?.pack?.per === line.pack?.per ? opened : undefined
   return {
-    qty: line.saved && exact?.qty === line.qty ? line.saved.qty : roundQty(parseQty(line.qty) * per),
+    qty: line.saved && exact?.qty === line.qty ? line.saved.qty : qtyOfPacks(parseQty(line.qty), { per }),
     unitCost:
       line.saved && exact?.cost === line.cost
         ? line.saved.unitCost

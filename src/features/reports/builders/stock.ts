@@ -1,5 +1,5 @@
 /** What the stock is worth, how one product moved, what doesn't sell, and what runs out. */
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { withUnit } from '@/core/catalogue/unitWords'
 import { siteMoveLabel } from '@/core/projects/site/siteMaterials'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
@@ -34,7 +34,7 @@ const stockColumn = (label: string, name: string): Column<Product> => ({
   name,
   kind: 'number',
   text: stockText,
-  value: ({ stock }) => stock,
+  value: ({ stock }) => roundStock(stock),
 })
 
 const productHref = (kit: ReportKit, { id }: Product) => kit.href(link.product(id))
@@ -169,7 +169,10 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
       ],
       href: link.product(product.id),
     },
-    { figures: { stock: product.stock, in: received, out: taken, moves: moves.length }, ...list.digest },
+    {
+      figures: { stock: roundStock(product.stock), in: received, out: taken, moves: moves.length },
+      ...list.digest,
+    },
   )
 }
 

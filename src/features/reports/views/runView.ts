@@ -20,7 +20,7 @@ import {
   rowsOf,
   settingsOf,
 } from '@/features/reports/kit'
-import { productsNow } from '@/store/views/kept/products'
+import { productsToValue } from '@/store/views/kept/products'
 import type { CustomView } from './customView'
 import type { Dataset, DatasetRow, RowContext } from './dataset'
 import { DATASETS } from './datasets'
@@ -116,7 +116,7 @@ export function rowContextOf({ ledger, today, can }: ReportContext): RowContext 
     settings,
     decimals: decimalsOf(settings),
     names: namesOf(ledger),
-    products: () => productsNow(ledger) ?? [],
+    products: () => productsToValue(ledger) ?? [],
     rows: () => rowsOf(ledger, today),
   }
 }

@@ -1,5 +1,5 @@
 /** The tables about goods: the catalogue, what was bought, and every move of the stock. */
-import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
+import { DELETED_PRODUCT, type Product, roundStock } from '@/core/catalogue/product'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
@@ -137,7 +137,7 @@ export const products = dataset<Stocked>({
       id: 'stock',
       label: 'المخزون',
       type: 'number',
-      value: ({ product }) => (product.trackStock ? product.stock : null),
+      value: ({ product }) => (product.trackStock ? roundStock(product.stock) : null),
     },
     { id: 'sale_price', label: 'سعر البيع', type: 'money', value: ({ product }) => product.salePrice },
     { id: 'cost', label: 'التكلفة', type: 'money', cost: true, value: ({ product }) => product.costPrice },

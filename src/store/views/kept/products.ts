@@ -12,6 +12,7 @@ import {
   type StockedBooks,
   type StrayStock,
   strayStock,
+  withExactStock,
   withStockNow,
 } from '@/core/stock/stockNow'
 import { compareText } from '@/core/values/arabicText'
@@ -33,30 +34,36 @@ const strays = keptRows<MovingBooks, RecordId | undefined, StrayStock>({
   order: (a, b) => compareText(a.documentId, b.documentId) || compareText(a.productId, b.productId),
 })
 
-const products = keptRows<StockedBooks, RecordId, Product>({
-  rule: withStockNow,
-  touched: {
-    catalog: ({ id }) => [id],
-    stockMoves: ({ productId }, { catalog }) => [productId, mergedInto(catalog).get(productId)],
-    strays: ({ productId }) => [productId],
-  },
-  only: (books, ids) => ({ ...books, catalog: recordsWith(ids, books.catalog) }),
-  keyOf: ({ id }) => id,
-  order: (a, b) => compareText(a.id, b.id),
-})
-
 type ProductBooks = Omit<MovingBooks & StockedBooks, 'strays' | 'mergedInto'>
+
+/** Absent while the catalogue loads. */
+function keptProducts(rule: (books: StockedBooks) => readonly Product[]) {
+  const products = keptRows<StockedBooks, RecordId, Product>({
+    rule,
+    touched: {
+      catalog: ({ id }) => [id],
+      stockMoves: ({ productId }, { catalog }) => [productId, mergedInto(catalog).get(productId)],
+      strays: ({ productId }) => [productId],
+    },
+    only: (books, ids) => ({ ...books, catalog: recordsWith(ids, books.catalog) }),
+    keyOf: ({ id }) => id,
+    order: (a, b) => compareText(a.id, b.id),
+  })
+  return (books: ProductBooks = getData()): readonly Product[] | undefined => {
+    const { catalog, stockMoves, isComplete } = books
+    return catalog && products({ catalog, stockMoves, isComplete, strays: straysNow(books) })
+  }
+}
+
+export const productsNow = keptProducts(withStockNow)
+
+/** With their stock to the last fraction, which a screen has to round. By it they are worth what the accounts say. */
+export const productsToValue = keptProducts(withExactStock)
 
 /** What documents no longer say of the goods in their moves. */
 export function straysNow(books: ProductBooks = getData()): readonly StrayStock[] {
   const { catalog, stockMoves, invoices, purchases } = books
   return strays({ stockMoves, invoices, purchases, mergedInto: mergedInto(catalog) })
-}
-
-/** Absent while the catalogue loads. */
-export function productsNow(books: ProductBooks = getData()): readonly Product[] | undefined {
-  const { catalog, stockMoves, isComplete } = books
-  return catalog && products({ catalog, stockMoves, isComplete, strays: straysNow(books) })
 }
 
 export function productNow(id: RecordId): Product | undefined {
