@@ -1,18 +1,14 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
 import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
-import type { PackSize } from '@/core/catalogue/packs'
-import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type StoredRecord, withoutAbsent } from '@/core/records/record'
-import { unitPriceFor, wholesaleMode } from '@/core/sales/customerPrices'
+import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
-import type { MoneyAmount } from '@/core/values/money'
 import { roundQty, sameUnit } from '@/core/values/units'
-import { buyerOn } from '@/core/wholesale/listPrices'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -74,16 +70,16 @@ const namingIn = perRecord((_writes: WriteBatch) => {
 /** In the recipes, prices and recurring invoices that name the product. */
 export function recountElsewhere(writes: WriteBatch, product: Product, units: number): void {
   const books = namingIn(writes)
-  const { decimals, wholesalePrices } = getData().settings ?? {}
-  const { customers, priceLists = NO_ROWS } = books
+  const { settings } = getData()
   const before = byId(books.catalog).get(product.id) ?? product
-  const wholesale = wholesaleMode({ wholesalePrices })
-  function paidOn(list: PriceList, pack?: PackSize): MoneyAmount {
-    const lists = [{ ...list, archived: undefined }, ...priceLists]
-    return unitPriceFor(before, buyerOn(list, customers), lists, { decimals, pack, wholesale }).price
-  }
-  const recounting = { times: units, decimals, packsAfter: product.packs, paidOn }
-  for (const { coll, id, fields } of recountedIn(books, product.id, recounting)) {
+  const pricing = { ...books, settings }
+  const recounted = recountedIn(books, product.id, {
+    times: units,
+    decimals: settings?.decimals,
+    packsAfter: product.packs,
+    paidOn: (list, pack) => paidOn(list, before, pricing, pack),
+  })
+  for (const { coll, id, fields } of recounted) {
     batchMerge(writes, coll, id, fields)
     const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
     Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })

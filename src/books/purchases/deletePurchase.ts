@@ -51,7 +51,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       removed: [...goods.removed, ...returns.removed],
       written: [...goods.written, ...returns.written],
     })
-    refuseIf(mergedSinceProblem(merges, corrections))
+    refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
       for (const { id } of units) batchDelete(writes, 'serialUnits', id)

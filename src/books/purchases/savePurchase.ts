@@ -163,7 +163,7 @@ async function plannedPurchase(
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
       : { removed: NO_ROWS, written: NO_ROWS }
   const { corrections, following, ...corrected } = correctionsBy(change)
-  refuseIf(mergedSinceProblem(merges, corrections))
+  refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
   const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
   const mistypedCosts = mistypedCostsAfter(stored, corrections)
   return {

@@ -109,6 +109,15 @@ export function customersOnList<Customer extends Pick<CustomerRecord, 'id' | 'gr
   )
 }
 
+/** Whoever buys by the list: anybody of its group, or its one customer, whose group prices what it does not. */
+export function buyerOn(
+  { kind, name, customerId }: Pick<PriceList, 'kind' | 'name' | 'customerId'>,
+  customers: Rows<CustomerRecord>,
+): Partial<Pick<CustomerRecord, 'id' | 'group'>> {
+  if (kind === 'group') return { group: name }
+  return { id: customerId, group: byId(customers).get(customerId ?? '')?.group }
+}
+
 /** What the list's prices are called on a sale. */
 export function priceListLabel({ kind, name }: Pick<PriceList, 'kind' | 'name'>): string {
   if (kind === 'customer') return 'أسعار خاصة'

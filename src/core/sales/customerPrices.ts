@@ -3,8 +3,10 @@
  * of his group, the product's wholesale price, that list's percent off, the sale price.
  */
 
+import type { Books } from '@/core/books'
 import { isSamePack, type PackSize, type ProductPack, packsByCode } from '@/core/catalogue/packs'
 import {
+  buyerOn,
   groupListOf,
   isWholesaleGroup,
   type PriceList,
@@ -145,6 +147,24 @@ export function unitPriceFor(
 
   const ruled = rulePrice(base, group?.pctOff, decimals)
   return ruled === null ? { price: base, source: 'base' } : { price: ruled, source: 'rule', list: group }
+}
+
+/** All that prices goods beside their own records. */
+export type Pricing = Pick<Books, 'priceLists' | 'customers'> & {
+  readonly settings?: { readonly decimals?: number; readonly wholesalePrices?: boolean }
+}
+
+/** What whoever buys by the list pays for one of a product's units, or for a pack. */
+export function paidOn(
+  list: PriceList,
+  product: Priced,
+  { priceLists = [], customers, settings }: Pricing,
+  pack?: PackSize,
+): MoneyAmount {
+  // One that is retired may be taken up again.
+  const lists = [{ ...list, archived: undefined }, ...priceLists]
+  const options = { decimals: settings?.decimals, pack, wholesale: wholesaleMode(settings) }
+  return unitPriceFor(product, buyerOn(list, customers), lists, options).price
 }
 
 /** Tells the seller which prices the customer gets; null for the plain sale prices. */

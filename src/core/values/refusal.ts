@@ -5,6 +5,7 @@ import { formatDay, type IsoDay } from './days'
 export type RefusalCode =
   | 'changed_elsewhere'
   | 'member_not_found'
+  | 'merged_since'
   | 'return_link_lost'
   | 'return_mixed_tax'
   | 'return_over_cap'
@@ -34,8 +35,8 @@ export function changedElsewhere(): LedgerRefusal {
 }
 
 /** Throws the sentence of a rule that found a problem. */
-export function refuseIf(problem: string | null | undefined): void {
-  if (problem) throw new LedgerRefusal(problem)
+export function refuseIf(problem: string | null | undefined, code?: RefusalCode): void {
+  if (problem) throw new LedgerRefusal(problem, code)
 }
 
 export function refusalCode(error: unknown): RefusalCode | undefined {

@@ -1,8 +1,9 @@
+import { buyerOn } from '@/core/catalogue/priceLists'
 import { unitPriceFor } from '@/core/sales/customerPrices'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
-import { buyerOn, listsWithoutPrice, priceOrigin } from './listPrices'
+import { listsWithoutPrice, priceOrigin } from './listPrices'
 
 const half = aPriceList({
   id: 'half',

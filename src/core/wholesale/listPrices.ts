@@ -1,8 +1,7 @@
 /** The prices of one price list: what its screen shows beside each product, and what was typed there. */
 
 import { type PriceList, priceListLabel } from '@/core/catalogue/priceLists'
-import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, type Rows } from '@/core/records/lists'
+import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { CustomerPrice } from '@/core/sales/customerPrices'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
@@ -63,15 +62,6 @@ function changesOf<Values extends Readonly<Record<string, unknown>>>(before: Val
 
 export function hasPriceChanges({ prices, packPrices }: PriceChanges): boolean {
   return Object.keys(prices).length + Object.keys(packPrices).length > 0
-}
-
-/** Whoever buys by the list: anybody of its group, or its one customer, whose group prices what it does not. */
-export function buyerOn(
-  { kind, name, customerId }: Pick<PriceList, 'kind' | 'name' | 'customerId'>,
-  customers: Rows<CustomerRecord>,
-): Partial<Pick<CustomerRecord, 'id' | 'group'>> {
-  if (kind === 'group') return { group: name }
-  return { id: customerId, group: byId(customers).get(customerId ?? '')?.group }
 }
 
 /** Where a price on the list's screen comes from; nothing for one that the list itself sets. */

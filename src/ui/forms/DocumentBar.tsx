@@ -27,11 +27,14 @@ type DocumentBarProps = PropsWithChildren<{
   /** Its day in the books. Absent for a new one. */
   storedOn: IsoDay | undefined
   sum: ReactNode
+  /** Leads to where the cause of a refusal can be removed. */
+  wayOn?: ReactNode
   onSave: () => void
   onReopen: () => void
 }>
 
-export function DocumentBar({ saving, date, storedOn, sum, onSave, onReopen, children }: DocumentBarProps) {
+export function DocumentBar(props: DocumentBarProps) {
+  const { saving, date, storedOn, sum, wayOn, onSave, onReopen, children } = props
   const { busy, error, isOutdated, dropDraft } = saving
   const locked = usePeriodLock(date, storedOn)
   const reopen = () => {
@@ -42,6 +45,7 @@ export function DocumentBar({ saving, date, storedOn, sum, onSave, onReopen, chi
     <FormBar>
       <RefusalNote text={error ?? locked} />
       {isOutdated && <TextLink label="اترك تعديلي وافتحه من جديد" onPress={reopen} />}
+      {wayOn}
       <View style={styles.row}>
         {sum}
         <Button busy={busy} onPress={onSave} style={styles.save}>

@@ -1,7 +1,7 @@
 /** What merging two products and taking it back share: who may, on which books, and how references are written. */
 import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import { markingDeletions } from '@/books/frame/settings'
-import type { Books } from '@/core/books'
+import type { Books, CollectionName } from '@/core/books'
 import { changesWithin } from '@/core/records/unchanged'
 import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
@@ -39,8 +39,8 @@ export function refuseUnlessMayMerge(): void {
   }
 }
 
-export function refuseUntilAllArrive(): void {
-  refuseUntilArrived(NAMING_COLLECTIONS, MERGE_STILL_LOADING)
+export function refuseUntilAllArrive(...others: readonly CollectionName[]): void {
+  refuseUntilArrived([...NAMING_COLLECTIONS, ...others], MERGE_STILL_LOADING)
 }
 
 export function namesNoDocument({ invoices, purchases, recurring, patches }: ReferenceWrites): boolean {

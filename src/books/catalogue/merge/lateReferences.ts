@@ -7,12 +7,13 @@ import { afterwards } from '@/books/frame/followUps'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { followedMoves, isOfDeletion } from '@/books/stock/deletedGoods'
+import { followedMoves, isOfDeletion, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { putHandCosts } from '@/books/stock/handCosts'
 import { costedTakers, putAnchorsUnseen, putUntoldMissing } from '@/books/stock/pooledCosts'
 import { recostMade, refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { costsOf, replayCost } from '@/books/stock/refold'
+import { costTakenAnew } from '@/books/stock/soldCosts'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { NAMING_COLLECTIONS, namedLate } from '@/core/stock/merge/lateNames'
@@ -70,7 +71,9 @@ function pointAt(
   const books = mergeBooks()
   const { writes: documents, notes } = references(books, keepId, dropId)
   const catalog = [...(books.catalog ?? NO_ROWS), ...(product ? [product] : NO_ROWS)]
-  const { notes: moduleNotes, ...modules } = moduleRefs({ ...books, catalog }, keepId, dropId, merge)
+  const { notes: moduleNotes, ...modules } = moduleRefs({ ...books, catalog }, keepId, dropId, {
+    earlier: merge,
+  })
   addReferences(writes, { ...documents, ...modules }, (move) => asMerged(move, keepId))
   afterwards(writes, () => noteInTrash(dropId, { ...notes, ...moduleNotes }))
   afterwards(writes, () => recostMade(documents.recipes.map(({ id }) => id)))
@@ -87,9 +90,13 @@ function pointAt(
   const counted = new Set(merge?.moves)
   const unseen = moves.filter(({ id, evensOut }) => !counted.has(id) && !evensOut)
   putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], unseen)
+  // That phone didn't know the common cost, at which goods have gone out since the merge.
+  const since = unseen.filter(({ createdAt = '' }) => merge && createdAt > merge.mergedAt)
+  const soldSince = new Set(since.map(({ id }) => id))
   afterwards(writes, async () => {
     const moves = followedMoves(keepId)
     await refreshRecipeCosts(costsOf([await replayCost(storedRow('catalog', keepId), moves, moves)]))
+    await costTakenAnew(soldCostsOf(keepId, ({ id }) => soldSince.has(id)))
   })
 }
 

@@ -5,6 +5,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
+import { setListPrices } from '@/books/wholesale/prices'
 import { COLLECTIONS, type CollectionName } from '@/core/books'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
@@ -31,7 +32,7 @@ import {
 } from '@/core/stock/testing/fixtures'
 import { aPriceList, aWorkOrder } from '@/core/trade/testing/fixtures'
 import { compareText } from '@/core/values/arabicText'
-import { isoDay } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { markShotsBuild, setDemoFlag } from '@/store/demo/demoMode'
 import { seedStore } from '@/store/live/sync'
@@ -183,6 +184,38 @@ it('gives no carton the price that a list has for a smaller one of the other pro
   expect(storedRow('priceLists', 'list')?.packPrices).toEqual(packPrices)
 })
 
+it('keeps the price of a can on a list when cartons of them are merged into cans, and gives the list back', async () => {
+  const cans = { ...KEPT, unit: 'علبة', salePrice: 1_250, wholesalePrice: 750 }
+  const cartons = { ...DROPPED, unit: 'كرتونة', salePrice: 30_000, packs: [{ unit: 'علبة', per: 1 / 24 }] }
+  const packPrices = { dropped: { علبة: 1_000 } }
+  await openTestBusiness({
+    settings: { wholesalePrices: true },
+    catalog: [cans, cartons, aProduct({ id: 'other' })],
+    priceLists: [aPriceList({ id: 'list', packPrices })],
+  })
+  await mergeProducts('kept', 'dropped')
+  // Of the cartons he paid the sale price.
+  const merged = { prices: { kept: 1_000 }, packPrices: { kept: { كرتونة: 30_000 } } }
+  expect(storedRow('priceLists', 'list')).toMatchObject(merged)
+
+  // A phone that hasn't heard of the merge asks another price, and this one prices other goods.
+  await seed({
+    priceLists: [
+      aPriceList({ id: 'list', ...merged, packPrices: { ...merged.packPrices, dropped: { علبة: 1_100 } } }),
+    ],
+  })
+  await pointLateReferences()
+  await setListPrices('list', [{ productId: 'other', price: 500 }])
+  const prices = { kept: 1_100, other: 500 }
+  expect(storedRow('priceLists', 'list')).toMatchObject({ ...merged, prices })
+  await undoMergeOf('dropped')
+  expect(storedRow('priceLists', 'list')).toMatchObject({
+    prices: { other: 500 },
+    packPrices: { dropped: { علبة: 1_100 } },
+  })
+  expect(JSON.stringify(storedRow('priceLists', 'list'))).not.toContain('kept')
+})
+
 function aBillFor(qty: number, fields: Partial<PurchaseItem> = {}) {
   const item = aPurchaseItem({ productId: 'dropped', qty, unitCost: 3_500, landedUnitCost: 3_500, ...fields })
   return aPurchase({ items: [item], goodsTotal: qty * item.unitCost })
@@ -240,6 +273,45 @@ it('counts for the kept product what another phone sells of the dropped one befo
   expect(productNow('kept')?.stock).toBe(11)
   await expectStockToHold()
   expect(await pointLateReferences()).toEqual([])
+})
+
+it('takes what another phone has sold since the merge at the common cost, and at its own once they are apart', async () => {
+  await openTestBusiness({ catalog: [KEPT, { ...DROPPED, costAnchor: { qty: 3, cost: 3_500 } }] })
+  await mergeProducts('kept', 'dropped')
+  const createdAt = isoTime(Date.now() + 1_000)
+  await seed({
+    invoices: [anInvoice({ id: 'late', date: isoDay(), createdAt, items: [{ ...sold, costAtSale: 3_500 }] })],
+    stockMoves: [
+      aStockMove({
+        id: 'late-0',
+        productId: 'dropped',
+        invoiceId: 'late',
+        qty: -2,
+        reason: 'sale',
+        date: isoDay(),
+        createdAt,
+      }),
+    ],
+  })
+  const cost = () => storedRow('invoices', 'late')?.items[0]?.costAtSale
+  await pointLateReferences()
+  expect(cost()).toBe(2_346)
+  await undoMergeOf('dropped')
+  expect(cost()).toBe(3_500)
+})
+
+it('has in the common cost of three products what another phone bought of the first that was merged', async () => {
+  await openTestBusiness({ catalog: THREE, stockMoves: MOVES })
+  await mergeProducts('kept', 'dropped')
+  const bought = { purchaseId: 'late', qty: 10, unitCost: 8_000, reason: 'purchase' } as const
+  await seed({
+    purchases: [{ ...aBillFor(10, { unitCost: 8_000, landedUnitCost: 8_000 }), id: 'late' }],
+    stockMoves: [aStockMove({ id: 'late-0', productId: 'dropped', ...bought })],
+  })
+  await mergeProducts('kept', 'third')
+  // 15 at 2.000, 3 at 3.500 and 10 at 8.000, and each merge rounds their average.
+  expect(productNow('kept')).toMatchObject({ stock: 28, costPrice: 4_303 })
+  await expectStockToHold()
 })
 
 it.each([

@@ -36,17 +36,24 @@ import { batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
+import { pointLateReferences } from './lateReferences'
 
 /** The database takes no document above 1 MiB, and the trash keeps the place of every line that was changed. */
 const MOST_KEPT_CHARACTERS = 900_000
 
 const ORDERS_WAIT_MS = 2_000
 
-export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ readonly item: TrashItem }> {
+export async function mergeProducts(
+  keepId: RecordId,
+  dropId: RecordId,
+): Promise<{ readonly item: TrashItem }> {
+  // First what other phones have written of an earlier merge, or these goods would have no part in the common cost.
+  await pointLateReferences()
   return inTurn(async () => {
     refuseUnlessMayMerge()
-    const { booksClosedThrough: closedThrough } = await getSettings()
-    refuseUntilAllArrive()
+    const settings = await getSettings()
+    const { booksClosedThrough: closedThrough } = settings
+    refuseUntilAllArrive('customers')
     const today = isoDay()
     const orders = (await openOrders()).filter(awaitsMoney)
     refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, { today, closedThrough }))
@@ -54,7 +61,8 @@ export function mergeProducts(keepId: RecordId, dropId: RecordId): Promise<{ rea
 
     return together((writes) => {
       // Planned and written in one go, so that no line list can change between the two.
-      const plan = planMerge(mergeBooks(), keepId, dropId, { today, nowIso: isoTime(), newId })
+      const books = { ...mergeBooks(), customers: getData().customers, settings }
+      const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime(), newId })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
       const { drop, keepPatch, stockBy, resetMoves } = plan

@@ -214,13 +214,14 @@ export function planMerge(
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, keepReplayed, dropReplayed } = found
   const documents = references(books, keepId, dropId)
-  const { notes, ...modules } = moduleRefs(books, keepId, dropId)
   const mergeId = context.newId()
   const mergedIds = mergedIdsAfter(pair)
   const resetMoves = found.needsReset
     ? resetsFor(found, { productId: keepId, mergeId, mergedIds }, context)
     : []
   const { keepBefore, keepSet, keepPatch } = changesOf(pair, found, expiryOf(books, pair, found))
+  const merged = { ...keep, ...keepPatch }
+  const { notes, ...modules } = moduleRefs(books, keepId, dropId, { merged })
 
   return {
     ...pair,

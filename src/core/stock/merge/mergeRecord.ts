@@ -12,6 +12,7 @@ import type { PurchaseItem } from '@/core/purchases/purchase'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
+import type { Pricing } from '@/core/sales/customerPrices'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { RecurringLine } from '@/core/sales/recurring'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -38,22 +39,30 @@ export const MERGE_MODULE_COLLECTIONS = [
 
 export type MergeModule = (typeof MERGE_MODULE_COLLECTIONS)[number]
 
-/** The catalogue with the stock of now. The open orders are no part of the books, and are laid beside them. */
-export type MergeBooks = Books & {
-  readonly orders?: Rows<CounterOrder>
-}
+/** The catalogue with the stock of now. The open orders and the settings are no part of the books, and are laid beside them. */
+export type MergeBooks = Books &
+  Pick<Pricing, 'settings'> & {
+    readonly orders?: Rows<CounterOrder>
+  }
 
 /** The places in a record's list at which the other product was named. */
 type Places<Name extends string> = { readonly id: RecordId } & { readonly [List in Name]: readonly number[] }
 
-export type PriceNote = {
-  readonly id: RecordId
+/** What a price list says of one product: of its own unit, and of its packs by their names. */
+export type ProductPrices = {
   readonly price?: MoneyAmount
+  readonly packs?: Readonly<Record<string, MoneyAmount>>
+}
+
+/** The other product's prices on a list. */
+export type PriceNote = ProductPrices & {
+  readonly id: RecordId
   /** The kept product had no price of its own, and took this one. */
   readonly priceMoved?: boolean
-  readonly packs?: Readonly<Record<string, MoneyAmount>>
-  /** The packs whose price the kept product took. One that is the other's unit took `price`. */
+  /** The packs whose price the kept product took. In older merges, one that is the other's unit took `price`. */
   readonly packsMoved?: readonly string[]
+  /** All that the list says of the kept product since. Older merges tell it by what moved. */
+  readonly given?: ProductPrices
 }
 
 export type VanNote = {

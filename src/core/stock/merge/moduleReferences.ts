@@ -1,14 +1,12 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
-import { baseUnitOf, isSamePack, packOf, packOfCode } from '@/core/catalogue/packs'
-import type { PriceList } from '@/core/catalogue/priceLists'
-import { unitCodes } from '@/core/catalogue/printedCodes'
+import { baseUnitOf, isSameSize, packOf, packOfCode } from '@/core/catalogue/packs'
+import { packSizeIn, unitCodes } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import type { Promotion } from '@/core/catalogue/promotions'
 import type { Attachment } from '@/core/records/attachment'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import type { MoneyAmount } from '@/core/values/money'
 import { convert, roundQty, sameUnit } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
 import type {
@@ -16,10 +14,10 @@ import type {
   MergeModule,
   ModuleNotes,
   ModuleWrites,
-  PriceNote,
   ReferencePatch,
   VanNote,
 } from './mergeRecord'
+import { type ByProduct, movePrices, type PlaceOf, priceChange, pricedAsBefore, withoutKey } from './prices'
 import { swapLines } from './references'
 
 type Rewrite<Note> = { readonly patch: object; readonly note: Note } | undefined
@@ -29,12 +27,6 @@ type Identified = { readonly id: RecordId }
 type Lines = readonly { readonly productId?: RecordId }[] | undefined
 
 type Places<Name extends string> = Identified & { readonly [List in Name]: readonly number[] }
-
-export type ByProduct<Value> = Readonly<Record<RecordId, Value>>
-
-export function withoutKey<Value>(map: ByProduct<Value>, key: RecordId): ByProduct<Value> {
-  return Object.fromEntries(Object.entries(map).filter(([other]) => other !== key))
-}
 
 /** So many times the price of a piece is that of a carton, and not another price of the piece. */
 const CARTON_TIMES = 3
@@ -71,16 +63,37 @@ export function keptUnitsInOne(keep: Product, drop: Product): number | undefined
   )
 }
 
-/** What one unit of the other product is called among the packs of the kept one. */
-const packOfUnit = ({ packs }: Product, other: Product) =>
-  packOfCode(packs, { unit: baseUnitOf(other) })?.unit ?? baseUnitOf(other)
+/** Without the two products, nothing tells their packs apart. */
+function placesIn(keep: Product | undefined, drop: Product | undefined): PlaceOf {
+  if (!keep || !drop) return (pack) => ({ pack })
+  const units = keptUnitsInOne(keep, drop)
+  const unit = baseUnitOf(drop)
+  return (pack) => {
+    const size = pack === undefined ? { unit, per: 1 } : packOf(drop, pack)
+    // It had such a pack once, or has it by a code alone.
+    if (!size) return packOfCode(keep.packs, { unit: pack ?? unit }) ? undefined : { pack }
+    // A carton that nobody has sized is sold by its code alone.
+    if (!units) return pack === undefined && unitCodes(drop).length > 0 ? { pack: unit } : undefined
+    const per = packSizeIn(size.per, units)
+    if (isSameSize(per, 1)) return {}
+    const like = packOfCode(keep.packs, { unit: size.unit })
+    // The price of a carton says nothing of one that holds more, or less.
+    return !like || isSameSize(like.per, per) ? { pack: like?.unit ?? size.unit } : undefined
+  }
+}
 
-/** `earlier` is what a merge has noted of these two, where the other was named again since. */
+type MergeFacts = {
+  /** The kept product as the merge leaves it. */
+  readonly merged?: Product
+  /** What a merge has noted of these two, where the other was named again since. */
+  readonly earlier?: ModuleNotes
+}
+
 export function moduleRefs(
   books: MergeBooks,
   keepId: RecordId,
   dropId: RecordId,
-  earlier: ModuleNotes = {},
+  { merged, earlier }: MergeFacts = {},
 ): ModuleWrites & { readonly notes: ModuleNotes } {
   const patches: ReferencePatch[] = []
 
@@ -118,14 +131,11 @@ export function moduleRefs(
     })
 
   const [keep, drop] = [keepId, dropId].map((id) => byId(books.catalog).get(id))
-  const isAlike = !keep || !drop || countedAlike(keep, drop)
-  /** The price of a carton says nothing of one that holds more, or less. Without a pack, that of the unit is meant. */
-  function isOther(unit?: string): boolean {
-    const [kept, dropped] = [keep, drop].map((product) => unit && product && packOf(product, unit))
-    return !isAlike || (kept && dropped ? !isSamePack(kept, dropped) : false)
-  }
-  const isPack = keep && drop && !isAlike && (keptUnitsInOne(keep, drop) || unitCodes(drop).length > 0)
-  const unitPack = isPack ? packOfUnit(keep, drop) : undefined
+  const ids = { keepId, dropId }
+  const placeOf = placesIn(keep, drop)
+  const moved = books.priceLists?.map((list) => movePrices(list, ids, placeOf, earlier?.priceLists))
+  const isPriced = moved && keep && drop && merged
+  const priced = isPriced ? pricedAsBefore(moved, { keep, drop, merged }, placeOf, books) : moved
   const menuRow = books.menu?.find(({ id }) => id === dropId)
   const menuMoved = menuRow && !books.menu?.some(({ id }) => id === keepId)
   const otherRows = books.menu?.filter(({ id }) => id !== dropId)
@@ -135,7 +145,7 @@ export function moduleRefs(
     styles: swapIn('styles', books.styles, 'variants', 'cells'),
     promotions: rewrite('promotions', books.promotions, (row) => swapInScope(row, keepId, dropId)),
     priceLists: rewrite('priceLists', books.priceLists, (row) =>
-      movePrices(row, keepId, dropId, { isOther, unitPack, earlier: earlier.priceLists }),
+      priceChange(row, byId(priced).get(row.id) ?? row, ids),
     ),
     vanLoads: rewrite('vanLoads', books.vanLoads, (row) => addLoads(row, keepId, dropId)),
     menuRow,
@@ -182,54 +192,6 @@ function swapRef({ id, refs }: Attachment, keepId: RecordId, dropId: RecordId) {
   if (!refs.includes(`product:${dropId}`)) return undefined
   const { entries, keepToo } = swapEntry(refs, `product:${dropId}`, `product:${keepId}`)
   return { patch: { refs: entries }, note: { id, keepToo } }
-}
-
-type PriceRules = {
-  readonly isOther: (pack?: string) => boolean
-  /** The pack of the kept product that one of the other's units is. */
-  readonly unitPack?: string
-  readonly earlier?: readonly PriceNote[]
-}
-
-/** Whether a merge has given the kept product this price of a pack. */
-export const isPackPriceOf = ({ price, packs, packsMoved }: PriceNote, pack: string, now?: MoneyAmount) =>
-  packsMoved?.includes(pack) === true && [packs?.[pack], price].includes(now)
-
-/** What the list says of the kept product stands; the other's prices fill its gaps, and follow those that had filled them. */
-function movePrices(
-  { id, prices = {}, packPrices }: PriceList,
-  keepId: RecordId,
-  dropId: RecordId,
-  { isOther, unitPack, earlier = NO_ROWS }: PriceRules,
-) {
-  const moves = earlier.filter((note) => note.id === id)
-  const price = prices[dropId]
-  const packs = packPrices?.[dropId]
-  if (price === undefined && !packs) return undefined
-
-  const kept = prices[keepId]
-  const isOpen = kept === undefined || moves.some((note) => note.priceMoved && note.price === kept)
-  const priceMoved = price === undefined ? undefined : isOpen && !isOther()
-  const keptPacks = packPrices?.[keepId] ?? {}
-  const isPackOpen = (pack: string) =>
-    keptPacks[pack] === undefined || moves.some((note) => isPackPriceOf(note, pack, keptPacks[pack]))
-  const ofUnit = unitPack && price !== undefined ? { [unitPack]: price } : undefined
-  const ofPacks = Object.entries(packs ?? {}).filter(([pack]) => !isOther(pack))
-  const moved = [...ofPacks, ...Object.entries(ofUnit ?? {})].filter(([pack]) => isPackOpen(pack))
-  const packsMoved = (packs || ofUnit) && moved.map(([pack]) => pack)
-  const allPacks = { ...keptPacks, ...Object.fromEntries(moved) }
-  const staying = packPrices && withoutKey(packPrices, dropId)
-  return {
-    patch: {
-      ...(price !== undefined && {
-        prices: { ...withoutKey(prices, dropId), ...(priceMoved && { [keepId]: price }) },
-      }),
-      ...(packsMoved && {
-        packPrices: Object.keys(allPacks).length > 0 ? { ...staying, [keepId]: allPacks } : staying,
-      }),
-    },
-    note: withoutAbsent<PriceNote>({ id, price, priceMoved, packs, packsMoved }),
-  }
 }
 
 function addLoads({ id, load, back }: VanLoad, keepId: RecordId, dropId: RecordId) {

@@ -1,6 +1,5 @@
 /** Pointing what a merge rewrote back at the product that it dropped, wherever it still says what the merge wrote. */
 import type { MenuEntry } from '@/core/catalogue/menu'
-import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -13,11 +12,11 @@ import {
   type MergeModule,
   type ModuleNotes,
   type ModuleWrites,
-  type PriceNote,
   type ReferencePatch,
   type VanNote,
 } from './mergeRecord'
-import { type ByProduct, isPackPriceOf, movedMenuRow, swapOptionsAt, withoutKey } from './moduleReferences'
+import { movedMenuRow, swapOptionsAt } from './moduleReferences'
+import { type ByProduct, pricesBack, withoutKey } from './prices'
 
 type Identified = { readonly id: RecordId }
 
@@ -80,10 +79,9 @@ export function moduleUndo(
     const productIds = entriesBack(scope.productIds, keepId, dropId, keepToo)
     return productIds && { scope: { ...scope, productIds } }
   })
-  undo('priceLists', books.priceLists, merge.priceLists, (list, note) => ({
-    ...priceBack(list, note, keepId, dropId),
-    ...packsBack(list, note, keepId, dropId),
-  }))
+  undo('priceLists', books.priceLists, merge.priceLists, (list, note) =>
+    pricesBack(list, note, { keepId, dropId }),
+  )
   undo('vanLoads', books.vanLoads, merge.vanLoads, (van, note) => loadsBack(van, note, keepId, dropId))
   undo('menu', books.menu, merge.menuSizes, ({ sizes }, { at }) => swapBack('sizes', sizes, at))
   undo('modifierGroups', books.modifierGroups, merge.modifierGroups, ({ options }, places) => {
@@ -123,27 +121,6 @@ function entriesBack<Entry>(
 ): readonly Entry[] | undefined {
   if (!list.includes(keep) || list.includes(drop)) return undefined
   return keepToo ? [...list, drop] : list.map((entry) => (entry === keep ? drop : entry))
-}
-
-function priceBack({ prices = {} }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
-  if (note.price === undefined || prices[dropId] !== undefined) return undefined
-  const isTaken = note.priceMoved && prices[keepId] === note.price
-  return { prices: { ...(isTaken ? withoutKey(prices, keepId) : prices), [dropId]: note.price } }
-}
-
-function packsBack({ packPrices }: PriceList, note: PriceNote, keepId: RecordId, dropId: RecordId) {
-  const { packs, packsMoved } = note
-  if (!packsMoved || packPrices?.[dropId]) return undefined
-  const kept = Object.entries(packPrices?.[keepId] ?? {}).filter(
-    ([pack, price]) => !isPackPriceOf(note, pack, price),
-  )
-  return {
-    packPrices: {
-      ...withoutKey(packPrices ?? {}, keepId),
-      ...(kept.length > 0 && { [keepId]: Object.fromEntries(kept) }),
-      ...(packs && { [dropId]: packs }),
-    },
-  }
 }
 
 function loadsBack(van: VanLoad, note: VanNote, keepId: RecordId, dropId: RecordId) {

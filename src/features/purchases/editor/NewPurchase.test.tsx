@@ -2,14 +2,18 @@ import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react
 import { router } from 'expo-router'
 
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aShift } from '@/core/money/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -45,6 +49,37 @@ it('offers to open anew what another phone has changed meanwhile', async () => {
   expect(await screen.findByText(/^تغيّر هذا المستند في مكان آخر/)).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'اترك تعديلي وافتحه من جديد' }))
   expect(await screen.findByDisplayValue('77')).toBeTruthy()
+})
+
+it('leads to the trash for a bill from before a merge, and saves what was typed once that is taken back', async () => {
+  const none = { stock: 0, costPrice: 0 }
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'kept', ...none }), aProduct({ id: 'dropped', ...none })],
+  })
+  const goods = (productId: string, unitCost: number) => {
+    const items = [aPurchaseItem({ productId, qty: 10, unitCost })]
+    return savePurchase(aPurchase({ id: productId, date: isoDay(), items, goodsTotal: 10 * unitCost }))
+  }
+  await act(async () => {
+    await goods('kept', 2_500)
+    await goods('dropped', 35_000)
+    await saveInvoice(
+      anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'dropped', qty: 4 })] }),
+    )
+    await mergeProducts('kept', 'dropped')
+  })
+  const push = jest.spyOn(router, 'push').mockImplementation()
+  await renderAsync(<NewPurchase id="dropped" />)
+  await fireEventAsync.changeText(await screen.findByLabelText(/^سعر الشراء/), '3.5')
+  const save = () => fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await save()
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'افتح سلة المحذوفات' }))
+  expect(push).toHaveBeenCalledWith('/trash')
+
+  await act(async () => void (await undoMergeOf('dropped')))
+  await save()
+  await writesAnswered()
+  expect(storedRow('purchases', 'dropped')?.items).toMatchObject([{ productId: 'dropped', unitCost: 3_500 }])
 })
 
 it('opens for a supplier in the currency of his last bill', async () => {

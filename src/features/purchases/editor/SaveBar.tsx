@@ -1,10 +1,14 @@
+import { router } from 'expo-router'
+
 import { inCurrency, isHome } from '@/core/money/currencies'
 import { cleanBillRef } from '@/core/purchases/duplicates'
 import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
+import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -21,12 +25,20 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
       date={date}
       storedOn={storedOn}
       sum={<Totals />}
+      wayOn={saving.isMergedSince && <WayToTrash />}
       onSave={saving.save}
       onReopen={onReopen}
     >
       <EnteredBefore />
     </DocumentBar>
   )
+}
+
+/** There the merge can be taken back. What he typed stays on the form meanwhile. */
+function WayToTrash() {
+  const { closeAccounts } = useCapabilities()
+  if (!closeAccounts) return null
+  return <TextLink label="افتح سلة المحذوفات" onPress={() => router.push('/trash')} />
 }
 
 /** Warns while he types a bill that may be in the books already. */

@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 
 import { deletePurchase } from '@/books/purchases/deletePurchase'
-import { LedgerRefusal, refusalCode } from '@/core/values/refusal'
+import { LedgerRefusal, type RefusalCode, refusalCode } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { deletionMessage } from '@/features/purchases/deletionMessage'
 import { showAlert } from '@/platform/device/alerts'
@@ -18,7 +18,7 @@ import { saveForm } from './saveForm'
 
 export type Saving = ReturnType<typeof useSaving>
 
-type Refusal = { readonly text: string; readonly isOutdated: boolean; readonly of: PurchaseForm }
+type Refusal = { readonly text: string; readonly code?: RefusalCode; readonly of: PurchaseForm }
 
 /** The ways out of the editor: Save, deleting the purchase, and leaving without either. The first two close it. */
 export function useSaving(opening: PurchaseForm) {
@@ -41,8 +41,7 @@ export function useSaving(opening: PurchaseForm) {
       } catch (error) {
         if (!(error instanceof LedgerRefusal)) console.warn('purchase', error)
         haptic.warning()
-        const isOutdated = refusalCode(error) === 'changed_elsewhere'
-        setRefusal({ text: refusalText(error, failure), isOutdated, of: held.get() })
+        setRefusal({ text: refusalText(error, failure), code: refusalCode(error), of: held.get() })
       }
     })
 
@@ -81,6 +80,7 @@ export function useSaving(opening: PurchaseForm) {
     dropDraft,
     busy: isBusy || isDone,
     error,
-    isOutdated: refusal?.isOutdated ?? false,
+    isOutdated: refusal?.code === 'changed_elsewhere',
+    isMergedSince: error !== undefined && refusal?.code === 'merged_since',
   }
 }
