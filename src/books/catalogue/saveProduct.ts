@@ -14,6 +14,7 @@ import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
+import { costBaked } from '@/books/stock/uncostedRuns'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
 import { pricesOfRenamedPacks } from '@/core/catalogue/priceLists'
@@ -231,6 +232,7 @@ async function plannedEdit(
       const isLook = step < 0 && !isOfFirst && !isSameShelf && !input.imported
       if (isStepped && isLook) putCountBeside(writes, product, move.id)
       cost?.write(writes)
+      if (!stored.trackStock && stored.costPrice === 0) costBaked(writes, product)
       if (!product.trackStock) forgetFirstBill(writes, id)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))

@@ -135,7 +135,7 @@ async function leaveToOlder(
  * What production runs have used up since that day. Their moves say nothing of goods that nobody counts, so the recipe of now
  * tells.
  */
-function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
+export function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
   if (productIds.length === 0) return NO_ROWS
   const { catalog, stockMoves } = getData()
   const begun = new Set(productIds)

@@ -1,10 +1,18 @@
+import { plannedProduct, saveProduct } from '@/books/catalogue/saveProduct'
+import { together } from '@/books/frame/together'
+import { inTurn } from '@/books/frame/turns'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { batchesLeftNow } from '@/store/views/kept/batches'
+import { useCostCoverage } from '@/store/views/takings'
 import { movesWhere } from './postMoves'
 import { deleteProduction, saveProduction } from './production'
 
@@ -52,6 +60,66 @@ it('takes what is yet to be made at the cost of its recipe, which counts once wh
     expect(stockValue(getData().catalog)).toBe(worth)
   }
   await expectStockToHold()
+})
+
+describe('what is baked of flour without a cost', () => {
+  const sell = async (productId: string, date = isoDay()) => {
+    const costAtSale = productNow(productId)?.costPrice
+    const items = [anInvoiceLine({ productId, qty: 1, unitPrice: 9_000, costAtSale })]
+    return saveInvoice(anInvoiceInput({ date, items }))
+  }
+  const costsOf = (saleIds: string[]) => saleIds.map((id) => storedRow('invoices', id)?.items[0]?.costAtSale)
+
+  it.each([
+    { is: 'counted', trackStock: true },
+    { is: 'not counted', trackStock: false },
+  ])('has no certain cost until that is typed, where the flour is $is', async ({ trackStock }) => {
+    await seed({
+      catalog: [
+        aProduct({ id: 'flour', costPrice: 0, trackStock }),
+        aProduct({ id: 'yeast', costPrice: 100 }),
+        aProduct({ id: 'bread', stock: 11, costPrice: 300, recipe: aRecipe({ flour: 1, yeast: 1 }) }),
+        aProduct({ id: 'toast', stock: 0, costPrice: 0, recipe: aRecipe({ bread: 1 }) }),
+      ],
+    })
+    const earlier = await sell('bread', addDays(isoDay(), -1))
+    await saveProduction({ productId: 'bread', qty: 10 })
+    await saveProduction({ productId: 'toast', qty: 5 })
+    const later = [await sell('bread'), await sell('toast')]
+    expect(costsOf([earlier, ...later])).toEqual([300, 200, 200])
+    expect(useCostCoverage.read()).toMatchObject({ costed: 9_000, missing: 18_000, profit: 8_700 })
+
+    await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 2_000 })
+    expect(costsOf([earlier, ...later])).toEqual([300, 1_200, 1_200])
+    expect(useCostCoverage.read()?.missing).toBe(0)
+    await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 3_000 })
+    expect(costsOf(later)).toEqual([1_200, 1_200])
+    await expectStockToHold()
+  })
+
+  it('learns the costs of several ingredients from one list, and the quantity of one with its cost', async () => {
+    const unknown = { trackStock: false, stock: 0, costPrice: 0 }
+    const recipe = aRecipe({ flour: 1, salt: 1 })
+    await seed({
+      catalog: [
+        aProduct({ id: 'flour', ...unknown }),
+        aProduct({ id: 'salt', ...unknown }),
+        aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe }),
+      ],
+    })
+    await saveProduction({ productId: 'bread', qty: 10 })
+    const flour = await plannedProduct({
+      id: 'flour',
+      name: 'دقيق',
+      costPrice: 2_000,
+      trackStock: true,
+      stock: 50,
+    })
+    const salt = await plannedProduct({ id: 'salt', name: 'ملح', costPrice: 500 })
+    await inTurn(() => together((writes) => [flour, salt].map(({ write }) => write(writes))))
+    expect(productNow('bread')?.costPrice).toBe(2_500)
+    expect(productNow('flour')).toMatchObject({ stock: 50, costPrice: 2_000 })
+  })
 })
 
 it('takes from the goods that expire first, to the tenth of a gram, and gives back to them', async () => {

@@ -14,6 +14,7 @@ import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { gainByTyping } from '@/core/stock/valuation'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -52,7 +53,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
     const plan = productionPlanOn(date, product, roundQty(Number(input.qty)), getData().catalog, decimals)
     refuseIf(runProblem(product, plan))
-    const { qty, unitCost, takes } = plan
+    const { qty, unitCost, takes, missing } = plan
 
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
     const run = { productionId, date, note, createdAt: isoTime() }
@@ -65,7 +66,10 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       costByRecipe({ ...run, id: newId(), productId, qty: 0, reason: 'sale' }, cost),
     )
     const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
-    const made: StockMove = { ...run, ...output }
+    const known = uncostedIngredients(getData().catalog, getData().stockMoves)
+    const inside = takes.flatMap(({ productId }) => uncostedIn(productId, known))
+    const uncosted = [...new Set([...missing, ...inside])]
+    const made: StockMove = { ...run, ...output, ...(uncosted.length > 0 && { uncosted }) }
 
     // Moves from an earlier time of tracking stay, and must come to nothing.
     const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))

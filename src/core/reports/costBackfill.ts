@@ -31,6 +31,8 @@ export type UncostedProduct = {
   /** Of the lines that took it, as it is or in a dish. */
   readonly revenue: MoneyAmount
   readonly isInDishes?: true
+  /** Some went into baked goods, and nobody has noted how much: it is not in the quantity. */
+  readonly isBaked?: true
   readonly documents: number
   readonly lastSold: IsoDay
 }
@@ -66,7 +68,7 @@ export function uncostedProducts(
     const revenues = lineRevenues(document, decimals)
     const counted = new Set<RecordId>()
     document.items.forEach((line, at) => {
-      for (const goods of goodsToCost(line, scope)) {
+      for (const goods of goodsToCost(line, scope, document.date)) {
         const { productId = '', qty } = goods
         const row: UncostedProduct = rows.get(productId) ?? {
           productId,
@@ -79,10 +81,11 @@ export function uncostedProducts(
         const isLatest = document.date >= row.lastSold
         rows.set(productId, {
           ...row,
-          name: (isLatest && !line.recipe && line.name) || row.name,
+          name: (isLatest && productId === line.productId && line.name) || row.name,
           qty: row.qty + signOf(document) * qty * unitsOn(document, goods),
           revenue: row.revenue + signOf(document) * (revenues[at] ?? 0),
-          ...(line.recipe && { isInDishes: true }),
+          ...(productId !== line.productId && { isInDishes: true }),
+          ...(qty === 0 && { isBaked: true }),
           documents: row.documents + (counted.has(productId) ? 0 : 1),
           lastSold: isLatest ? document.date : row.lastSold,
         })

@@ -8,10 +8,12 @@ import { type HoldIndex, NO_HOLDS } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { IMPORTED_PREFIX } from '@/core/records/marks'
 import type { RecordId } from '@/core/records/record'
-import { isWhollyCosted, uncostedGoods } from '@/core/sales/ingredientCosts'
+import { isWhollyCosted, soldAlone, uncostedGoods } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { breakdownOf, costOf } from '@/core/sales/totals'
+import { type UncostedIngredients, uncostedIn } from '@/core/stock/uncostedRuns'
 import { type BusinessType, businessTypeOf, type TypedSettings } from '@/core/trade/businessTypes'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 
@@ -23,6 +25,8 @@ export type CostScope = {
   readonly goods: boolean
   readonly stocked?: (productId: RecordId) => boolean
   readonly free?: (productId: RecordId) => boolean
+  /** What nobody knows the cost of, in goods that a production run has made. Absent where there is none. */
+  readonly inside?: (productId: RecordId, date?: IsoDay) => readonly RecordId[]
 }
 
 /** "missing" should have a cost and has none, or a dish only a part of it. Of "typed" nothing is known, and all of it counts as profit. */
@@ -63,11 +67,13 @@ export function sellsGoods(settings: TypedSettings): boolean {
 export function costScopeOf(
   settings: TypedSettings,
   catalog?: Rows<Pick<Product, 'id' | 'trackStock' | 'costsNothing'>>,
+  ingredients?: UncostedIngredients,
 ): CostScope {
   return {
     goods: sellsGoods(settings),
     stocked: (id) => !!byId(catalog).get(id)?.trackStock,
     free: (id) => !!byId(catalog).get(id)?.costsNothing,
+    inside: ingredients?.size ? (id, date) => uncostedIn(id, ingredients, date) : undefined,
   }
 }
 
@@ -95,20 +101,29 @@ export function shouldCost(productId: RecordId, { goods, stocked, free }: CostSc
   return !free?.(productId) && (goods || Boolean(stocked?.(productId)))
 }
 
-/** What a line has sold, or its dish has taken, whose cost somebody should type. */
-export function goodsToCost(line: InvoiceLine, scope: CostScope): readonly InvoiceLine[] {
+/** What a line has sold, or its dish has taken, whose cost somebody should type. For baked goods, that of their ingredients. */
+export function goodsToCost(line: InvoiceLine, scope: CostScope, date?: IsoDay): readonly InvoiceLine[] {
   if (line.unitPrice <= 0) return NO_ROWS
-  return uncostedGoods(line).filter(({ productId = '' }) => shouldCost(productId, scope))
+  const isAsked = (productId: RecordId) => shouldCost(productId, scope)
+  const uncosted = uncostedGoods(line).filter(({ productId = '' }) => isAsked(productId))
+  const { inside } = scope
+  if (!inside) return uncosted
+  const insideOf = ({ productId = '' }: InvoiceLine) => inside(productId, date).filter(isAsked)
+  const own = uncosted.filter((goods) => insideOf(goods).length === 0)
+  const ids = new Set(soldAlone(line).flatMap(insideOf))
+  for (const { productId = '' } of own) ids.delete(productId)
+  // Nobody has noted how much of them one piece takes.
+  return [...own, ...Array.from(ids, (productId) => ({ ...line, productId, qty: 0 }))]
 }
 
 /** A dish has its cost once all its ingredients have theirs: a part of it would pass the rest for profit. */
-export function lineCost(line: InvoiceLine, scope: CostScope, isFlat = false): LineCost {
+export function lineCost(line: InvoiceLine, scope: CostScope, isFlat = false, date?: IsoDay): LineCost {
   const { productId, costAtSale, unitPrice, recipe } = line
   if (unitPrice <= 0) return 'costed'
   if (!productId) return scope.goods && !costAtSale ? 'typed' : 'costed'
   const sold = recipe?.uses.length ? recipe.uses : [{ productId }]
   const isMissing = costAtSale
-    ? goodsToCost(line, scope).length > 0
+    ? goodsToCost(line, scope, date).length > 0
     : sold.some((goods) => shouldCost(goods.productId, scope))
   if (!isMissing) return 'costed'
   return isFlat ? 'typed' : 'missing'
@@ -125,12 +140,12 @@ export function flatReason({ type, notes, items }: InvoiceRecord): FlatReason | 
 /** `known` is what the `missing` lines have cost as far as that is known. It goes with their revenue. */
 function uncostedRevenue(document: InvoiceRecord, decimals: number, scope: CostScope) {
   const sums = { missing: 0, typed: 0, flat: 0, known: 0 }
-  if (document.items.every(isWhollyCosted)) return sums
+  if (!scope.inside && document.items.every(isWhollyCosted)) return sums
 
   const isFlat = flatReason(document) !== undefined
   const revenues = lineRevenues(document, decimals)
   document.items.forEach((line, at) => {
-    const cost = lineCost(line, scope, isFlat)
+    const cost = lineCost(line, scope, isFlat, document.date)
     if (cost !== 'costed') sums[cost] += revenues[at] ?? 0
     if (cost === 'missing') sums.known += costOf({ items: [line] }, decimals)
   })

@@ -218,7 +218,7 @@ function saleLine(
     unitPrice: unitPrice / units,
     total: lineTotal(unitPrice, qty, decimals),
     cost: roundHalfUp(unitCostOf(line) * qty),
-    isUncosted: lineCost(line, scope) === 'missing',
+    isUncosted: lineCost(line, scope, false, date) === 'missing',
     projectId,
   }
 }

@@ -68,7 +68,7 @@ export function topProducts(
       const revenue = revenues[at] ?? 0
       row.qty += sign * line.qty * unitsOn(document, line)
       row.revenue += sign * revenue
-      if (lineCost(line, scope, isFlat) === 'missing') row.uncosted += sign * revenue
+      if (lineCost(line, scope, isFlat, document.date) === 'missing') row.uncosted += sign * revenue
       else row.profit += sign * (revenue - roundHalfUp(unitCostOf(line) * line.qty))
       rows.set(key, row)
     })

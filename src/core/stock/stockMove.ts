@@ -128,6 +128,8 @@ export type StockMove = StoredRecord & {
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId
+  /** On what a run has made: the ingredients whose cost nobody knew then. */
+  readonly uncosted?: readonly RecordId[]
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
   /** The products that were one with this by then: the merge gave a common cost to what they had. Older moves have none. */

@@ -17,6 +17,7 @@ import type { ReportPeriod } from '@/core/reports/reportPeriods'
 import type { ReportArgs, ReportColumn, ReportDigest, ReportRow, ReportView } from '@/core/reports/reportView'
 import type { DueInvoice } from '@/core/sales/dues'
 import { type BusinessSettings, mergeSettings } from '@/core/settings/settings'
+import { uncostedIngredients } from '@/core/stock/uncostedRuns'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import { gateFor } from '@/core/team/routeGates'
 import { formatDay, type IsoDay } from '@/core/values/days'
@@ -89,7 +90,10 @@ export function makeKit(
     /** The sales documents with what is paid on each, and what it still asks for. */
     rows: () => rowsOf(ledger, today),
     holds: rememberLast(() => holdIndexOf(ledger)),
-    costScope: rememberLast((): CostScope => costScopeOf(settings, ledger.catalog)),
+    costScope: rememberLast(
+      (): CostScope =>
+        costScopeOf(settings, ledger.catalog, uncostedIngredients(ledger.catalog, ledger.stockMoves)),
+    ),
     names: rememberLast(() => namesOf(ledger)),
 
     within: (day: IsoDay) => (!period.from || day >= period.from) && day <= period.to,

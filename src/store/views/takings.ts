@@ -23,6 +23,7 @@ import { paidWithPurchases } from '@/core/reports/spending'
 import { paidWithReturn } from '@/core/sales/builtOn'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
+import { type UncostedIngredients, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import type { IsoDay } from '@/core/values/days'
 import { salesHolds } from './holds'
 import { invoicesBetween } from './invoices'
@@ -162,13 +163,19 @@ const costingOfProducts = sharedView(({ catalog = NO_ROWS }) =>
   ),
 )
 
+const uncostedNow = sharedView(({ catalog, stockMoves }) => uncostedIngredients(catalog, stockMoves))
+
 const scopeOf = rememberLast(
-  (businessType: string | undefined, products: ReturnType<typeof costingOfProducts>) =>
-    costScopeOf({ businessType }, products),
+  (
+    businessType: string | undefined,
+    products: ReturnType<typeof costingOfProducts>,
+    uncosted: UncostedIngredients,
+  ) => costScopeOf({ businessType }, products, uncosted),
 )
 
 /** Every sale changes the catalogue; the scope stays the same object all the same. */
-export const costScope = (books: ViewBooks) => scopeOf(books.settings.businessType, costingOfProducts(books))
+export const costScope = (books: ViewBooks) =>
+  scopeOf(books.settings.businessType, costingOfProducts(books), uncostedNow(books))
 
 export const useCostScope = viewHook(costScope)
 

@@ -189,11 +189,14 @@ function negativeStock(kit: ReportKit): Finding[] {
     }))
 }
 
-function salesWith(kit: ReportKit, isOdd: (line: InvoiceLine) => boolean): DueInvoice[] {
+function salesWith(kit: ReportKit, isOdd: (line: InvoiceLine, date: IsoDay) => boolean): DueInvoice[] {
   if (!kit.can.seeCost) return []
   return kit
     .rows()
-    .filter(({ type, date, items }) => type === 'sale' && kit.within(date) && items.some(isOdd))
+    .filter(
+      ({ type, date, items }) =>
+        type === 'sale' && kit.within(date) && items.some((line) => isOdd(line, date)),
+    )
 }
 
 function belowCost(kit: ReportKit): Finding[] {
@@ -206,7 +209,7 @@ function belowCost(kit: ReportKit): Finding[] {
 }
 
 function withoutCost(kit: ReportKit): Finding[] {
-  const uncosted = salesWith(kit, (line) => lineCost(line, kit.costScope()) === 'missing')
+  const uncosted = salesWith(kit, (line, date) => lineCost(line, kit.costScope(), false, date) === 'missing')
   if (uncosted.length === 0) return []
   const count = counted(uncosted.length, NOUNS.invoice)
   return [

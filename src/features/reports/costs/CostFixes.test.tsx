@@ -1,6 +1,6 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { useSalesFigures } from '@/features/reports/page/useSalesFigures'
 import { storedRow } from '@/store/state/snapshot'
@@ -46,6 +46,24 @@ it('takes the profit of dishes for an estimate while an ingredient has no cost, 
   await renderAsync(<CostFixes />)
   expect(screen.getByText(/^دخل منه 4 في مبيعات/)).toBeTruthy()
   expect(screen.getByRole('button', { name: 'طبّق على فاتورة سابقة واحدة' })).toBeTruthy()
+})
+
+it('asks for the flour of bread that was sold, and not for the bread', async () => {
+  const made = aStockMove({ productId: 'bread', productionId: 'run', unitCost: 100, uncosted: ['flour'] })
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', name: 'دقيق', trackStock: false, costPrice: 0 }),
+      aProduct({ id: 'bread', name: 'خبز', costPrice: 100 }),
+    ],
+    stockMoves: [made],
+    invoices: [anInvoice({ items: [anInvoiceLine({ ...sold, productId: 'bread', costAtSale: 100 })] })],
+  })
+  await renderAsync(<CostFixes />)
+  expect(screen.getByText(/^دخل في مبيعات بـ 3/)).toBeTruthy()
+  expect(screen.getAllByLabelText(/^سعر شراء/)).toHaveLength(1)
+  await fireEventAsync.changeText(screen.getByLabelText(/^سعر شراء دقيق/), '0')
+  await press('حفظ التكلفة')
+  expect(useCostCoverage.read()).toMatchObject({ missing: 0, profit: 2_900 })
 })
 
 it('takes a typed 0 for an answer, and asks no more', async () => {

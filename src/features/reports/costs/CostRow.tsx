@@ -32,9 +32,9 @@ type CostRowProps = {
 export function CostRow({ item, ...actions }: CostRowProps) {
   const written = useMoneyText()
   const { manageCatalogue } = useCapabilities()
-  const { name, qty, revenue, isInDishes, lastSold, product } = item
-  const sold = inParts(qty, product) ?? formatNumber(qty)
-  const gone = isInDishes ? `دخل منه ${sold} في مبيعات` : `بيع منه ${sold}`
+  const { name, qty, revenue, isInDishes, isBaked, lastSold, product } = item
+  const ofIt = isBaked ? '' : ` منه ${inParts(qty, product) ?? formatNumber(qty)}`
+  const gone = isInDishes ? `دخل${ofIt} في مبيعات` : `بيع${ofIt}`
   return (
     <Card style={styles.card}>
       <View>
