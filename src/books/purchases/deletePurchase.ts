@@ -5,6 +5,7 @@
 
 import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack, refuseIfDrawerNamed, refuseIfMadeAnew } from '@/books/frame/deletion'
+import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
@@ -12,6 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
+import { beginWithOldest } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
@@ -63,6 +65,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
       keepAsFound(writes)
+      afterwards(writes, () => beginWithOldest(purchase.items))
     })
   })
 }
@@ -98,6 +101,7 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
       keepAsFound(writes)
+      afterwards(writes, () => beginWithOldest(purchase.items))
     })
   })
 }

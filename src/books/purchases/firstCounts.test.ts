@@ -203,6 +203,26 @@ describe('a shelf begins with the oldest of its bills', () => {
     await expectStockToHold()
   })
 
+  it('where that is deleted, until it is put back', async () => {
+    await seed({
+      catalog: [aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ product: 0.5 }) })],
+    })
+    const sales = [await sell(20, daysAgo(1)), await sell(10)]
+    await saveProduction({ productId: 'bread', qty: 10, date: daysAgo(1) })
+    await savePurchase(billOf(daysAgo(2), 'a'))
+    await savePurchase(billOf(isoDay(), 'b'))
+    const figures = () => [productNow()?.stock, ...sales.map(costOn), productNow('bread')?.costPrice]
+    expect(figures()).toEqual([165, 1_500, 1_500, 750])
+
+    await deletePurchase('a')
+    expect(figures()).toEqual([90, 0, 1_500, 0])
+    expect(inTheBooks()).toBe(stockValue(getData().catalog))
+    await restoreTrash(await storedTrash())
+    expect(figures()).toEqual([165, 1_500, 1_500, 750])
+    expect(inTheBooks()).toBe(stockValue(getData().catalog))
+    await expectStockToHold()
+  })
+
   it('but not before somebody has counted it', async () => {
     await sell(20, daysAgo(1))
     await savePurchase(billOf(isoDay(), 'a'))

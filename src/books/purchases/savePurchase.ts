@@ -82,11 +82,11 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
         if (written.length > 0) postMoves(writes, { written, isLate: true })
       })
     }
-    const before = storedRow('purchases', input.id ?? '')
+    const { items = NO_ROWS } = storedRow('purchases', input.id ?? '') ?? {}
     const { id, write } = await plannedPurchase(input)
     await together((writes) => {
       write(writes)
-      afterwards(writes, () => beginWithOldest(input, before))
+      afterwards(writes, () => beginWithOldest([...items, ...input.items]))
     })
     return id
   })

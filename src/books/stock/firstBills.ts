@@ -3,6 +3,7 @@
  * comes in later: from a phone that had not heard of the bill, or out of the trash.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
@@ -51,8 +52,6 @@ type FirstBills = ReturnType<typeof firstBills>
 /** All of them in one list, which stays the same until there is another. */
 const allFirstBills = groupedBy(({ isFirstBill }: StockMove) => isFirstBill)
 
-type Bill = Pick<Purchase, 'date' | 'items'>
-
 type BilledBooks = Pick<Books, 'invoices' | 'stockMoves'> & { readonly bills: Rows<StockMove> }
 
 /** The moves by which products begin to be counted with a bill of this day. */
@@ -81,16 +80,15 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
 }
 
 /**
- * In whatever order bills are typed, and whatever day is put right on one, a shelf begins with the oldest. Call it once a bill is
- * stored. `before` is what it was until then.
+ * In whatever order bills are typed, put right and deleted, a shelf begins with the oldest. Call it once these goods have another
+ * bill, or one less.
  */
-export async function beginWithOldest({ date, items }: Bill, before?: Bill): Promise<void> {
+export async function beginWithOldest(items: Purchase['items']): Promise<void> {
   if (!haveArrived('stockMoves', 'invoices')) return
   for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
     const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
-    const isAsked = bill && (date < bill.date || before?.date === bill.date)
-    const since = isAsked && oldestBill(productId)
-    if (!since || since === bill.date) continue
+    const since = oldestBill(productId)
+    if (!bill || !since || since === bill.date || isInClosedPeriod(bill.date)) continue
     await leaveToOlder(bill, since)
     const removed = [bill, ...unseenBefore(bill)]
     const written = countedSince(since, [productId])

@@ -222,8 +222,7 @@ describe('goods whose cost is typed once some of them have gone', () => {
         await giveBack(sale, 2)
         await buy('tea', 12, 7_000, soldOn)
       },
-      // What came back has the cost of its sale, and that had none.
-      left: 23 * 7_000,
+      left: 25 * 7_000,
     },
     {
       what: 'where others were merged into them before their sale learnt it, which is deleted later',

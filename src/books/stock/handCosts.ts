@@ -14,6 +14,7 @@ import { headOf } from '@/core/stock/shelfLine'
 import {
   inShelfOrder,
   isByHand,
+  isToldCost,
   mergesByProduct,
   movesOfProduct,
   type StockMove,
@@ -159,8 +160,9 @@ function withFirstCosts(
   let isBehindOthers = false
   const head = moves.slice(0, last + 1).map((move) => {
     if (isBehindOthers && isOfFirst(move)) return { ...move, unitCost: cost }
-    // A cost that was typed for all that is there stands.
-    if (setsCost(move)) isBehindOthers = move.typedCost === undefined && !move.countedAnew
+    // A cost that was typed for all that is there stands. What a bill tells follows from these moves.
+    if (setsCost(move))
+      isBehindOthers = (move.typedCost === undefined || isToldCost(move)) && !move.countedAnew
     return move
   })
   return isBehindOthers ? [...head, ...moves.slice(last + 1)] : moves

@@ -30,6 +30,7 @@ import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
+import { toldUnseen } from './toldCosts'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
 /**
@@ -114,6 +115,9 @@ export async function putLateSoldCosts(): Promise<void> {
       })
     }
     await together(putAnchorsUnseen)
+    const told = toldUnseen(costedApart())
+    if (told.removed.length + told.written.length > 0)
+      await together((writes) => postAmongOthers(writes, told))
     await together((writes) => {
       for (const { id, qty, unitCost } of costedApart().flatMap((product) => pooledUnseen(product.id)))
         batchMerge(writes, 'stockMoves', id, { qty, unitCost, updatedAt: isoTime() })

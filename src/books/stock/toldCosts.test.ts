@@ -4,6 +4,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -39,6 +40,11 @@ function buy(unitCost: number, id = 'bill', date = isoDay()) {
   return savePurchase(aPurchase({ id, date, items, goodsTotal: 10 * unitCost }))
 }
 
+async function takeBack(saleId = '', qty = 1) {
+  const sale = storedRow('invoices', saleId)
+  if (sale) await createCustomerReturn(sale, { allocations: [{ invoiceId: saleId, lineIndex: 0, qty }] })
+}
+
 const costOn = (saleId: string) => storedRow('invoices', saleId)?.items[0]?.costAtSale ?? 0
 
 function shelfAndBooks() {
@@ -54,6 +60,7 @@ const begin = async (costPrice?: number) => {
 const steps = {
   'sell before': () => sell('before'),
   sell: () => sell('sale'),
+  'take some back': () => takeBack('before', 4),
   bill: () => buy(6_000),
   'bill of yesterday': () => buy(5_000, 'late', addDays(isoDay(), -1)),
   'bill of another price': () => buy(12_000, 'another'),
@@ -70,6 +77,9 @@ describe('a shelf that was entered without a cost', () => {
     { does: ['bill', 'sell'], cost: 6_000, sold: 6_000 },
     { does: ['sell before', 'bill', 'sell'], cost: 6_000, sold: 6_000 },
     { does: ['sell before', 'bill', 'sell', 'tell past sales'], cost: 6_000, sold: 6_000, before: 6_000 },
+    { does: ['sell before', 'bill', 'take some back', 'sell'], cost: 6_000, sold: 6_000 },
+    { does: ['sell before', 'take some back', 'bill', 'sell'], cost: 6_000, sold: 6_000 },
+    { does: ['sell before', 'bill', 'take some back', 'correct the bill', 'sell'], cost: 7_000, sold: 7_000 },
     { does: ['bill', 'sell', 'correct the bill'], cost: 7_000, sold: 7_000 },
     { does: ['bill', 'sell', 'delete the bill'], cost: 0, sold: 0 },
     { does: ['bill', 'sell', 'delete the bill', 'put it back'], cost: 6_000, sold: 6_000 },
@@ -121,6 +131,8 @@ it('has the worth of such a shelf in the books through any history, and a bill t
     deleteBill: (place: number) => deletePurchase(`bill-${place}`),
     restoreBills: async () => restoreTrash(await storedTrash()),
     sell: (_: number, qty: number) => sell(newId(), qty),
+    takeBack: (place: number) =>
+      takeBack(getData().invoices?.filter(({ type }) => type === 'sale')[place]?.id),
     count: (place: number, much: number) =>
       saveCount([{ productId, counted: (productNow()?.stock ?? 0) + (place ? much : -much) }]),
     recount: (place: number, much: number) =>

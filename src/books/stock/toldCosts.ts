@@ -1,16 +1,18 @@
 /**
  * Goods whose cost nobody had typed, as on the shelf with which a shop begins. The first bill that tells one speaks for them as
- * well, as if somebody had typed it right before. It says so by a move of its own, which goes and comes back with it.
+ * well, as if somebody had typed it right before. It says so by a move of its own, which goes and comes back with it. So it does for
+ * those that were sold before it and come back later: their sale knows no cost.
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { goodsUnnamed } from '@/core/accounting/firstGoods'
+import type { Product } from '@/core/catalogue/product'
 import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { isByHand, isToldCost, type StockMove } from '@/core/stock/stockMove'
+import { isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, gainByTyping, movesBefore } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -24,22 +26,42 @@ type Change = { readonly removed: readonly StockMove[]; readonly written: readon
 export function withToldCosts<Given extends Change>(change: Given): Given {
   if (!haveArrived('stockMoves')) return change
   const given = [...change.removed, ...change.written]
-  const billed = given.filter(({ purchaseId }) => purchaseId)
+  const billed = given.filter((move) => move.purchaseId || isUncostedBack(move))
   // Goods of several products may be parted again: what was told of them until they were one stays with their bill.
   const ids = new Set(
     billed.map(({ productId }) => productId).filter((id) => !followedProduct(id)?.mergedIds),
   )
   if (ids.size === 0) return change
-  const unnamed = { left: unnamedBeside([...ids]) }
-  const told = [...ids].map((id) => toldAnew(id, change, unnamed))
-  const stale = told.flatMap(({ removed }) => removed)
-  const come = told.flatMap(({ written }) => written)
+  const told = toldOf([...ids], change)
   const isOther = (move: StockMove) => !isToldCost(move) || !ids.has(move.productId)
-  if (stale.length + come.length === 0 && billed.every(isOther)) return change
+  if (told.removed.length + told.written.length === 0 && billed.every(isOther)) return change
+  const toldIds = new Set(told.written.map(({ id }) => id))
+  const others = change.written
+    .filter(isOther)
+    .map((move) => (isUncostedBack(move) && toldIds.has(toldId(move)) ? { ...move, unitCost: 0 } : move))
   return {
     ...change,
-    removed: [...change.removed.filter(isOther), ...stale],
-    written: [...change.written.filter(isOther), ...come],
+    removed: [...change.removed.filter(isOther), ...told.removed],
+    written: [...others, ...told.written],
+  }
+}
+
+/** Two phones may each have typed a first bill unseen by the other, and only the older one tells. */
+export function toldUnseen(products: readonly Product[]): Change {
+  const typed = typedCosts(getData().stockMoves)
+  const told = products.filter(({ id, mergedIds }) => !mergedIds && typed.get(id)?.some(isToldCost))
+  return toldOf(
+    told.map(({ id }) => id),
+    { removed: NO_ROWS, written: NO_ROWS },
+  )
+}
+
+function toldOf(productIds: readonly RecordId[], change: Change): Change {
+  const unnamed = { left: unnamedBeside(productIds) }
+  const told = productIds.map((id) => toldAnew(id, change, unnamed))
+  return {
+    removed: told.flatMap(({ removed }) => removed),
+    written: told.flatMap(({ written }) => written),
   }
 }
 
@@ -48,7 +70,11 @@ function unnamedBeside(productIds: readonly RecordId[]): MoneyAmount {
   const { settings, ...books } = getData()
   if (!tellsOfGoods(settings?.opening)) return Infinity
   const told = productIds.flatMap((id) => followedMoves(id).filter(isToldCost))
-  return goodsUnnamed(settings?.opening, books) + sumOf(told, ({ ofOpening = 0 }) => ofOpening)
+  return goodsUnnamed(
+    settings?.opening,
+    books,
+    sumOf(told, ({ ofOpening = 0 }) => ofOpening),
+  )
 }
 
 /** What told the cost of a product's first goods so far, and what does after the change, unless that is the same. */
@@ -61,22 +87,31 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
   const isSettled = known.length === 0 ? !isUnknown : known.some(({ date }) => isInClosedPeriod(date))
   if (!product || !anchor || isSettled) return { removed: NO_ROWS, written: NO_ROWS }
   const come = written.filter((move) => move.productId === productId && !isToldCost(move))
+  const comeIds = new Set(come.map(({ id }) => id))
   // What was counted or typed has its cost from the others, and may have it from this very bill.
-  const after = movesAfter(before, [...removed, ...come, ...known], come).map((move) =>
-    isByHand(move) ? { ...move, unitCost: undefined } : move,
-  )
+  const after = movesAfter(before, [...removed, ...come, ...known], come).map((move) => {
+    if (isByHand(move)) return { ...move, unitCost: undefined }
+    return isUncostedBack(move) ? { ...move, unitCost: 0 } : move
+  })
   const bill = after.find(({ purchaseId, qty, unitCost }) => purchaseId && qty > 0 && unitCost)
   // Books from before this was known go on as they were, until somebody corrects that bill.
-  const mayTell = isUnknown && bill && (known.length > 0 || come.includes(bill)) && !isPutRight(bill)
-  const shelf = mayTell && averageCost(anchor, movesBefore(bill, after))
-  const isTold = shelf && shelf.cost === 0 && shelf.onHand > 0
-  const anew = isTold ? [toldBy(bill, product.name)] : NO_ROWS
-  const costed = anew.map((move) => {
-    const gain = gainByTyping(move, anchor, after)
+  const isAnew = known.length > 0 || comeIds.has(bill?.id ?? '')
+  const costed: StockMove[] = []
+  const tell = (move: StockMove, typedCost: MoneyAmount | undefined) => {
+    if (!typedCost) return
+    const told = toldBy(move, { purchaseId: bill?.purchaseId, typedCost, note: product.name })
+    const gain = gainByTyping(told, anchor, [...after, ...costed])
     const ofOpening = clamp(gain, 0, unnamed.left)
     unnamed.left -= ofOpening
-    return { ...move, ofOpening, revaluedBy: gain - ofOpening }
-  })
+    costed.push({ ...told, ofOpening, revaluedBy: gain - ofOpening })
+  }
+  const shelfBefore = (move: StockMove) => averageCost(anchor, movesBefore(move, [...after, ...costed]))
+  if (isUnknown && bill && !isPutRight(bill)) {
+    const { cost, onHand } = shelfBefore(bill)
+    if (isAnew && cost === 0 && onHand > 0) tell(bill, bill.unitCost)
+    for (const move of after)
+      if (isUncostedBack(move) && (isAnew || comeIds.has(move.id))) tell(move, shelfBefore(move).cost)
+  }
   const isSame = (move: StockMove) => {
     const stored = storedRow('stockMoves', move.id)
     return isEqual(stored, { ...stored, ...move })
@@ -95,8 +130,16 @@ function isPutRight(bill: StockMove): boolean {
   return told !== undefined && !isToldCost(told)
 }
 
-function toldBy(bill: StockMove, note: string): StockMove {
-  const { purchaseId, productId, date, createdAt = isoTime(), unitCost: typedCost } = bill
-  const place = { id: toldId(bill), date, createdAt: isoTime(Date.parse(createdAt) - 1) }
-  return { ...place, purchaseId, productId, qty: 0, reason: 'adjust', note, typedCost }
+/** Goods that come back from a sale which has no cost, as from before the first bill. */
+const isUncostedBack = ({ reason, qty, unitCost }: StockMove) => reason === 'return' && qty > 0 && !unitCost
+
+/** Right before a bill, and right after goods that came back. */
+function toldBy(
+  move: StockMove,
+  told: Required<Pick<StockMove, 'typedCost' | 'note'>> & Pick<StockMove, 'purchaseId'>,
+): StockMove {
+  const { productId, date, movedOn, createdAt = isoTime() } = move
+  const at = Date.parse(createdAt) + (move.purchaseId ? -1 : 1)
+  const place = { id: toldId(move), date, movedOn, createdAt: isoTime(at) }
+  return withoutAbsent({ ...place, ...told, productId, qty: 0, reason: 'adjust' })
 }

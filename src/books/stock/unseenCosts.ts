@@ -13,13 +13,13 @@ import { headOf, shelfNow } from '@/core/stock/shelfLine'
 import { movedApart, type StockMove, toldLate, typedCosts, writtenAt } from '@/core/stock/stockMove'
 import { gainByTyping } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
-import { isSameUnitCost } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { TakenCost } from './correctedCosts'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { mayFollowAverage } from './handCosts'
-import { AWAITED_FOR_MS, mayFollowLate } from './mistypedCosts'
+import { AWAITED_FOR_MS, mayFollowLate, mistypedCostsIn } from './mistypedCosts'
 import { anchorUnseen, isMovedUnseen } from './pooledCosts'
 
 /** Whether a phone may not have heard of it yet. */
@@ -69,9 +69,11 @@ export function goneUnseen(product: Product): GoneUnseen {
   const sales = gone.filter(({ id, invoiceId }) => invoiceId && !missing.has(id))
   const sold = sales.flatMap((move): TakenCost[] => {
     const { id, invoiceId = '' } = move
-    const [sale, cost] = [storedRow('invoices', invoiceId), costs.get(id)]
-    if (!cost || !sale || !mayFollowLate(sale)) return []
-    const others = takenByMove(move).filter((from) => !isSameUnitCost(from, cost))
+    const [sale, cost = 0] = [storedRow('invoices', invoiceId), costs.get(id)]
+    if (!sale || !mayFollowLate(sale)) return []
+    const others = takenByMove(move).filter(
+      (from) => !isSameUnitCost(from, cost) && (cost > 0 || isMistyped(productId, from)),
+    )
     return others.map((from) => ({ productId, invoiceId, from }))
   })
   const atAverage = gone.flatMap((move) => {
@@ -86,6 +88,12 @@ export function goneUnseen(product: Product): GoneUnseen {
   if (isWhole && sold.length + atAverage.length === 0) found.set(productId, moves)
   return { sold, atAverage }
 }
+
+/** Whether only a bill had told that cost which is gone, or says something else by now. */
+const isMistyped = (productId: RecordId, cost: MoneyAmount): boolean =>
+  mistypedCostsIn(getData()).some(
+    (mistyped) => mistyped.productId === productId && isSameUnitCost(mistyped.cost, cost),
+  )
 
 /** What the shelf has gained by typed costs, where that is another amount than their phone knew. */
 export function gainedUnseen(product: Product): readonly Pick<StockMove, 'id' | 'revaluedBy'>[] {

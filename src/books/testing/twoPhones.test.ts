@@ -21,7 +21,16 @@ import { PATIENCE_MS, type Phone } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
 import { NETWORKS, type Network } from './networks'
 import { openSharedShop, type SharedShop, untilEqual } from './sharedShop'
-import { aHistoryOf, aSaleOf, aStep, fields, OPENING_STOCK, type Step, type StepOf } from './steps'
+import {
+  aHistoryOf,
+  aSaleOf,
+  aStep,
+  fields,
+  OPENING_BOOKS,
+  OPENING_STOCK,
+  type Step,
+  type StepOf,
+} from './steps'
 
 jest.setTimeout(3 * PATIENCE_MS)
 
@@ -546,6 +555,67 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect(stockShown(books)).toMatchObject(by.left)
       const moved = stockMoves?.filter(({ productId }) => productId === 'carrot')
       expect(sumOf(moved, ({ qty }) => qty)).toBe(by.left.carrot)
+    })
+  })
+
+  describe('goods that were entered without a cost', () => {
+    const bill = (phone: Phone, id: RecordId, unitCost: number) => {
+      const items = [aPurchaseItem({ productId: 'tea', qty: 10, unitCost })]
+      return phone.savePurchase(
+        aPurchase({ id, serial: undefined, date: isoDay(), items, goodsTotal: 10 * unitCost }),
+      )
+    }
+    const sellTea = (phone: Phone) =>
+      phone.saveInvoice(
+        anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'tea', qty: 10 })] }),
+      )
+    async function settled() {
+      const { owner, manager } = shop.phones
+      await shop.sync()
+      // Both notice.
+      await Promise.all([owner.putLateSoldCosts(), manager.putLateSoldCosts()])
+      const books = await shop.sync()
+      const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+      // The average is rounded.
+      expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
+      const tea = books.catalog?.find(({ id }) => id === 'tea')
+      return [tea?.stock, Math.round(tea?.costPrice ?? 0), books.invoices?.[0]?.items[0]?.costAtSale]
+    }
+
+    beforeEach(async () => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      await owner.saveProduct({ id: 'tea', name: 'شاي', trackStock: true, stock: 50 })
+      await shop.sync()
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+    })
+
+    it.each([
+      { order: ['owner', 'manager'] },
+      { order: ['manager', 'owner'] },
+      { order: ['owner', 'manager'], opening: 100_000 },
+    ] as const)('learn it once where two phones type a first bill: $order', async ({ order, opening }) => {
+      const { owner, manager } = shop.phones
+      if (opening) {
+        const stock = stockValue(OPENING_BOOKS.catalog) + opening
+        const settings = { key: 'app', onboarded: true, opening: { date: isoDay(), cash: 0, bank: 0, stock } }
+        await network.documents.transact((writer) => writer.set('users/owner/meta/settings', settings))
+      }
+      await bill(owner, 'older', 6_000)
+      await bill(manager, 'newer', 5_000)
+      for (const who of order) await shop.phones[who].sendAll()
+      // 60 at 6 and 10 at 5.
+      expect(await settled()).toEqual([70, 5_857, undefined])
+    })
+
+    it('learn it for a sale of a phone that had not heard of the bill, and forget it with that', async () => {
+      const { owner, manager } = shop.phones
+      await bill(owner, 'bill', 6_000)
+      await sellTea(manager)
+      expect(await settled()).toEqual([50, 6_000, 6_000])
+      await owner.goOffline()
+      await owner.deletePurchase('bill')
+      expect(await settled()).toEqual([40, 0, 0])
     })
   })
 

@@ -189,10 +189,14 @@ export function goodsUnfollowed(
   return values.length === 0 ? undefined : roundHalfUp(sumOf(values, (value) => value))
 }
 
-/** Goods that are in the books already, and that no product has named. */
-export function goodsUnnamed(opening: WrittenOpening | undefined, books: GoodsBooks): MoneyAmount {
+/** Goods that are in the books already, and that no product has named, but for what those named that are judged anew: `anew`. */
+export function goodsUnnamed(
+  opening: WrittenOpening | undefined,
+  books: GoodsBooks,
+  anew: MoneyAmount = 0,
+): MoneyAmount {
   const total = (byDay: ReadonlyMap<IsoDay, MoneyAmount>) => sumOf(byDay.values(), (amount) => amount)
-  return Math.max(0, (opening?.stock ?? 0) + total(goodsBought(books)) - total(goodsNamed(books)))
+  return Math.max(0, (opening?.stock ?? 0) + total(goodsBought(books)) - total(goodsNamed(books)) + anew)
 }
 
 /**
