@@ -5,8 +5,10 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { costAt } from '@/books/stock/costAt'
-import { movesWhere, postCostedMoves } from '@/books/stock/postMoves'
+import { costTaken } from '@/books/stock/costAt'
+import { behindMerges } from '@/books/stock/deletedGoods'
+import { movesWhere } from '@/books/stock/postMoves'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
 import { returnUnitCost, siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import {
@@ -55,7 +57,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
       const product = issuableProduct(productId)
       const unitCost =
         direction === 'out'
-          ? costAt(moment, product)
+          ? costTaken({ ...moment, id: '', productId, qty: -qty, reason: 'adjust' }, product)
           : returnUnitCost(held.get(productId) ?? { qty: 0, value: 0 })
       return withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
     })
@@ -66,7 +68,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
     const { issue, moves } = plannedIssue(withoutAbsent({ ...moment, id, projectId, direction, lines, note }))
     await together((writes) => {
       batchPut(writes, 'siteIssues', issue)
-      postCostedMoves(writes, { written: moves })
+      postAmongOthers(writes, { written: moves.map(behindMerges) })
     })
     return id
   })
@@ -98,12 +100,12 @@ export function deleteSiteIssue(issueId: RecordId): Promise<void> {
     const removed = movesWhere(({ siteIssueId }) => siteIssueId === issueId)
     if (!issue && removed.length === 0) return
     await assertPeriodOpen(issue?.date, ...removed.map(({ date }) => date))
-    refuseUntilMovesArrive('siteIssues', 'purchases')
+    refuseUntilMovesArrive('siteIssues', 'purchases', 'invoices')
     if (issue) refuseIf(deletionProblem(issue, removed))
 
     await together((writes) => {
-      if (issue) deleteWithTrail(writes, 'siteIssues', issue)
-      postCostedMoves(writes, { removed })
+      const correction = postAmongOthers(writes, { removed })
+      if (issue) deleteWithTrail(writes, 'siteIssues', issue, { correction })
     })
   })
 }

@@ -11,7 +11,8 @@ import { cameBackProblem, type PlannedIssue, plannedIssue } from '@/books/projec
 import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { withProductsNow } from '@/books/stock/mergedGoods'
-import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
+import { movesWhere, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
@@ -39,7 +40,7 @@ export function setPurchaseDelivery(
     requireUid()
     const purchase = storedRow('purchases', purchaseId)
     if (!purchase) throw new LedgerRefusal('فاتورة الشراء هذه غير موجودة.')
-    refuseUntilMovesArrive('siteIssues')
+    refuseUntilMovesArrive('siteIssues', 'invoices')
     const { issues, moves } = deliveredToSite(purchaseId)
     const filing = filingOf(projectId, delivery)
     const goesToSite = !!projectId && delivery === 'site'
@@ -50,7 +51,7 @@ export function setPurchaseDelivery(
     await together((writes) => {
       batchMerge(writes, 'purchases', purchaseId, filing)
       replaceIssues(writes, issues, issue)
-      postCostedMoves(writes, { removed: moves, written: issue?.moves })
+      postAmongOthers(writes, { removed: moves, written: issue?.moves })
     })
   })
 }

@@ -2,7 +2,7 @@
 
 import { haveArrived } from '@/books/frame/arrival'
 import { costAt } from '@/books/stock/costAt'
-import { followedProduct, movesInOrder, takenBy } from '@/books/stock/deletedGoods'
+import { followedProduct, lastMovedOn, takenBy } from '@/books/stock/deletedGoods'
 import { postMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -12,7 +12,7 @@ import { newestFirst, type RecordId, withoutAbsent } from '@/core/records/record
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { invoiceMoves, type PlannedMove } from '@/core/stock/invoiceMoves'
 import { dayOnShelf, moveIdAt, type StockMove } from '@/core/stock/stockMove'
-import { type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
+import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { storedRow } from '@/store/state/snapshot'
 import { withIngredientBatches } from './ingredientBatches'
@@ -107,12 +107,6 @@ function tellsNoCost({ type, items }: InvoiceRecord, { productId, unitCost }: Pl
     const { createdAt = '' } = move
     return move.productId === productId && costAt({ date: dayOnShelf(move), createdAt }, product) > 0
   })
-}
-
-/** Goods of an earlier day are taken at the cost of now, so behind all that has moved by then. */
-function lastMovedOn({ productId, date }: PlannedMove): IsoDay {
-  const last = date < isoDay() && haveArrived('stockMoves') ? movesInOrder(productId).at(-1) : undefined
-  return last ? laterDay(date, dayOnShelf(last)) : date
 }
 
 /** A product counts once for each line that names it. */

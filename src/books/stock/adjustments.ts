@@ -24,6 +24,7 @@ import { batchMerge, batchPut, changesIn } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
+import { lastMovedOn } from './deletedGoods'
 import { postMoves, type StockChange } from './postMoves'
 import { isCountSaved } from './settleCounts'
 import { areShort, postAmongOthers } from './soldCosts'
@@ -62,10 +63,20 @@ export type StockRepair = {
 export function moveByHand({
   id = newId(),
   productId,
+  date,
   unitCost = storedRow('catalog', productId)?.costPrice,
   ...fields
 }: Omit<StockMove, 'id' | 'createdAt'> & { readonly id?: RecordId }): StockMove {
-  return withoutAbsent({ ...fields, id, productId, createdAt: isoTime(), unitCost: unitCost || undefined })
+  const movedOn = lastMovedOn({ productId, date })
+  return withoutAbsent({
+    ...fields,
+    id,
+    productId,
+    date,
+    movedOn: movedOn === date ? undefined : movedOn,
+    createdAt: isoTime(),
+    unitCost: unitCost || undefined,
+  })
 }
 
 /** `qty` is the change: above zero into stock, below zero out of it. The form may give the id, to do it once. */

@@ -155,18 +155,21 @@ function correctionOf(
     const now = idAfter(move)
     const [from, to = 0] = [costs.get(id), corrected.get(now)]
     if (qty >= 0 || from === undefined) return []
-    const hasCome = (missing.get(id) ?? 0) > (stillMissing.get(now) ?? 0)
+    const wasMissing = missing.get(id) ?? 0
+    const hasCome = wasMissing > (stillMissing.get(now) ?? 0)
     // Mostly the average has long been the same again.
     if (from === to && !hasCome && awaitedByTaker.size === 0) return []
-    // Where the bill no longer names the goods, what they cost is not known better than before. A run follows all the same:
-    // nobody could tell later at what cost it had taken them.
-    const isKnown = corrected.has(now) && !(isGone && stillMissing.has(now))
+    // Where no bill names the goods any more, what they cost is not known better than before. A run follows all the same: nobody
+    // could tell later at what cost it had taken them.
+    const isKnown = corrected.has(now) && !(isGone && stillMissing.has(now) && to === 0)
     if (!isKnown && !productionId) return []
     if (from !== to) gone.push(move)
     if (!isSince(move) || isInClosedPeriod(move.date)) return []
     const taken =
       awaitedByTaker.get(takerOf(move) ?? '')?.map((cost) => cost.from) ??
-      (invoiceId ? takenByMove(move, document).filter((cost) => hasCome || goesWith(cost, from, to)) : [from])
+      (invoiceId
+        ? takenByMove(move, document).filter((cost) => wasMissing > 0 || goesWith(cost, from, to))
+        : [from])
     return taken.flatMap((cost) => (cost === to ? [] : { move, from: cost, to }))
   })
   // What comes back from the trash, or is taken anew by an edit, has its cost of now, and a run that is typed late that of what
@@ -178,12 +181,14 @@ function correctionOf(
   // A run may tell itself what goods cost that nobody has made yet.
   const known = [...before, ...come.filter(({ typedCost }) => typedCost !== undefined)]
   const takenAnew = come.flatMap((move): CostChange[] => {
-    const { id, invoiceId, productionId, qty, date, createdAt = '' } = move
+    const { id, invoiceId, productionId, qty, date, movedOn, createdAt = '' } = move
     const to = corrected.get(id)
     const isOfNow = isBack || isAnew(move)
     if (qty >= 0 || !to || !isSince(move) || (costs.has(id) && !isAnew(move))) return []
     const ofSale = isOfNow && invoiceId && !stillMissing.has(id) ? takenByMove(move, document) : NO_ROWS
-    const [from = to, another] = productionId ? [costAt({ date, createdAt }, product, known)] : ofSale
+    const [from = to, another] = productionId
+      ? [costAt({ date, movedOn, createdAt }, product, known)]
+      : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })
   const had = new Set([...reach.costs, ...costs.values()])

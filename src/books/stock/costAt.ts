@@ -3,12 +3,14 @@ import type { Product } from '@/core/catalogue/product'
 import { costAtPoint } from '@/core/projects/site/siteIssueLines'
 import type { Rows } from '@/core/records/lists'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import type { IsoDay, IsoTime } from '@/core/values/days'
+import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
+import { behindMerges, followedMoves, salesBehind } from './deletedGoods'
 
-type Moment = { readonly date: IsoDay; readonly createdAt: IsoTime }
+type Moment = Pick<StockMove, 'date' | 'movedOn'> & { readonly createdAt: IsoTime }
 
 /** So that what is typed for an earlier day takes the cost of that day. */
 export function costAt(
@@ -18,4 +20,12 @@ export function costAt(
 ): MoneyAmount {
   const anchor = anchorOf(product, getData().stockMoves)
   return costAtPoint(anchor, movesOfProduct(product.id, moves), moment)
+}
+
+/** The same for goods that are taken for an earlier day, some of which may have come only after it. */
+export function costTaken(goods: StockMove, product: Product): MoneyAmount {
+  const moves = [...followedMoves(product.id), behindMerges(goods)]
+  const { costs } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind())
+  // What is missing had cost something, also where no bill tells it any more.
+  return costs.get(goods.id) || product.costPrice
 }

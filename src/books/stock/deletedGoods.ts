@@ -18,7 +18,13 @@ import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { keepLine } from '@/core/stock/shelfLine'
-import { inShelfOrder, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  dayOnShelf,
+  inShelfOrder,
+  mergesByProduct,
+  movesOfProduct,
+  type StockMove,
+} from '@/core/stock/stockMove'
 import { takenShort } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -72,6 +78,22 @@ export function movesInOrder(productId: RecordId): readonly StockMove[] {
   const moves = sorted.get(productId) ?? [...movesOfProduct(productId, stockMoves)].sort(inShelfOrder)
   sorted.set(productId, moves)
   return moves
+}
+
+/** Goods of an earlier day that are taken at the cost of now go behind all that has moved by then. */
+export function lastMovedOn({ productId, date }: Pick<StockMove, 'productId' | 'date'>): IsoDay {
+  const last = date < isoDay() && haveArrived('stockMoves') ? movesInOrder(productId).at(-1) : undefined
+  return last ? laterDay(date, dayOnShelf(last)) : date
+}
+
+/** Of several products, nobody can tell what had cost what before they were merged: what is taken late has their common cost. */
+export function behindMerges<Goods extends Pick<StockMove, 'productId' | 'date'>>(
+  goods: Goods,
+): Goods & Pick<StockMove, 'movedOn'> {
+  const { productId, date } = goods
+  const merges = mergesByProduct(getData().stockMoves).get(productId) ?? NO_ROWS
+  const movedOn = merges.reduce((day, merge) => laterDay(day, merge.date), date)
+  return movedOn === date ? goods : { ...goods, movedOn }
 }
 
 const withoutWriteOffs = perList((moves: readonly StockMove[]) => moves.filter((move) => !isOfDeletion(move)))

@@ -27,7 +27,6 @@ import {
   knownSince,
   orderAmong,
   setsCost,
-  takenShort,
 } from '@/core/stock/valuation'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -95,7 +94,7 @@ export function withHandCosts(
   const isSince = (move: StockMove) => start && move.id !== first?.id && inShelfOrder(move, start) >= 0
   if (!since || !counted.some((move) => isSince(move) && mayFollowAverage(move))) return moves
 
-  const { late: lateBefore } = costsTakenAlong(shelf, stored, salesBehind())
+  const { late: lateBefore, missing } = costsTakenAlong(shelf, stored, salesBehind())
   const lateIn = (some: readonly StockMove[]) =>
     costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document)).late
   const late = lateIn(tail)
@@ -114,17 +113,12 @@ export function withHandCosts(
     inLine(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
   const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollowAverage(move))
   const anew = costsWith(candidates)
-  const hasCome = ({ id }: StockMove) => late.has(id) && !lateBefore.has(id)
   const goes = (move: StockMove) =>
-    hasCome(move) || goesWith(move.unitCost ?? 0, found.get(move.id) ?? 0, anew.get(move.id) ?? 0)
-  // A site has the cost that was known when its goods were sent. Once their bill is deleted, that is known no better.
+    missing.has(move.id) || goesWith(move.unitCost ?? 0, found.get(move.id) ?? 0, anew.get(move.id) ?? 0)
+  // A site has the cost that was known when its goods were sent, unless they were not there yet.
   const written = own.map(knownSince).sort()[0] ?? ''
-  const sourceOf = ({ purchaseId, productionId }: StockMove) => purchaseId ?? productionId
-  const source = own.map(sourceOf).find(Boolean)
-  const isGone = source && !tail.some((move) => sourceOf(move) === source)
-  const short = isGone ? takenShort(anchor, moves) : undefined
   const isTold = ({ id, createdAt = '' }: StockMove) =>
-    late.has(id) || (createdAt >= written && !short?.has(id))
+    late.has(id) || lateBefore.has(id) || createdAt >= written
   // What came back at another cost keeps it, and so does all that its site has of these goods.
   const isApart = (move: StockMove) => (move.siteIssueId && !isTold(move)) || (move.qty > 0 && !goes(move))
   const apart = new Set(candidates.filter(isApart).map(siteOf))

@@ -120,7 +120,9 @@ const SHELF_WORK = {
   },
   count: (_: number, much: number) => saveCount([{ productId, counted: HELD - much }]),
   adjust: (place: number, much: number) => adjustStock(productId, place ? much : -much),
-  writeOff: (_: number, qty: number) => writeOffStock({ productId, qty, kind: 'damaged' }),
+  writeOff: (place: number, qty: number) =>
+    writeOffStock({ productId, qty, kind: 'damaged', date: addDays(isoDay(), -place) }),
+  type: (_: number, much: number) => saveProduct({ id: productId, name: 'أرز', costPrice: much * 1_000 }),
 }
 
 const DELETING = {
@@ -130,7 +132,6 @@ const DELETING = {
 
 const walkIn = { customerId: undefined, customerName: '' }
 
-/** What has gone out keeps its cost where only a deleted bill explains it, so no history has both. */
 const SELLING = {
   sell: (_: number, qty: number) => {
     const items = [anInvoiceLine({ productId, qty, costAtSale: productNow()?.costPrice })]
@@ -145,15 +146,23 @@ const SELLING = {
     const goods = { items: [aPurchaseItem({ qty: 20, unitCost: price(much) })], goodsTotal: 20 * price(much) }
     return savePurchase(aPurchase({ ...goods, id: `late-${much}`, date: addDays(isoDay(), -1 - place) }))
   },
-  issue: (_: number, qty: number) => OPERATIONS.issue(qty),
+  issue: (place: number, qty: number) => {
+    const lines = [{ productId, qty }]
+    return saveSiteIssue({ projectId, direction: 'out', lines, date: addDays(isoDay(), -place) })
+  },
   bringBack: (_: number, qty: number) => OPERATIONS.bringBack(qty).catch(passRefusal),
   deleteIssue: () => OPERATIONS.deleteIssue().catch(passRefusal),
 }
 
+const { deleteBill } = DELETING
+const { sell, issue, billLate } = SELLING
+
 it.each([
   { what: 'deleted', work: { ...SHELF_WORK, ...DELETING } },
   { what: 'corrected after a sale', work: { ...SHELF_WORK, ...SELLING } },
-])('has the worth of a counted shelf in the books, however often its bills are $what', ({ work }) => {
+  { what: 'deleted after a sale', work: { ...SHELF_WORK, ...SELLING, deleteBill } },
+  { what: 'deleted once more is sold than there was', held: 5, work: { sell, issue, billLate, deleteBill } },
+])('has the worth of a counted shelf in the books, however often its bills are $what', ({ held, work }) => {
   const shelfStep = fc.record({
     does: fc.constantFrom(...Object.values(work)),
     place: fc.nat(1),
@@ -162,7 +171,7 @@ it.each([
   return fc.assert(
     fc.asyncProperty(fc.array(shelfStep, { minLength: 4, maxLength: 16 }), async (history) => {
       await openTestBusiness({
-        catalog: [aProduct({ stock: HELD })],
+        catalog: [aProduct({ stock: held ?? HELD })],
         suppliers: [aSupplier({ id: 'supplier' })],
         projects: [aProject({ id: projectId })],
       })

@@ -27,6 +27,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { liveBatchesNow } from './batches'
 import { costAt } from './costAt'
+import { behindMerges } from './deletedGoods'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
@@ -59,7 +60,8 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const run = { productionId, date, note, createdAt: isoTime() }
     const taken = takes.flatMap(({ productId, qty: needed }) =>
       takenFromBatches(needed, liveBatchesNow(productId), date).map(
-        (part): StockMove => ({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
+        (part): StockMove =>
+          behindMerges({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
       ),
     )
     const costed = takes.flatMap(({ productId, unitCost: cost }) =>
@@ -118,7 +120,8 @@ export function productionPlanOn(
     has: (id: RecordId) => products.has(id),
     get(id: RecordId) {
       const each = products.get(id)
-      return each?.trackStock ? { ...each, costPrice: costAt(moment, each) } : each
+      const place = behindMerges({ ...moment, productId: id })
+      return each?.trackStock ? { ...each, costPrice: costAt(place, each) } : each
     },
   }
   return productionPlan(product, qty, atCostThen, decimals)

@@ -2,7 +2,7 @@
 import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { IsoDay } from '@/core/values/days'
-import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { Stretch } from './shelfLine'
 import { dayOnShelf, takerOf } from './stockMove'
@@ -63,11 +63,6 @@ export function costsTakenAlong(
         part.qty *= units
         part.units *= units
         part.cost /= units
-        // A typed cost is that of the missing goods as well, until their bill tells another.
-        if (move.typedCost === undefined) continue
-        part.taken.worth += part.qty * (move.typedCost - part.cost)
-        part.cost = move.typedCost
-        filled.add(part.taken)
       }
     } else if (move.qty < 0) {
       const taken = takenWith(move, allTaken.at(-1))
@@ -94,6 +89,13 @@ export function costsTakenAlong(
       }
     }
     if (onHand >= 0) short.length = 0
+    // What others had cost that came, or what was typed, is that of the missing goods as well, until their bill tells another.
+    for (const part of short) {
+      if (isSameUnitCost(part.cost, cost)) continue
+      part.taken.worth += part.qty * (cost - part.cost)
+      part.cost = cost
+      filled.add(part.taken)
+    }
   }
   const late = new Map<RecordId, MoneyAmount>()
   for (const { moves: own, worth, qty } of filled)

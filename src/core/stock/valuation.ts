@@ -149,16 +149,10 @@ export function costsAlong(anchor: CostAnchor, moves: Rows<CostedMove>): Map<Rec
 }
 
 /** Since when sales know of a move. Those of the days after a bill have followed it, also where it was typed later. */
-export function knownSince({
-  purchaseId,
-  purchaseReturnId,
-  productionId,
-  createdAt = '',
-  date,
-}: CostedMove): IsoTime {
-  return (purchaseId ?? purchaseReturnId ?? productionId) && createdAt && date < isoDay(Date.parse(createdAt))
-    ? date
-    : createdAt
+export function knownSince(move: CostedMove): IsoTime {
+  const { createdAt = '' } = move
+  const day = dayOnShelf(move)
+  return createdAt && day < isoDay(Date.parse(createdAt)) ? day : createdAt
 }
 
 /**

@@ -267,6 +267,7 @@ it('takes a correction of a later bill, also where a sale since then is dated ba
 const buyOther = () => buy('dropped', 10, 4_000)
 const daysLater = async () => passDays(2)
 const buyLate = (unitCost: number) => () => buyEarlier(10, unitCost, 'late')
+const bakeLate = () => saveProduction({ productId: 'bread', qty: 5, date: addDays(isoDay(), -9) })
 const sendLateBack = () => sendBack('kept', 10, 2_500, addDays(isoDay(), -1))
 
 it.each([
@@ -281,6 +282,12 @@ it.each([
     before: [buyOther],
     wrong: [buyLate(9_000), daysLater, merge, sendLateBack, buyLate(4_000)],
     right: [buyLate(4_000), daysLater, merge, sendLateBack],
+  },
+  {
+    what: 'a bill that was typed since with an earlier day, as was bread of its goods',
+    before: [buyOther, daysLater, merge],
+    wrong: [buyLate(9_000), bakeLate, buyLate(3_000)],
+    right: [buyLate(3_000), bakeLate],
   },
 ])('takes a correction of $what', async ({ before, wrong, right }) => {
   for (const end of [[], [undo]]) {

@@ -4,7 +4,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { averageCost, type CostAnchor, type CostedMove, movesBefore } from '@/core/stock/valuation'
-import type { IsoDay, IsoTime } from '@/core/values/days'
+import type { IsoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -51,7 +51,7 @@ export function returnUnitCost({ qty, value }: Pick<SiteHeldItem, 'qty' | 'value
 export function costAtPoint(
   anchor: CostAnchor,
   productMoves: Rows<CostedMove>,
-  point: { readonly date: IsoDay; readonly createdAt: IsoTime },
+  point: Pick<CostedMove, 'date' | 'movedOn'> & { readonly createdAt: IsoTime },
 ): MoneyAmount {
   return averageCost(anchor, movesBefore({ id: '', ...point }, productMoves)).cost
 }
