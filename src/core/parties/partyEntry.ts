@@ -122,6 +122,16 @@ export function entryNote(note: string | undefined, paysDebt: boolean): string |
   return paysDebt && note === ADVANCE_NOTE ? ON_ACCOUNT_NOTE : note
 }
 
+/** Money given back to a customer. Credit that was taken off with a batch id has paid a sale instead. */
+export function isGivenBack({
+  party,
+  kind,
+  amount,
+  batchId,
+}: Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'batchId'>): boolean {
+  return party === 'customer' && kind === 'credit' && amount > 0 && !batchId
+}
+
 /** The entries that took credit off the account for these payments. They are deleted together. */
 export function pairedCreditEntries<Entry extends Pick<PartyEntry, 'batchId'>>(
   payments: Rows<Pick<Payment, 'fromBalance' | 'batchId'>>,

@@ -9,6 +9,7 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { ACCOUNT } from '@/core/money/chart'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
@@ -17,6 +18,8 @@ import { type MoneyAmount, SCALE } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useDayFigures } from '@/store/views/home'
+import { useTrialBalance } from '@/store/views/statements'
 import { useToday } from '@/store/views/takings'
 import { aReportContext, reportOf } from './testing/shop'
 import { runView } from './views/runView'
@@ -89,6 +92,15 @@ const collectedNow = () => ({
   reps: figureOf('sales_by_rep', 'collected'),
 })
 
+/** What the home says came in today, less what it says went out. */
+function leftOfToday(): MoneyAmount {
+  const { takings = 0, paidOut = 0 } = useDayFigures.read() ?? {}
+  return takings - paidOut
+}
+
+const cashNow = () =>
+  useTrialBalance.read()?.rows.find(({ accountId }) => accountId === ACCOUNT.cash)?.closing ?? 0
+
 const allOf = (collected: MoneyAmount) => ({ home: collected, sales: collected, reps: collected })
 
 const open = () =>
@@ -139,6 +151,7 @@ it('agrees with what was handed over, and with what the customer owes', () =>
           }
           const owed = accountBalanceOf(getData(), ID)
           expect(collectedNow()).toEqual(allOf(handedOver))
+          expect(leftOfToday()).toBe(cashNow())
           expect([figureOf('invoices', 'remaining'), exportedRemaining()]).toEqual([owed, owed])
         }
       },

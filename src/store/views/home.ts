@@ -10,7 +10,7 @@ import { salesHolds } from './holds'
 import { salesSince } from './invoices'
 import { invoicesByDay } from './kept/invoices'
 import { debtors } from './parties'
-import { costScope, todayOf } from './takings'
+import { costScope, givenBackBetween, todayOf } from './takings'
 import { type ViewBooks, viewHook } from './view'
 
 /** Of one day's documents. Yesterday's is worked out once. */
@@ -26,7 +26,7 @@ function netBetween(books: ViewBooks, from: IsoDay, to: IsoDay) {
 }
 
 export const useDayFigures = viewHook((books) => {
-  const { rows, expenses, collected, purchasesPaid } = todayOf(books)
+  const { today, rows, expenses, collected, purchasesPaid } = todayOf(books)
   if (!rows) return undefined
   const day = summarise(rows, expenses, books.settings.decimals, salesHolds(books), costScope(books))
   const { costed, typed } = day.coverage
@@ -39,7 +39,11 @@ export const useDayFigures = viewHook((books) => {
     profit: knowsProfit ? shownProfit(day) : undefined,
     profitIsEstimate: awaitsCosts || typed > 0,
     awaitsCosts,
-    paidOut: expenses && books.purchases && cashOut(day, purchasesPaid),
+    paidOut:
+      expenses &&
+      books.purchases &&
+      books.payments &&
+      cashOut(day, purchasesPaid + givenBackBetween(books, today, today)),
   }
 })
 

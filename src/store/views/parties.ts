@@ -17,6 +17,7 @@ import { creditFor } from '@/core/parties/remaining'
 import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import { totalPayable } from '@/core/reports/aging'
 import type { DueInvoice } from '@/core/sales/dues'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
@@ -138,6 +139,11 @@ const hasSupplierAccounts = ({ entries, expenses, purchases }: Books) =>
 /** Whoever is not in the map is owed nothing. */
 export const useSupplierBalances = viewHook((books) =>
   hasSupplierAccounts(books) ? supplierBalancesOf(books.entries, books.expenses, books.purchases) : undefined,
+)
+
+/** What all suppliers together are owed. */
+export const useTotalPayable = viewHook((books) =>
+  hasSupplierAccounts(books) ? totalPayable(books.entries, books.expenses, books.purchases) : undefined,
 )
 
 export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>

@@ -12,7 +12,7 @@ import {
 } from '@/core/money/onTheWay'
 import { appRailsOf, CARD_RAIL, type PaymentRail, railById } from '@/core/money/rails'
 import { sumCreditsIn } from '@/core/parties/balances'
-import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
+import { entriesByCustomer, isGivenBack, type PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import { datedLists } from '@/core/records/dated'
 import { byId, NO_ROWS, recordsWith, rememberLast } from '@/core/records/lists'
@@ -25,6 +25,7 @@ import { documentsByCustomer } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { type UncostedIngredients, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import type { IsoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { salesHolds } from './holds'
 import { invoicesBetween } from './invoices'
 import { invoicesByDay, unsettledDocuments } from './kept/invoices'
@@ -46,6 +47,19 @@ const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay
     .filter((payment) => !paidWithReturn(payment, index))
   return sumCollected(received, typeById) + sumCreditsIn(entriesByDay.between(books.entries, from, to))
 })
+
+/** What customers got back on returns and of their credit. Goods taken in exchange were paid with part of it. */
+export const givenBackBetween = sharedView((books, from: IsoDay, to: IsoDay) => {
+  const index = byId(books.invoices)
+  const onDocuments = sumOf(paymentsByDay.between(books.payments, from, to), (payment) => {
+    if (index.get(payment.invoiceId)?.type === 'return') return payment.amount
+    return paidWithReturn(payment, index) ? -payment.amount : 0
+  })
+  const ofCredit = entriesByDay.between(books.entries, from, to).filter(isGivenBack)
+  return onDocuments + sumOf(ofCredit, ({ amount }) => amount)
+})
+
+export const useGivenBack = viewHook(givenBackBetween)
 
 /** What is still owed on the sales of the window. */
 export const useUncollected = viewHook(

@@ -1,6 +1,6 @@
 /** The money of a client fund: the batches that he handed over, the work planned in each, and what went back. */
 
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { isGivenBack, type PartyEntry } from '@/core/parties/partyEntry'
 import type { ProjectHold, WorkItem } from '@/core/projects/contract/holds'
 import { ofProject } from '@/core/projects/project'
 import { byId, type Rows } from '@/core/records/lists'
@@ -62,13 +62,9 @@ export function fundBatches(
     }))
 }
 
-/** Credit that was taken off with a batch id paid an invoice; it did not go back to the client. */
 export function fundReturns(projectId: RecordId, entries: Rows<PartyEntry>): FundReturn[] {
   return ofProject(entries, projectId)
-    .filter(
-      ({ party, kind, amount, batchId }) =>
-        party === 'customer' && kind === 'credit' && amount > 0 && !batchId,
-    )
+    .filter(isGivenBack)
     .sort((a, b) => compareText(a.date, b.date) || compareText(a.id, b.id))
     .map(({ id, date, amount, note }) => withoutAbsent({ id, date, amount, note: note || undefined }))
 }

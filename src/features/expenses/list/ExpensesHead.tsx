@@ -7,7 +7,7 @@ import { type IsoDay, startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useExpensesBetween, usePaidWithPurchases } from '@/store/views/takings'
+import { useExpensesBetween, useGivenBack, usePaidWithPurchases } from '@/store/views/takings'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -61,12 +61,14 @@ function PeriodTile({ label, from, to }: { label: string; from: IsoDay; to: IsoD
   const written = useMoneyText()
   const expenses = useExpensesBetween(from, to)
   const withPurchases = usePaidWithPurchases(from, to)
+  const givenBack = useGivenBack(from, to)
   const split = expenses && spendSplit(expenses)
   const goods = (split?.goods ?? 0) + withPurchases.goods
   const suppliers = (split?.suppliers ?? 0) + withPurchases.suppliers
   const besides = [
     goods > 0 && `بضاعة ${written(goods)}`,
     suppliers > 0 && `لمورّدين ${written(suppliers)}`,
+    givenBack > 0 && `لزبائن ${written(givenBack)}`,
   ].filter(Boolean)
   const hint = split && besides.length > 0 && `ودُفع أيضًا: ${besides.join('، ')}`
   return <Tile label={label} value={split?.cost} hint={hint} tone={c.debt} />

@@ -24,8 +24,7 @@ import { FittedMoney } from '@/ui/text/FittedMoney'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { PurchaseCard } from './PurchaseCard'
-import type { PurchaseFigures } from './purchaseList'
-import { usePurchaseList } from './usePurchaseList'
+import { type PurchaseFigures, usePurchaseList } from './usePurchaseList'
 
 const TITLE = 'فواتير الشراء'
 
@@ -122,7 +121,7 @@ function Figures({ owed, spent }: PurchaseFigures) {
     <TourAnchor id="purchases.stats">
       <Card style={styles.figures}>
         <Labelled label="على الحساب للمورّدين">
-          <FittedMoney value={owed} size={18} align="center" tone={owed > 0 ? c.debt : c.ink} />
+          <FittedMoney value={owed} size={18} align="center" tone={owed ? c.debt : c.ink} />
         </Labelled>
         <Labelled label="إجمالي المشتريات">
           <FittedMoney value={spent} size={18} align="center" />

@@ -1,7 +1,6 @@
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { sumOf } from '@/core/values/numbers'
-import { openOnBill, purchaseFigures, searchPurchases } from './purchaseList'
+import { openOnBill, searchPurchases } from './purchaseList'
 
 const bills = [
   aPurchase({
@@ -30,12 +29,6 @@ it.each([
       .map(({ id }) => id)
       .join(''),
   ).toBe(found)
-})
-
-it('sums up what the bills show as owed, whatever was paid ahead on one of them', () => {
-  const shown = sumOf(bills, (bill) => Math.max(0, openOnBill(bill).home))
-  expect(purchaseFigures(bills)).toEqual({ owed: shown, spent: 120_000 })
-  expect(shown).toBe(20_000)
 })
 
 it('tells what is open in both currencies, and when the foreign payment is an estimate', () => {

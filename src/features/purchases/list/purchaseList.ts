@@ -1,4 +1,4 @@
-/** What the page of purchases says of them all, and what a search leaves of them. */
+/** What a search leaves of the purchases, and what each of them leaves open. */
 import { isHome } from '@/core/money/currencies'
 import { foreignFace } from '@/core/parties/foreignPayables'
 import type { SupplierRecord } from '@/core/parties/parties'
@@ -8,20 +8,6 @@ import { numberInSeries } from '@/core/sales/documentNumbers'
 import { referenceKey } from '@/core/sales/search'
 import { arabicIncludes, searchKey } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
-
-export type PurchaseFigures = { readonly owed: MoneyAmount; readonly spent: MoneyAmount }
-
-/**
- * What is owed is the sum of what the bills below show. What was paid on a supplier's account later stands on no bill: the
- * page of suppliers takes it off. What was paid ahead on one bill does not lower what is owed on another.
- */
-export function purchaseFigures(purchases: readonly Purchase[]): PurchaseFigures {
-  return {
-    owed: sumOf(purchases, ({ goodsTotal, paid }) => Math.max(0, goodsTotal - paid)),
-    spent: sumOf(purchases, ({ total }) => total),
-  }
-}
 
 export const purchaseKeys = perRecord(
   ({ supplierName = '', supplierRef = '', serial, series, items }: Purchase) => ({
