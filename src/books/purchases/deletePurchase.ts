@@ -22,6 +22,8 @@ import { numbersProblem } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
+import { devicesByBill, devicesByLine } from '@/core/purchases/billedDevices'
+import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { SerialUnit } from '@/core/stock/serials'
@@ -47,7 +49,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
-    const units = untouchedUnits(purchaseId)
+    const units = untouchedUnits(purchase)
     const returns = await returnsFollowing({ before: purchase })
     const { corrections, soldCosts, following } = correctionsBy({
       removed: [...goods.removed, ...returns.removed],
@@ -106,13 +108,21 @@ export function restorePurchase({ batches, units, issues, ...deleted }: DeletedP
   })
 }
 
-/** The purchase's numbered pieces that no document names. One that was sold and came back keeps its history. */
-function untouchedUnits(purchaseId: RecordId): SerialUnit[] {
+/**
+ * The purchase's numbered pieces that leave with it: no document names them. One that was sold and came back keeps its history, and
+ * what was found on the shelf stays there.
+ */
+function untouchedUnits({ id: purchaseId, items: lines }: Purchase): readonly SerialUnit[] {
   const books = getData()
-  const { serialUnits = NO_ROWS, invoices = NO_ROWS } = books
-  const received = serialUnits.filter((unit) => unit.purchaseId === purchaseId)
+  const { serialUnits, invoices = NO_ROWS } = books
+  const received = devicesByBill(serialUnits).get(purchaseId) ?? NO_ROWS
   if (received.length === 0) return received
+  const found = new Set(
+    devicesByLine(lines, received).flatMap((units, at) => (lines[at]?.foundAt ? units : NO_ROWS)),
+  )
   const named = invoices.flatMap(({ items }) => items.flatMap(({ units = NO_ROWS }) => units))
   const namedIds = new Set(named.map(({ id }) => id))
-  return received.filter(({ id }) => !namedIds.has(id) && departuresOf(id, books).length === 0)
+  return received.filter(
+    (unit) => !found.has(unit) && !namedIds.has(unit.id) && departuresOf(unit.id, books).length === 0,
+  )
 }

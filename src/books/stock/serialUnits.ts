@@ -80,17 +80,19 @@ export function plannedUnits(receipt: UnitReceipt): SerialUnit[] {
     productId: receipt.productId,
     purchaseId: purchase?.id,
     receivedOn: receipt.date ?? purchase?.date ?? isoDay(),
-    createdAt: isoTime(),
   }
-  return newEntries(receipt).map(({ id = newId(), serial, serial2, note }) =>
-    withoutAbsent({
+  const createdAt = isoTime()
+  return newEntries(receipt).map(({ id = newId(), serial, serial2, note }) => ({
+    createdAt,
+    ...storedRow('serialUnits', id),
+    ...withoutAbsent({
       ...shared,
       id,
       serial: normalizeSerial(serial),
       serial2: secondNumber(serial2),
       note: cleanText(note),
     }),
-  )
+  }))
 }
 
 export function editUnit(
@@ -139,8 +141,13 @@ export function deleteUnit(id: RecordId): Promise<void> {
   })
 }
 
-function newEntries({ entries }: UnitReceipt): UnitEntry[] {
-  return entries.filter(({ id }) => !id || !storedRow('serialUnits', id))
+/** Without those that are registered. One that was numbered on the shelf is new to the bill that has brought it. */
+function newEntries(receipt: UnitReceipt): UnitEntry[] {
+  const billId = purchaseOf(receipt)?.id
+  return receipt.entries.filter(({ id = '' }) => {
+    const unit = storedRow('serialUnits', id)
+    return !unit || (billId !== undefined && unit.purchaseId !== billId)
+  })
 }
 
 function secondNumber(text: string | undefined): string | undefined {
@@ -151,16 +158,17 @@ function secondNumber(text: string | undefined): string | undefined {
 export function numbersProblem(entries: readonly UnitEntry[]): string | null {
   const { serialUnits } = getData()
   const met = new Set<string>()
-  for (const typed of entries.flatMap(({ serial, serial2 }) =>
-    serial2?.trim() ? [serial, serial2] : serial,
-  )) {
+  const numbers = entries.flatMap(({ id, serial, serial2 }) =>
+    (serial2?.trim() ? [serial, serial2] : [serial]).map((typed) => ({ id, typed })),
+  )
+  for (const { id, typed } of numbers) {
     const problem = serialProblem(typed)
     if (problem) return problem
     const number = normalizeSerial(typed)
     if (met.has(number)) return `الرقم ${number} مكتوب مرتين.`
     met.add(number)
 
-    const holder = serialTaken(number, serialUnits)
+    const holder = serialTaken(number, serialUnits, id)
     if (!holder) continue
     const product = storedRow('catalog', holder.productId)
     return `الرقم ${number} مسجّل من قبل${product ? ` على «${product.name}»` : ''}.`

@@ -27,7 +27,13 @@ import { averageCost, costAfter, movesBefore } from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
 
-type BilledGoods = { readonly product: Product; readonly qty: Quantity; readonly foundAt?: IsoTime }
+type BilledGoods = {
+  readonly product: Product
+  readonly qty: Quantity
+  readonly foundAt?: IsoTime
+  /** Of devices: whether they stand on the shelf, or others do, as far as their numbers tell. */
+  readonly isOnShelf?: boolean
+}
 
 type Look = {
   /** How many more there were than the books had, or how many had come with their product. */
@@ -122,30 +128,31 @@ const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, '
 
 /**
  * When the goods of a bill may have been found before it was typed, unless `foundAt` tells it. A surplus asks for a bill sooner than
- * what came with its product. Devices are known by their numbers.
+ * what came with its product.
  */
 export function foundBefore(
   { id, date, createdAt }: Bill,
-  { product, qty: billed, foundAt }: BilledGoods,
+  { product, qty: billed, foundAt, isOnShelf }: BilledGoods,
   moves: Rows<StockMove>,
-  closedThrough?: IsoDay,
+  closedThrough: IsoDay = '',
 ): FoundGoods | undefined {
-  if (!product.trackStock || product.serialized) return undefined
+  if (!product.trackStock || isOnShelf === false) return undefined
   const own = movesOfProduct(product.id, moves)
   const unitSince = unitSinceOf(product.id, moves) ?? ''
   const known = own.find((move) => move.purchaseId === id && move.foundAt && move.foundAt === foundAt)
   const count = known && countThatFound(known, own)
   const isForGood = count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))
   // What he has said stands, whatever else was found since.
-  if (count && (isForGood || count.date >= date)) {
+  if (count && (isForGood || isOnShelf || count.date >= date)) {
     const { date, shelfCount } = count
     return { qty: billed, date, at: shelfCount.at, isLikely: true, ...(isForGood && { isForGood }) }
   }
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
-  // Beside what a product began with, a bill of the same day mostly brings more.
-  const isSince = ({ isFirst, date: day }: Look) => (isFirst ? day > date : day >= date)
+  // Beside what a product began with, a bill of the same day mostly brings more. Devices are known whatever day is on their bill.
+  const isSince = ({ isFirst, date: day }: Look) =>
+    isOnShelf ? day > closedThrough : isFirst ? day > date : day >= date
   // A forgotten bill from before can only be dated after it.
   const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
     look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)
@@ -165,7 +172,8 @@ export function foundBefore(
   if (!found) return undefined
   const { isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
-  return { qty, date: day, at, isLikely: isMost(found) && (day > date || (isCount === true && !isClosed)) }
+  const isSure = isOnShelf || day > date || (isCount === true && !isClosed)
+  return { qty, date: day, at, isLikely: isMost(found) && isSure }
 }
 
 type Difference = {

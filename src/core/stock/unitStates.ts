@@ -9,7 +9,7 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import type { SerialUnit, SoldUnitRef } from './serials'
+import { type SerialUnit, type SoldUnitRef, serialTaken } from './serials'
 import { type DepartureBooks, departuresOf, type UnitDeparture } from './unitDepartures'
 
 type UnitDocument = { readonly invoiceId: RecordId; readonly number: string; readonly date: IsoDay }
@@ -150,6 +150,17 @@ const shelvesOf = rememberLast((states: UnitStates) => {
 /** Oldest first. */
 export function unitsInStock(productId: RecordId, states: UnitStates): readonly SerialUnit[] {
   return shelvesOf(states).get(productId) ?? []
+}
+
+/** The device on the shelf that carries this number, where no bill in the books has brought it. */
+export function unbilledUnit(
+  number: string,
+  productId: RecordId,
+  states: UnitStates,
+  purchases: Rows<Purchase>,
+): SerialUnit | undefined {
+  const unit = serialTaken(number, unitsInStock(productId, states))
+  return unit && !byId(purchases).has(unit.purchaseId ?? '') ? unit : undefined
 }
 
 /** By product id. */

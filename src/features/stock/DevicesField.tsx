@@ -15,6 +15,7 @@ export function DevicesField({ product, devices }: { product: Product; devices: 
       {isPicking && (
         <UnitSheet
           product={product}
+          productId={product.id}
           units={devices.onOffer}
           onAdd={(units) => {
             devices.add(units)

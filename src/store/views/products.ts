@@ -10,11 +10,14 @@ import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { foundBefore } from '@/core/stock/foundGoods'
+import type { SerialUnit } from '@/core/stock/serials'
+import { shelfRoom, unbilledUnit } from '@/core/stock/unitStates'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { productsNow, productsToValue } from './kept/products'
+import { unitStates } from './serialUnits'
 import { costScope } from './takings'
-import { viewHook } from './view'
+import { type ViewBooks, viewHook } from './view'
 
 /** Absent while anything that it adds up is loading. */
 export const useProductFile = viewHook((books, productId: RecordId) => {
@@ -46,19 +49,41 @@ export const useTypedGoods = viewHook(
   },
 )
 
+type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
+
+type Billed = Pick<PurchaseItem, 'productId' | 'qty' | 'foundAt'> & {
+  /** The numbers that are typed on the line. */
+  readonly serials?: readonly Pick<SerialUnit, 'serial'>[]
+}
+
 /** When the goods on each of these lines of a bill may have been found on their shelf, before the bill was typed. */
 export const useFoundGoods = viewHook(
-  (
-    { isComplete, catalog, stockMoves, settings },
-    bill: Pick<Purchase, 'id' | 'date' | 'createdAt'>,
-    // One by one, so that a caller may write them in place.
-    ...lines: readonly Pick<PurchaseItem, 'productId' | 'qty' | 'foundAt'>[]
-  ) =>
-    lines.map(({ productId = '', qty, foundAt }) => {
-      const product = isComplete && qty > 0 ? byId(catalog).get(productId) : undefined
-      return product && foundBefore(bill, { product, qty, foundAt }, stockMoves, settings.booksClosedThrough)
+  // One by one, so that a caller may write them in place.
+  (books, bill: Bill, ...lines: readonly Billed[]) =>
+    lines.map((line) => {
+      const { isComplete, catalog, stockMoves, settings } = books
+      const product = isComplete && line.qty > 0 ? byId(catalog).get(line.productId ?? '') : undefined
+      if (!product) return undefined
+      const goods = { ...line, product, isOnShelf: isOnShelf(books, bill, line) }
+      return foundBefore(bill, goods, stockMoves, settings.booksClosedThrough)
     }),
 )
+
+/** What the numbers of devices tell, if they do. */
+function isOnShelf(
+  books: ViewBooks,
+  { createdAt }: Bill,
+  { productId = '', foundAt, serials = NO_ROWS }: Billed,
+): boolean | undefined {
+  const product = byId(productsNow(books)).get(productId)
+  const states = product?.serialized && unitStates(books)
+  if (!states) return undefined
+  const isThere = ({ serial }: Pick<SerialUnit, 'serial'>) =>
+    unbilledUnit(serial, productId, states, books.purchases) !== undefined
+  if (foundAt || serials.some(isThere)) return true
+  // Each of those that are there has a number of its own.
+  return !createdAt && shelfRoom(product, states) === 0 ? false : undefined
+}
 
 /** The quantity of a product that may have been typed wrong. */
 export const useLastTyped = viewHook(

@@ -4,7 +4,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { findUnits } from '@/core/stock/serials'
 import { unitHistory } from '@/core/stock/unitHistory'
-import { serialDrift, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { serialDrift, unbilledUnit, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { productsNow } from './kept/products'
 import { sharedView, viewHook } from './view'
 
@@ -13,7 +13,7 @@ const MOST_FOUND = 20
 export const useSerialUnits = viewHook(({ serialUnits }) => serialUnits)
 
 /** The documents are replayed once, for all that ask. */
-const unitStates = sharedView((books) =>
+export const unitStates = sharedView((books) =>
   books.serialUnits && books.invoices ? unitStatesIn(books) : undefined,
 )
 
@@ -24,6 +24,12 @@ export const useUnitsInStock = viewHook((books, productId: RecordId | undefined)
   if (!productId) return NO_ROWS
   const states = unitStates(books)
   return states && unitsInStock(productId, states)
+})
+
+/** The device on the shelf that carries this number, where no bill has brought it. */
+export const useUnbilledUnit = viewHook((books, productId: RecordId, number: string) => {
+  const states = unitStates(books)
+  return states && unbilledUnit(number, productId, states, books.purchases)
 })
 
 export const useSerialDrift = viewHook((books) => {

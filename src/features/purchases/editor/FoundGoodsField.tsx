@@ -1,22 +1,22 @@
 import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
 import { isFoundOn } from '@/features/stock/foundGoods'
 import { useFoundGoods } from '@/store/views/products'
-import { goesToSite } from './foundGoods'
+import { billedOn, goesToSite } from './foundGoods'
 import { useFormValue } from './heldForm'
 import { billDecimals } from './purchaseForm'
-import { boughtOn, type PurchaseFormLine } from './purchaseLine'
+import type { PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
 /** Asks of one line whether its goods had been counted before their bill was typed. */
 export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; actions: LineActions }) {
-  const { key, productId, saved } = line
+  const { key } = line
   // One by one: a keystroke on another line draws nothing here.
   const id = useFormValue((form) => form.id)
   const date = useFormValue((form) => form.date)
   const createdAt = useFormValue((form) => form.saved?.createdAt)
   const isForSite = useFormValue(goesToSite)
-  const { qty } = boughtOn(line, useFormValue(billDecimals))
-  const [found] = useFoundGoods({ id, date, createdAt }, { productId, qty, foundAt: saved?.foundAt })
+  const goods = billedOn(line, useFormValue(billDecimals))
+  const [found] = useFoundGoods({ id, date, createdAt }, goods)
   if (!found || found.isForGood || isForSite) return null
   return (
     <FoundGoodsSwitch

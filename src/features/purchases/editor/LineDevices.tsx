@@ -40,6 +40,7 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
       {isScanning && (
         <SerialScan
           entriesNow={typedNow}
+          billed={line.productId}
           where=" في هذه الفاتورة"
           onNumber={(serial) => setSerials((serials) => withNumber(serials, serial))}
           onClose={() => setScanning(false)}

@@ -1,18 +1,35 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
 import { isFoundOn } from '@/features/stock/foundGoods'
+import type { SerialEntry } from '@/features/stock/serials/serialEntries'
 import { useFoundGoods } from '@/store/views/products'
+import { useUnbilledUnit } from '@/store/views/serialUnits'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 
 export const goesToSite = ({ projectId, delivery }: PurchaseForm) => Boolean(projectId) && delivery === 'site'
 
+/** What tells whether the goods of a line were found before. */
+export const billedOn = (line: PurchaseFormLine, decimals: number) => ({
+  productId: line.productId,
+  qty: boughtOn(line, decimals).qty,
+  foundAt: line.saved?.foundAt,
+  serials: line.serials,
+})
+
 /** As the line is saved. Goods that go straight to a site are on no shelf. */
 export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): PurchaseFormLine {
   const { id, date, saved } = form
-  const { productId, saved: stored } = line
-  const { qty } = boughtOn(line, billDecimals(form))
-  const goods = { productId, qty, foundAt: stored?.foundAt }
-  const [found] = useFoundGoods.read({ id, date, createdAt: saved?.createdAt }, goods)
+  const bill = { id, date, createdAt: saved?.createdAt }
+  const [found] = useFoundGoods.read(bill, billedOn(line, billDecimals(form)))
   const isFound = found && !goesToSite(form) && isFoundOn(line, found)
-  return { ...line, foundAt: isFound ? found.at : undefined }
+  if (!isFound) return { ...line, foundAt: undefined }
+  return { ...line, foundAt: found.at, serials: line.serials?.map((entry) => asRegistered(line, entry)) }
+}
+
+/** A device that was numbered on the shelf stays the one that it is. */
+function asRegistered({ productId = '' }: PurchaseFormLine, entry: SerialEntry): SerialEntry {
+  const unit = useUnbilledUnit.read(productId, entry.serial)
+  if (!unit) return entry
+  const { id: key, serial, serial2 = '' } = unit
+  return entry.serial2.trim() ? { ...entry, key } : { ...entry, key, serial, serial2 }
 }

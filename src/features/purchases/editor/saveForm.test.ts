@@ -1,10 +1,20 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { receiveUnits } from '@/books/stock/serialUnits'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { aShift } from '@/core/money/testing/fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { aProduct, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import type { PurchaseForm } from './purchaseForm'
-import { blankLine } from './purchaseLine'
+import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { formProblem, isComplete, saveForm } from './saveForm'
 import { aForm, aFormLine } from './testing/fixtures'
 
@@ -209,5 +219,81 @@ describe('saving', () => {
     )
     await expect(save({ lines })).rejects.toThrow('الرقم SN01 مكتوب مرتين.')
     expect(getData()).toMatchObject({ purchases: [], serialUnits: [] })
+  })
+})
+
+describe('phones that stand on the shelf', () => {
+  const numbers = ['SN01', 'SN02', 'SN03']
+  const phones = { id: 'phone', name: 'هاتف', trackStock: true, serialized: true, costPrice: 900 }
+  const register = () =>
+    receiveUnits({ productId: 'phone', entries: numbers.map((serial) => ({ id: serial, serial })) })
+  const ofPhones = (...typed: string[]) =>
+    aFormLine({ productId: 'phone', name: 'هاتف', qty: String(typed.length), serials: serials(...typed) })
+  const bill = (daysAgo: number, typed = numbers, fields: Partial<PurchaseFormLine> = {}) =>
+    save({
+      date: addDays(isoDay(), -daysAgo),
+      saved: storedRow('purchases', 'bill'),
+      lines: [{ ...ofPhones(...typed), ...fields }],
+    })
+  const shelf = () => {
+    const { stock, costPrice } = { ...productNow('phone') }
+    return { stock, costPrice, devices: getData().serialUnits?.map(({ serial }) => serial) }
+  }
+
+  beforeEach(async () => {
+    await openTestBusiness({ settings: { businessType: 'electronics' } })
+    await saveProduct({ ...phones, stock: 3 })
+  })
+
+  it.each([
+    { which: 'have no numbers yet', isNumbered: false, daysAgo: 5 },
+    { which: 'have their numbers', isNumbered: true, daysAgo: 5 },
+    { which: 'have their numbers, and a bill of the same day', isNumbered: true, daysAgo: 0 },
+    { which: 'have their numbers, and a bill of a later day', isNumbered: true, daysAgo: -1 },
+  ])('are counted once where they $which', async ({ isNumbered, daysAgo }) => {
+    if (isNumbered) await register()
+    await bill(daysAgo)
+    const once = { stock: 3, costPrice: 1_000, devices: numbers }
+    expect(shelf()).toEqual(once)
+    expect(getData().serialUnits?.map(({ purchaseId }) => purchaseId)).toEqual(['bill', 'bill', 'bill'])
+
+    const [saved] = storedRow('purchases', 'bill')?.items ?? []
+    await bill(daysAgo, [], { saved, qty: '3', cost: '1.1' })
+    expect(shelf()).toEqual({ ...once, costPrice: 1_100 })
+    await deletePurchase('bill')
+    expect(shelf()).toEqual({ ...once, costPrice: 900 })
+    await restoreTrash(await storedTrash())
+    expect(shelf()).toEqual({ ...once, costPrice: 1_100 })
+    await expectStockToHold()
+  })
+  it('are others than those of a bill where each has another number', async () => {
+    await register()
+    await bill(5, ['SN04', 'SN05'])
+    expect(shelf()).toEqual({ stock: 5, costPrice: 940, devices: [...numbers, 'SN04', 'SN05'].sort() })
+  })
+
+  it.each([
+    {
+      which: 'was sold',
+      meanwhile: () => {
+        const units = [{ id: 'SN01', serial: 'SN01' }]
+        const items = [anInvoiceLine({ productId: 'phone', qty: 1, units })]
+        return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+      },
+    },
+    {
+      which: 'came with another bill',
+      meanwhile: () => save({ id: 'first', date: isoDay(), lines: [ofPhones('SN01')] }),
+    },
+    {
+      which: 'is another product',
+      meanwhile: async () =>
+        seed({ serialUnits: [aSerialUnit({ id: 'SN01', serial: 'SN01', productId: 'tablet' })] }),
+    },
+    { which: 'is said to have come since', meanwhile: async () => {}, said: { isFound: false } },
+  ])('keep a number from a bill where its device $which', async ({ meanwhile, said }) => {
+    await register()
+    await meanwhile()
+    await expect(bill(5, ['SN01', 'SN02'], said)).rejects.toThrow('الرقم SN01 مسجّل من قبل')
   })
 })

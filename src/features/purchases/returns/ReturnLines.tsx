@@ -84,5 +84,5 @@ function DevicesInStock({
   const isHis = ({ purchaseId = '' }: SerialUnit) =>
     supplier !== undefined && storedRow('purchases', purchaseId)?.supplierId === supplier.id
   const units = free?.sort((a, b) => Number(isHis(b)) - Number(isHis(a)))
-  return <UnitSheet product={line} units={units} {...answers} />
+  return <UnitSheet product={line} productId={line.productId} units={units} {...answers} />
 }

@@ -10,10 +10,8 @@ import { normalizeSerial, type SerialUnit } from '@/core/stock/serials'
 import { type UnitStates, unitsInStock } from '@/core/stock/unitStates'
 import { sumOf } from '@/core/values/numbers'
 import { numberField } from '@/features/stock/serials/numberField'
-import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts } from '@/store/views/lists'
 import { useSerialDrift, useSerialUnits, useUnitLookup, useUnitStates } from '@/store/views/serialUnits'
-import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -34,6 +32,7 @@ import { ProductUnits } from './ProductUnits'
 import { RegisterForm } from './RegisterForm'
 import { UnitCard } from './UnitCard'
 import { UnitForm } from './UnitForm'
+import { useMayRegister } from './WithoutNumbers'
 
 const TITLE = 'الأجهزة'
 
@@ -70,8 +69,7 @@ type DevicesPageProps = {
 }
 
 function DevicesPage({ units, states, products }: DevicesPageProps) {
-  const { manageCatalogue } = useCapabilities()
-  const mayManage = useViewAs() === null && manageCatalogue
+  const mayManage = useMayRegister()
   const drift = useSerialDrift() ?? []
   const [registering, setRegistering] = useState<RecordId>()
   const [edited, setEdited] = useState<SerialUnit>()

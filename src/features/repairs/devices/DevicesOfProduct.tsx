@@ -5,6 +5,7 @@ import { useUnitsInStock } from '@/store/views/serialUnits'
 import { useHasModule } from '@/store/views/settings'
 import { Panel } from '@/ui/panels/Panel'
 import { ProductUnits } from './ProductUnits'
+import { WithoutNumbers } from './WithoutNumbers'
 
 /** The numbers of a product's devices on the shelf. Nothing for a product that has none. */
 export function DevicesOfProduct({ product }: { product: Product }) {
@@ -18,6 +19,7 @@ export function DevicesOfProduct({ product }: { product: Product }) {
       action={{ label: 'الأجهزة', onPress: () => router.push('/devices') }}
     >
       <ProductUnits product={product} units={units} divided />
+      <WithoutNumbers productId={product.id} />
     </Panel>
   )
 }

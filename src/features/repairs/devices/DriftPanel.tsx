@@ -4,10 +4,10 @@ import type { RecordId } from '@/core/records/record'
 import { DEVICE } from '@/core/repairs/words'
 import type { SerialDriftRow } from '@/core/stock/unitStates'
 import { counted } from '@/core/values/counted'
-import { Button } from '@/ui/controls/Button'
 import { Panel } from '@/ui/panels/Panel'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { MissingNumbers } from './WithoutNumbers'
 
 type DriftPanelProps = {
   rows: readonly SerialDriftRow[]
@@ -26,7 +26,7 @@ export function DriftPanel({ rows, onRegister }: DriftPanelProps) {
             {name}
           </Text>
           {missing > 0 && (
-            <Text size={13} tone={c.warn}>{`أجهزة دون أرقام: في المخزون ${missing} دون أرقام`}</Text>
+            <MissingNumbers missing={missing} onRegister={onRegister && (() => onRegister(productId))} />
           )}
           {extra > 0 && (
             <Text size={13} tone={c.debt}>
@@ -34,11 +34,6 @@ export function DriftPanel({ rows, onRegister }: DriftPanelProps) {
                 ? 'أرقام أكثر من الكمية: جهاز واحد بِيع دون اختيار رقمه. اختره على فاتورة بيعه.'
                 : `أرقام أكثر من الكمية: ${counted(extra, DEVICE)} بِيعت دون اختيار أرقامها. اخترها على فواتير بيعها.`}
             </Text>
-          )}
-          {missing > 0 && onRegister && (
-            <Button variant="secondary" onPress={() => onRegister(productId)}>
-              سجّل أرقامها
-            </Button>
           )}
         </View>
       ))}

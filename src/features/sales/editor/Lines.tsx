@@ -85,7 +85,7 @@ function DevicesOnOffer({
   const states = useData((books) => books.serialUnits && books.invoices && unitStatesIn(books, id))
   const taken = deviceIdsOn(lines)
   const units = states && unitsInStock(line.productId ?? '', states).filter((unit) => !taken.has(unit.id))
-  return <UnitSheet product={line} units={units} {...answers} />
+  return <UnitSheet product={line} productId={line.productId} units={units} {...answers} />
 }
 
 /** A browser lays out every child of a flex column again when one of them changes. Of a block, only that one. */

@@ -12,6 +12,7 @@ import {
   unitNumbers,
 } from '@/core/stock/serials'
 import { formatDayShort } from '@/core/values/days'
+import { WithoutNumbers } from '@/features/repairs/devices/WithoutNumbers'
 import { Button } from '@/ui/controls/Button'
 import { ResultRow, SearchResults, SearchSheet } from '@/ui/pickers/SearchSheet'
 import { SelectMark } from '@/ui/rows/SelectMark'
@@ -24,6 +25,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 export type UnitSheetProps = {
   product: Pick<Product, 'name'>
+  productId: RecordId | undefined
   /** Those on offer, in the order in which they are listed. */
   units: Rows<SerialUnit>
   /** In the order in which they were chosen. The owner closes the sheet. */
@@ -32,7 +34,7 @@ export type UnitSheetProps = {
 }
 
 /** The sheet in which the seller chooses which devices a line sells. */
-export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
+export function UnitSheet({ product, productId, units, onAdd, onClose }: UnitSheetProps) {
   const [text, setText] = useState('')
   const [chosenIds, setChosenIds] = useState<ReadonlySet<RecordId>>(new Set())
   const [isScanning, setScanning] = useState(false)
@@ -93,6 +95,7 @@ export function UnitSheet({ product, units, onAdd, onClose }: UnitSheetProps) {
             ? 'لا يوجد جهاز بهذا الرقم بين أجهزة المخزون.'
             : 'لا توجد أجهزة في المخزون من هذا الصنف.'
         }
+        last={<WithoutNumbers productId={productId} />}
       >
         {(unit) => <UnitRow unit={unit} isChosen={chosenIds.has(unit.id)} onPress={() => toggle(unit.id)} />}
       </SearchResults>

@@ -1,5 +1,7 @@
+import type { RecordId } from '@/core/records/record'
 import { normalizeSerial } from '@/core/stock/serials'
 import { getData } from '@/store/state/snapshot'
+import { useUnbilledUnit } from '@/store/views/serialUnits'
 import { CameraScan, type ScanOutcome } from '@/ui/scanner/CameraScan'
 import { scanFeedback } from '@/ui/scanner/scanFeedback'
 import { type SerialEntry, scannedNumberProblem } from './serialEntries'
@@ -7,6 +9,8 @@ import { type SerialEntry, scannedNumberProblem } from './serialEntries'
 type SerialScanProps = {
   /** Those typed or scanned until now: a reader's codes come faster than a form is drawn. */
   entriesNow: () => readonly SerialEntry[]
+  /** The product, on a bill: that may have brought devices which were numbered on the shelf. */
+  billed?: RecordId
   /** Ends the sentence that tells of a number twice. */
   where?: string
   onNumber: (serial: string) => void
@@ -14,9 +18,11 @@ type SerialScanProps = {
 }
 
 /** The camera that reads the numbers of devices, one after another. */
-export function SerialScan({ entriesNow, where, onNumber, onClose }: SerialScanProps) {
+export function SerialScan({ entriesNow, billed = '', where, onNumber, onClose }: SerialScanProps) {
   const scan = (code: string): ScanOutcome => {
-    const problem = scannedNumberProblem(code, entriesNow(), getData().serialUnits, where)
+    const known = useUnbilledUnit.read(billed, code)
+    const registered = getData().serialUnits?.filter((unit) => unit !== known)
+    const problem = scannedNumberProblem(code, entriesNow(), registered, where)
     scanFeedback(problem ? 'miss' : 'ok', true)
     if (problem) return { miss: problem }
     const serial = normalizeSerial(code)

@@ -192,6 +192,7 @@ function Units({ visible, onClose }: SheetProps) {
   return (
     <UnitSheet
       product={product}
+      productId={product.id}
       units={units}
       onAdd={(chosen) => {
         putUnits(till, product, chosen)

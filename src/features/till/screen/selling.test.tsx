@@ -393,6 +393,27 @@ it('says after a void what to hand back, also over a bill that was begun, until 
   expect(handedBack).not.toBeOnTheScreen()
 })
 
+it('numbers a device on the shelf where it is asked for, and sells it', async () => {
+  const tablet = { ...phone, id: 'tablet', stock: 1 }
+  await seed({ catalog: [tablet] })
+  const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
+  const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
+  put(till, tablet)
+  render(
+    <TillContext value={{ till, approvals }}>
+      <TillSheets />
+    </TillContext>,
+  )
+  expect(screen.getByText('لا توجد أجهزة في المخزون من هذا الصنف.')).toBeOnTheScreen()
+  press('سجّل أرقامها')
+  fireEvent.changeText(screen.getByLabelText('IMEI 1 أو الرقم التسلسلي، جهاز 1'), 'SN2001')
+  press('احفظ الأرقام')
+  fireEvent.press(await screen.findByRole('checkbox', { name: 'SN2001' }))
+  expect(screen.queryByText(/دون أرقام/)).toBeNull()
+  press('أضف (1)')
+  expect(getPosCart().lines).toMatchObject([{ productId: 'tablet', units: [{ serial: 'SN2001' }] }])
+})
+
 it('exchanges the rest of weighed goods for one whole piece, and names the customer', async () => {
   const customer = { customerId: 'customer-1', customerName: 'سالم' }
   const items = [anInvoiceLine({ productId: 'soup', qty: 0.5, unitPrice: 5_000 })]

@@ -1,0 +1,69 @@
+import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
+
+import type { RecordId } from '@/core/records/record'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useProduct } from '@/store/views/lists'
+import { useSerialDrift, useUnitStates } from '@/store/views/serialUnits'
+import { useViewAs } from '@/store/writes/viewAs'
+import { Button } from '@/ui/controls/Button'
+import { Text } from '@/ui/text/Text'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+import { RegisterForm } from './RegisterForm'
+
+type MissingNumbersProps = {
+  /** How many pieces in stock have none. */
+  missing: number
+  /** Absent for whoever may not register devices. */
+  onRegister: (() => void) | undefined
+}
+
+export function MissingNumbers({ missing, onRegister }: MissingNumbersProps) {
+  const { c } = useTheme()
+  return (
+    <>
+      <Text size={13} tone={c.warn}>{`أجهزة دون أرقام: في المخزون ${missing} دون أرقام`}</Text>
+      {onRegister && (
+        <Button variant="secondary" onPress={onRegister}>
+          سجّل أرقامها
+        </Button>
+      )}
+    </>
+  )
+}
+
+export function useMayRegister(): boolean {
+  const { manageCatalogue } = useCapabilities()
+  return useViewAs() === null && manageCatalogue
+}
+
+/** Where a product's devices are looked for: those that can't be among them yet, and the way to number them. */
+export function WithoutNumbers({ productId }: { productId: RecordId | undefined }) {
+  const product = useProduct(productId)
+  const states = useUnitStates()
+  const drift = useSerialDrift()?.find((row) => row.productId === productId)
+  const mayRegister = useMayRegister()
+  const [isRegistering, setRegistering] = useState(false)
+  return (
+    <>
+      {drift && drift.missing > 0 && (
+        <View style={styles.offer}>
+          <MissingNumbers
+            missing={drift.missing}
+            onRegister={mayRegister ? () => setRegistering(true) : undefined}
+          />
+        </View>
+      )}
+      {isRegistering && product && states && (
+        <RegisterForm
+          products={[product]}
+          states={states}
+          start={product.id}
+          onDone={() => setRegistering(false)}
+        />
+      )}
+    </>
+  )
+}
+
+const styles = StyleSheet.create({ offer: { gap: 8, paddingHorizontal: 14, paddingVertical: 12 } })
