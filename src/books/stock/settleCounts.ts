@@ -170,7 +170,7 @@ function worthOf(count: CountMove, qty: Quantity) {
   return { broughtIn: undefined, unitCost: cost || undefined }
 }
 
-/** Short enough for one line in the product's history. */
+/** Short enough for the two lines that it has in the product's history. */
 function settledNote({ found }: ShelfCount): string {
   if (found === 0) return 'حُسبت في كمية كتبتها، ثم وصلت فاتورتها'
   return `${found < 0 ? `عجز ${-found}` : `زيادة ${found}`}، ثم وصلت حركات أقدم`

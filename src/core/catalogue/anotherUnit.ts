@@ -9,7 +9,15 @@ import { isEqual } from '@/core/records/unchanged'
 import { type MoneyAmount, quantise, roundShare, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
 import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
-import { barcodesOf, baseUnitOf, type PackSize, type ProductPack, packOfCode, packsByCode } from './packs'
+import {
+  barcodesOf,
+  baseUnitOf,
+  type PackSize,
+  type ProductPack,
+  packOfCode,
+  packPrice,
+  packsByCode,
+} from './packs'
 import type { PriceList } from './priceLists'
 import { packSizeIn, printedIn, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
@@ -167,8 +175,11 @@ export function ownRecounted(
   const isSameRecipe = recipe && isEqual(recipe, stored.recipe)
   const recounted = packs?.flatMap((pack) => {
     if (!stored.packs?.some((before) => isEqual(before, pack))) return pack
-    const per = packSizeIn(pack.per, times)
-    return per === 1 ? NO_ROWS : { ...pack, per }
+    const anew = { ...pack, per: packSizeIn(pack.per, times) }
+    if (anew.per === 1) return NO_ROWS
+    // It costs what it did, also where that had followed from the price of the old unit.
+    const price = packPrice(stored, pack)
+    return price === packPrice(product, anew) ? anew : { ...anew, price }
   })
   const isTyped = typedCode !== undefined || barcode !== stored.barcode
   const open = { ...product, packs: recounted, barcode: isTyped ? barcode : undefined, altNames: undefined }

@@ -66,12 +66,13 @@ export function printedIn(product: Product, units: number | undefined): readonly
   ].map(withoutAbsent)
 }
 
-/** The packs with this one, or with what one like it lacks. Nothing where its barcode finds no place there. */
+/** The packs with this one, or with its barcode on one like it. Nothing where that finds no place there. */
 function packsWith(packs: readonly ProductPack[], { per, ...goods }: Printed, baseUnit: string) {
   const like = packOfCode(packs, { ...goods, per })
   if (like) {
-    if (like.barcode && goods.barcode && like.barcode !== goods.barcode) return undefined
-    return packs.map((pack) => (pack === like ? { ...goods, ...pack } : pack))
+    const { barcode = like.barcode } = goods
+    if (barcode === like.barcode) return packs
+    return like.barcode ? undefined : packs.map((pack) => (pack === like ? { ...pack, barcode } : pack))
   }
   const isNamed = [baseUnit, ...packs.map(({ unit }) => unit)].includes(goods.unit)
   return per && !isNamed && packs.length < MAX_PACKS ? [...packs, { ...goods, per }] : undefined
@@ -88,8 +89,7 @@ export function withPrinted(product: Product, printed: readonly Printed[]): Code
     packCodes.some((each) => each.barcode === code)
   for (const { price, ...size } of printed) {
     const { unit, per, barcode: code } = size
-    // The same pack of both may still lack a price.
-    if (code && isTaken(code) && packOfCode(packs, size)?.barcode !== code) continue
+    if (code && isTaken(code)) continue
     if (per === undefined ? sameUnit(unit, baseUnit) : isSameSize(per, 1)) {
       if (barcode && code) others.push(code)
       barcode ||= code

@@ -1,7 +1,7 @@
 import { newestFirst } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { productFile } from './productFile'
 
 const TODAY = '2025-01-15'
@@ -126,4 +126,20 @@ it('reads the landed cost of the newest purchase, and the newest 30 moves', () =
     { supplierName: 'مورّد', unitCost: 1_200 },
   ])
   expect(file.moves).toEqual([...stockMoves].sort(newestFirst).slice(0, 30))
+})
+
+it.each([
+  { what: 'the quantity it was created with', first: ['2024-05-01', 60] },
+  { what: 'that, before a sale of an earlier day', sold: '2024-04-30', first: ['2024-04-30', 60] },
+  { what: 'no such line where it was created without any', product: { costAnchor: { qty: 0, cost: 0 } } },
+  { what: 'no such line where nobody follows its stock', product: { trackStock: false } },
+  { what: 'no such line where newer ones fill the list', more: 29 },
+])('ends the moves of a product with $what', ({ sold = '2024-06-01', product, more = 0, first }) => {
+  const stockMoves = [
+    aStockMove({ date: sold, qty: -26 }),
+    ...Array.from({ length: more }, (_, at) => aStockMove({ id: `${at}` })),
+  ]
+  const catalog = [aProduct({ stock: 34, costAnchor: { qty: 60, cost: 0 }, ...product })]
+  const { moves } = fileOf([], { catalog, stockMoves })
+  expect(moves.slice(more + 1).map(({ date, qty }) => [date, qty])).toEqual(first ? [first] : [])
 })

@@ -1,13 +1,16 @@
 /** All that the books tell of one product: its sales, who bought it, its purchases and how its stock moved. */
+import { dayOfProduct } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { supplierNameNow, underNameNow } from '@/core/parties/nameNow'
 import type { PurchaseItem } from '@/core/purchases/purchase'
-import { addTo, groupBy } from '@/core/records/lists'
+import { addTo, byId, groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { unitCostOf } from '@/core/sales/totals'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
@@ -94,6 +97,7 @@ export type ProductFileData = {
   readonly qtyBought: Quantity
   readonly lastCost?: MoneyAmount
   readonly lastBought?: IsoDay
+  /** The last of them may be the quantity that came with the product. */
   readonly moves: readonly StockMove[]
 }
 
@@ -105,12 +109,13 @@ const signOf = ({ type }: ProductSaleLine) => (type === 'return' ? -1 : 1)
 export function productFile(
   productId: RecordId,
   {
+    catalog,
     invoices,
     purchases,
     stockMoves,
     customers,
     suppliers,
-  }: Pick<Books, 'invoices' | 'purchases' | 'stockMoves' | 'customers' | 'suppliers'>,
+  }: Pick<Books, 'catalog' | 'invoices' | 'purchases' | 'stockMoves' | 'customers' | 'suppliers'>,
   today: IsoDay,
   decimals = 3,
   scope: CostScope = GOODS_SCOPE,
@@ -159,13 +164,24 @@ export function productFile(
     qtyBought: roundQty(sumOf(bought, ({ qty }) => qty)),
     lastCost: bought[0]?.unitCost,
     lastBought: bought[0]?.date,
-    moves: firstInOrder(
-      movesNow(movesOfProduct(productId, stockMoves), stockMoves).filter(movesGoods),
-      newestFirst,
-      MOVES,
-    ),
+    moves: latestMoves(productId, stockMoves, byId(catalog).get(productId)),
   }
 }
+
+function latestMoves(productId: RecordId, stockMoves: Books['stockMoves'], product?: Product): StockMove[] {
+  const stored = movesOfProduct(productId, stockMoves)
+  const all = movesNow(stored, stockMoves)
+  const latest = firstInOrder(all.filter(movesGoods), newestFirst, MOVES)
+  if (!product?.trackStock || latest.length === MOVES) return latest
+  // Goods that came with their product have no move. They are counted in today's unit here, as the others are.
+  const qty = roundStock(anchorOf(product, stockMoves).qty + movedIn(stored) - movedIn(all))
+  if (qty === 0) return latest
+  const day = dayOfProduct(product)
+  const [date = day] = [day, ...latest.map((move) => move.date)].sort()
+  return [...latest, { id: productId, productId, qty, date, reason: 'adjust', broughtIn: 0 }]
+}
+
+const movedIn = (moves: readonly StockMove[]) => sumOf(moves, ({ qty }) => qty)
 
 type LineSettings = {
   readonly unitsOn: ReturnType<typeof unitsNowIn>

@@ -1,6 +1,11 @@
-import { renderHook } from '@testing-library/react-native'
+import { renderHook, waitFor } from '@testing-library/react-native'
+import { router } from 'expo-router'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -32,15 +37,42 @@ it("leads from a supplier's bill to his account and to a return, but from his ac
   expect(keysIn({ isOnAccount: true })).toEqual(['edit', 'return', 'delete'])
 })
 
+function askToDelete() {
+  const { result, unmount } = renderHook(usePurchaseActions)
+  const { menu } = result.current(aPurchase())
+  unmount()
+  menu?.find(({ key }) => key === 'delete')?.onPress?.()
+}
+
+/** Answers the question that is open. */
+function press(text: string) {
+  const [question] = openAlerts()
+  question?.answer(question.buttons.find((button) => button.text === text))
+}
+
 it.each([
   { goods: 'counted goods', trackStock: true, message: /^تُرجع الكمية من الرف/ },
   { goods: 'goods that nobody counted yet', trackStock: false, message: /فتبقى الكمية كما هي/ },
 ])('says what a deletion does to the shelf: $goods', async ({ trackStock, message }) => {
   await openTestBusiness({ catalog: [aProduct({ trackStock })] })
   await savePurchase(aPurchase({ supplierId: undefined }))
-  const { result, unmount } = renderHook(usePurchaseActions)
-  const { menu } = result.current(aPurchase())
-  unmount()
-  menu?.find(({ key }) => key === 'delete')?.onPress?.()
+  askToDelete()
   expect(openAlerts()[0]?.message).toMatch(message)
+  press('إلغاء')
+})
+
+it('leads to the trash where the bill is older than a merge', async () => {
+  const none = { stock: 0, costPrice: 0 }
+  await openTestBusiness({ catalog: [aProduct(none), aProduct({ id: 'kept', ...none })] })
+  await savePurchase(aPurchase({ supplierId: undefined }))
+  await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'product', qty: 4 })] }))
+  await mergeProducts('kept', 'product')
+  const push = jest.spyOn(router, 'push').mockImplementation()
+  askToDelete()
+  press('نعم، احذف')
+  await waitFor(() =>
+    expect(openAlerts()).toMatchObject([{ message: expect.stringMatching(/^أُدمج صنف في/) }]),
+  )
+  press('افتح سلة المحذوفات')
+  expect(push).toHaveBeenCalledWith('/trash')
 })

@@ -8,6 +8,8 @@ import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { mayDelete } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
+import { messageOf, refusalCode } from '@/core/values/refusal'
+import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -69,7 +71,20 @@ function sendBackAction(supplierId: RecordId): RowAction {
 }
 
 function askToDelete(id: RecordId): void {
-  confirmDelete('حذف فاتورة الشراء؟', deletionMessage(id), () => deletePurchase(id))
+  confirmDelete('حذف فاتورة الشراء؟', deletionMessage(id), () => deletePurchase(id).catch(leadToTrash))
+}
+
+/** There a merge can be taken back that the bill is older than. */
+function leadToTrash(error: unknown): void {
+  if (refusalCode(error) !== 'merged_since') throw error
+  showAlert({
+    title: 'لا يمكن ذلك',
+    message: messageOf(error),
+    buttons: [
+      { text: 'رجوع', style: 'cancel' },
+      { text: 'افتح سلة المحذوفات', onPress: () => router.push('/trash') },
+    ],
+  })
 }
 
 function purchasePreview(

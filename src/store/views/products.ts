@@ -21,9 +21,9 @@ import { type ViewBooks, viewHook } from './view'
 
 /** Absent while anything that it adds up is loading. */
 export const useProductFile = viewHook((books, productId: RecordId) => {
-  const { invoices, purchases, stockMoves, customers, suppliers, today, settings } = books
+  const { catalog, invoices, purchases, stockMoves, customers, suppliers, today, settings } = books
   if (!invoices || !purchases || !stockMoves) return undefined
-  const documents = { invoices, purchases, stockMoves, customers, suppliers }
+  const documents = { catalog, invoices, purchases, stockMoves, customers, suppliers }
   return productFile(productId, documents, today, settings.decimals, costScope(books))
 })
 

@@ -134,7 +134,7 @@ it.each([
     keep: { packs: [carton] },
     drop: { unit: 'كرتونة', stock: 0 },
     unit: 'حبة',
-    packs: [{ ...carton, price: 3_000 }],
+    packs: [carton],
     priced: 'كرتونة',
   },
   { keep: {}, drop: { unit: 'كيس', packs: [carton] }, unit: 'كيس', packs: [carton] },
@@ -159,13 +159,17 @@ it.each([
   },
 )
 
-it('sells a carton for what it did, also where its price had followed from another one of a piece', () => {
+it.each([
+  { own: undefined, is: 'that only the other had', price: 45_000 },
+  { own: [carton], is: 'of its own, whose price follows from that of a piece', price: undefined },
+  { own: [{ ...carton, barcode: undefined }], is: 'of its own, which takes the barcode', price: undefined },
+])('sells a carton for what it did: one $is', ({ own, price }) => {
   const catalog = [
-    aProduct({ id: 'kept', salePrice: 4_000 }),
+    aProduct({ id: 'kept', salePrice: 4_000, packs: own }),
     aProduct({ id: 'dropped', salePrice: 3_750, packs: [carton] }),
   ]
   const { keepPatch } = planMerge({ catalog }, 'kept', 'dropped', context) ?? {}
-  expect(keepPatch?.packs).toEqual([{ ...carton, price: 45_000 }])
+  expect({ ...catalog[0], ...keepPatch }.packs).toEqual([{ ...carton, price }])
 })
 
 it('takes goods at eleven times the price for cartons of the others, and no price of theirs', () => {

@@ -1,7 +1,44 @@
 import { renderAsync, screen } from '@testing-library/react-native'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useProduct } from '@/store/views/lists'
+import { useProductFile } from '@/store/views/products'
 import { Moves } from './Moves'
+
+function MovesNow() {
+  const [product, file] = [useProduct('product'), useProductFile('product')]
+  return product && file ? <Moves product={product} moves={file.moves} /> : null
+}
+
+it('begins with what came with the product, also where that is counted in another unit since', async () => {
+  await openTestBusiness()
+  await saveProduct({
+    id: 'product',
+    name: 'كولا',
+    unit: 'كرتونة',
+    stock: 5,
+    trackStock: true,
+    costPrice: 24_000,
+  })
+  const sell = (id: string, qty: number) =>
+    saveInvoice(anInvoiceInput({ id, items: [anInvoiceLine({ productId: 'product', qty })] }))
+  await sell('cartons', 2)
+  await saveProduct({ id: 'product', name: 'كولا', unit: 'علبة' }, undefined, { unitsInOne: 12 })
+  await sell('cans', 10)
+
+  await renderAsync(<MovesNow />)
+  expect(screen.getAllByText(/^(كمية أولى|بيع)$/).map(({ props }) => props.children)).toEqual([
+    'بيع',
+    'بيع',
+    'كمية أولى',
+  ])
+  for (const qty of ['-10', '-24', '+60']) expect(screen.getByText(new RegExp(`\\${qty}`))).toBeOnTheScreen()
+})
 
 it('tells apart goods that came with their product, went with it, went back to the supplier or were merged', async () => {
   const moves = [

@@ -62,6 +62,7 @@ export function Moves({ product, moves }: { product: Product; moves: readonly St
             title={title}
             // The note of a count is the same word again.
             subtitle={[formatDayShort(date), note !== title && note].filter(Boolean).join(' · ')}
+            subtitleLines={2}
             trailing={<Quantity signed qty={qty} of={product} tone={qty > 0 ? c.paid : c.ink} />}
             onPress={invoiceId ? () => router.push(invoiceHref(invoiceId)) : showMenu}
           />
