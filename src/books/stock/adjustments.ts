@@ -10,7 +10,7 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { countOfTyped } from '@/core/stock/foundGoods'
 import { countMoment, shelfCount } from '@/core/stock/lateMoves'
 import { type CountMoment, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { correctedByCounts } from '@/core/stock/stocktake'
+import { correctedByCounts, isSameStock } from '@/core/stock/stocktake'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
@@ -133,8 +133,7 @@ export function saveCount(
         if (!product?.trackStock || (id && isCountSaved(id, movesOfProduct(productId, stockMoves)))) return []
         const goods = goodsThen ?? product.stock - correctedByCounts(productId, stockMoves)
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
-        // Stock is a sum of increments, and a speck beside the counted figure is no difference.
-        if (count.found === 0) return []
+        if (isSameStock(counted, counted - count.found)) return []
         return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })
       },
     )

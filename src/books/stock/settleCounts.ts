@@ -8,6 +8,8 @@ import { startLongRun } from '@/books/frame/longRun'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { costOfSettled, settlingCount } from '@/core/stock/foundGoods'
@@ -20,7 +22,7 @@ import {
 } from '@/core/stock/lateMoves'
 import { movesOfProduct, SETTLED, type ShelfCount, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
@@ -90,8 +92,9 @@ export function leaveAsFound(found: readonly FoundDifference[]): Promise<void> {
 async function settleFound(gone: readonly StockMove[], come: readonly StockMove[]): Promise<void> {
   const found = [...come, ...gone.map((move) => ({ ...move, qty: -move.qty }))]
   for (const [count, moves] of groupBy(found, countBeforeMerge)) {
-    const qty = roundQty(count.qty - sumOf(moves, (move) => move.qty))
-    if (qty !== count.qty) await together((writes) => settle(writes, count, qty, postAmongOthers))
+    const moved = sumOf(moves, (move) => move.qty)
+    if (roundQty(moved) !== 0)
+      await together((writes) => settle(writes, count, exactQty(count.qty - moved), postAmongOthers))
   }
   // What was sold since follows, as if these goods had been known all along.
   const productIds = [...new Set(found.map(({ productId }) => productId))]
@@ -143,7 +146,7 @@ function settle(writes: WriteBatch, found: CountMove, qty: Quantity, post: typeo
         ...worthOf(count, qty),
         id: `${id}${SETTLED}`,
         qty,
-        note: settledNote(shelfCount),
+        note: settledNote(shelfCount, followedProduct(productId)),
       }),
     ],
     // A surplus and first goods had their part in the average cost. Without a line, a newer one may be known elsewhere.
@@ -171,7 +174,8 @@ function worthOf(count: CountMove, qty: Quantity) {
 }
 
 /** Short enough for the two lines that it has in the product's history. */
-function settledNote({ found }: ShelfCount): string {
+function settledNote({ found }: ShelfCount, product: Product | undefined): string {
   if (found === 0) return 'حُسبت في كمية كتبتها، ثم وصلت فاتورتها'
-  return `${found < 0 ? `عجز ${-found}` : `زيادة ${found}`}، ثم وصلت حركات أقدم`
+  const size = Math.abs(found)
+  return `${found < 0 ? 'عجز' : 'زيادة'} ${inParts(size, product) ?? roundStock(size)}، ثم وصلت حركات أقدم`
 }

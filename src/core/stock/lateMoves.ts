@@ -8,7 +8,7 @@ import { withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { type CountMoment, movesOfProduct, type ShelfCount, type StockMove, writtenAt } from './stockMove'
 import { correctedByCounts } from './stocktake'
 
@@ -71,7 +71,7 @@ const isFound = ({ at }: CountMoment, move: StockMove) =>
 /** What had gone from the shelf when it was counted, or come to it, and was not in the books yet. */
 export function movedUnseen(moment: CountMoment, productMoves: readonly StockMove[]): Quantity {
   const isLate = (move: StockMove) => isUnseen(moment, move) || isFound(moment, move)
-  return roundQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
+  return exactQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
 }
 
 /** The count that has found the goods of a bill. Two products may have been counted in one go, and merged since. */
@@ -107,13 +107,13 @@ export function shelfCount(
   const earlier = countsIn(own).filter((move) => move.shelfCount.shelf === shelf)
   const last = earlier.sort(inTheirOrder).at(-1)?.shelfCount
   const correctedElsewhere = correctedByCounts(product.id, moves) - sumOf(earlier, ({ qty }) => qty)
-  const due = roundQty(counted - goods - correctedElsewhere)
+  const due = exactQty(counted - goods - correctedElsewhere)
   return {
     ...moment,
     shelf,
     place: Math.max(Date.parse(moment.at), (last?.place ?? 0) + 1),
     due,
-    found: roundQty(dueNow({ ...moment, due }, own) - (last ? dueNow(last, own) : 0)),
+    found: exactQty(dueNow({ ...moment, due }, own) - (last ? dueNow(last, own) : 0)),
   }
 }
 
@@ -139,9 +139,10 @@ export const correctedIn = perList((productMoves: readonly StockMove[]): readonl
     // For what was found before a merge, the count from then goes on making up.
     const isOfShelf = (move: StockMove) => (shelves.get(move) ?? shelf) === shelf
     const due = dueNow(count.shelfCount, (offline ? productMoves : late).filter(isOfShelf))
-    const qty = roundQty(due - (corrected.get(shelf) ?? 0))
+    const qty = exactQty(due - (corrected.get(shelf) ?? 0))
     corrected.set(shelf, due)
-    return { count, qty }
+    // Worked out along another way, the last digits may differ.
+    return { count, qty: roundQty(qty - count.qty) === 0 ? count.qty : qty }
   })
 })
 

@@ -1,9 +1,10 @@
 /** A stocktake: where the shelf differs from the books, and what the difference is worth. */
+import { roundStock } from '@/core/catalogue/product'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity } from '@/core/values/units'
 import { movesOfProduct, type StockMove } from './stockMove'
 
 export type CountRow = {
@@ -29,10 +30,13 @@ export function correctedByCounts(productId: RecordId, moves: Rows<StockMove>): 
   return sumOf(movesOfProduct(productId, moves), ({ reason, qty }) => (reason === 'count' ? qty : 0))
 }
 
+/** Whether both are shown as one figure: stock is told to the thousandth. */
+export const isSameStock = (a: Quantity, b: Quantity) => roundStock(a) === roundStock(b)
+
 export function countVariances(rows: readonly CountRow[], decimals: number): CountVariance[] {
   return rows.flatMap(({ productId, name, expected, counted, unitCost }) => {
-    const delta = counted === undefined ? 0 : roundQty(counted - expected)
-    if (counted === undefined || delta === 0) return []
+    if (counted === undefined || isSameStock(counted, expected)) return []
+    const delta = exactQty(counted - expected)
     return { productId, name, expected, counted, delta, value: roundShare(delta * unitCost, decimals) }
   })
 }

@@ -36,6 +36,8 @@ type ItemWords = {
   readonly itemAnother: string
   /** Shown in an empty line. */
   readonly itemPick: string
+  /** Shown in the empty name field of a new one. */
+  readonly itemExample?: string
 }
 
 type ProjectWords = {
@@ -96,6 +98,7 @@ const BILLED_ITEMS: ItemWords = {
   items: 'البنود',
   itemAnother: 'بند آخر',
   itemPick: 'اختر بندًا',
+  itemExample: 'مثال: كيس إسمنت',
 }
 
 const SERVICES: ItemWords = {
@@ -103,6 +106,7 @@ const SERVICES: ItemWords = {
   items: 'الخدمات',
   itemAnother: 'خدمة أخرى',
   itemPick: 'اختر خدمة',
+  itemExample: 'مثال: استشارة لمدة ساعة',
 }
 
 const PROJECTS: ProjectWords = {
@@ -138,18 +142,28 @@ const SHOP: BusinessWords = {
   items: 'الأصناف',
   itemAnother: 'صنف آخر',
   itemPick: 'اختر صنفًا',
+  itemExample: 'مثال: مياه معدنية 500 مل',
 }
 
 export const WORDS: Readonly<Record<BusinessType, BusinessWords>> = {
   retail: SHOP,
   grocery: SHOP,
-  electronics: { ...SHOP, placeNameExample: 'مثال: محل الأمل للهواتف والإلكترونيات' },
-  clothing: { ...SHOP, placeNameExample: 'مثال: محل الأناقة للملابس والأحذية' },
+  electronics: {
+    ...SHOP,
+    placeNameExample: 'مثال: محل الأمل للهواتف والإلكترونيات',
+    itemExample: 'مثال: سماعة بلوتوث',
+  },
+  clothing: {
+    ...SHOP,
+    placeNameExample: 'مثال: محل الأناقة للملابس والأحذية',
+    itemExample: 'مثال: حزام جلد',
+  },
   wholesale: { ...SHOP, ...COMPANY, placeNameExample: 'مثال: شركة النور للتوزيع' },
   restaurant: {
     ...SHOP,
     ...placeWords(['مطعم', 'المطعم', 'مطعمك', 'مطعمي', 'المطاعم'], 'masculine'),
     placeNameExample: 'مثال: مطعم البحر',
+    itemExample: 'مثال: شوربة عدس',
     items: 'المنيو',
     dineIn: 'في المطعم',
   },
@@ -157,6 +171,7 @@ export const WORDS: Readonly<Record<BusinessType, BusinessWords>> = {
     ...SHOP,
     ...placeWords(['مقهى', 'المقهى', 'مقهاك', 'مقهاي', 'المقاهي'], 'masculine'),
     placeNameExample: 'مثال: مقهى الواحة',
+    itemExample: 'مثال: قهوة عربية',
     items: 'المنيو',
     dineIn: 'في المقهى',
   },
@@ -164,6 +179,7 @@ export const WORDS: Readonly<Record<BusinessType, BusinessWords>> = {
     ...SHOP,
     ...placeWords(['مخبز', 'المخبز', 'مخبزك', 'مخبزي', 'المخابز'], 'masculine'),
     placeNameExample: 'مثال: مخبز وحلويات الهناء',
+    itemExample: 'مثال: خبز بالسمسم',
     dineIn: 'في المخبز',
     dineInNeedsTables: true,
   },
@@ -179,6 +195,7 @@ export const WORDS: Readonly<Record<BusinessType, BusinessWords>> = {
     ...SHOP,
     ...placeWords(['صيدلية', 'الصيدلية', 'صيدليتك', 'صيدليتي', 'الصيدليات'], 'feminine'),
     placeNameExample: 'مثال: صيدلية الشفاء',
+    itemExample: 'مثال: باراسيتامول 500 ملغ',
   },
   contracting: {
     ...COMPANY,

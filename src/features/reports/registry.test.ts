@@ -1,4 +1,5 @@
 import { mergeSettings } from '@/core/settings/settings'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf, NO_CAPABILITIES } from '@/core/team/capabilities'
 import { allowedReportKinds, buildReport } from './registry'
 import { aReportContext, ask, SHOP } from './testing/shop'
@@ -24,6 +25,9 @@ it('offers a business only the reports that it has a use for', () => {
   const hidden = allowedReportKinds(can).filter((kind) => !offered.includes(kind))
   expect(hidden).toEqual([
     'tax',
+    'recipe_costs',
+    'menu_engineering',
+    'consumption',
     'fx_position',
     'channels',
     'sales_by_rep',
@@ -33,4 +37,6 @@ it('offers a business only the reports that it has a use for', () => {
   ])
   const taxed = { ...SHOP, settings: mergeSettings({ ...SHOP.settings, defaultTaxRate: 5 }) }
   expect(allowedReportKinds(can, taxed)).toContain('tax')
+  const baking = { ...SHOP, catalog: [aProduct({ recipe: aRecipe({ flour: 1 }) })] }
+  expect(allowedReportKinds(can, baking)).toContain('recipe_costs')
 })

@@ -4,6 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import { LIMITS, PRODUCT_UNITS } from '@/core/sales/formChoices'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useCategories } from '@/store/views/lists'
+import { useWords } from '@/store/views/settings'
 import { PickOrType } from '@/ui/pickers/PickOrType'
 import { AnotherUnitField } from './AnotherUnitField'
 import { BarcodeField } from './BarcodeField'
@@ -19,6 +20,7 @@ type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWa
 
 /** What it is, and how it is found. */
 export function IdentityFields({ form, change, product, unitWaits }: IdentityFieldsProps) {
+  const { itemExample } = useWords()
   const categories = useCategories('product')
   const offered = useMemo(
     () => [
@@ -34,7 +36,7 @@ export function IdentityFields({ form, change, product, unitWaits }: IdentityFie
       <TextField
         autoFocus={!product}
         label="اسم الصنف"
-        placeholder="مثال: مياه معدنية 500 مل"
+        placeholder={itemExample}
         maxLength={LIMITS.name}
         value={form.name}
         onChange={(text) => change('name', text)}

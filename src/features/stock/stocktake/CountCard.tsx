@@ -1,7 +1,9 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { smallestPart } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { unitToName } from '@/core/catalogue/unitWords'
 import { type Cell, useSelected } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
@@ -18,12 +20,18 @@ type CountCardProps = { product: Product; counts: Cell<Counts> }
 /** One product and what is on its shelf. What the books hold of it stands nowhere here. */
 export const CountCard = memo(({ product, counts }: CountCardProps) => {
   const { c } = useTheme()
-  const { id, name, unit } = product
+  const { id, name } = product
+  const unit = unitToName(product) ?? product.unit
   const typed = useSelected(
     counts,
     useCallback((all: Counts) => all.get(id), [id]),
   )
-  const count = (text: string) => counts.set(withCount(counts.get(), product, text, getData().stockMoves))
+  // What he has typed stands for what it was then.
+  const part = typed?.parts ?? smallestPart(product)
+  const count = (text: string, partsText = '') => {
+    const parts = part && { unit: part.unit, per: part.per, text: partsText }
+    counts.set(withCount(counts.get(), product, text, getData().stockMoves, parts))
+  }
   return (
     <Card style={styles.card}>
       <View style={styles.line}>
@@ -37,15 +45,30 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
         )}
       </View>
       <View style={styles.line}>
-        <NumericInput
-          aria-label={`الموجود فعلًا، ${name}`}
-          selectTextOnFocus
-          placeholder="الموجود فعلًا"
-          value={typed?.text ?? ''}
-          onChangeText={count}
-          style={[styles.field, !typed && styles.unwritten]}
-        />
-        {unit ? <Muted>{unit}</Muted> : null}
+        <View style={styles.fields}>
+          <NumericInput
+            aria-label={`الموجود فعلًا، ${name}`}
+            selectTextOnFocus
+            placeholder="الموجود فعلًا"
+            value={typed?.text ?? ''}
+            onChangeText={(text) => count(text, typed?.parts?.text)}
+            style={!typed?.text && styles.unwritten}
+          />
+          {part && (
+            <NumericInput
+              aria-label={`الموجود فعلًا، ${name} (${part.unit})`}
+              selectTextOnFocus
+              value={typed?.parts?.text ?? ''}
+              onChangeText={(text) => count(typed?.text ?? '', text)}
+            />
+          )}
+        </View>
+        {unit ? (
+          <View style={styles.units}>
+            <Muted>{unit}</Muted>
+            {part && <Muted>{part.unit}</Muted>}
+          </View>
+        ) : null}
         <Button variant="secondary" onPress={() => count('0')}>
           لا يوجد
         </Button>
@@ -57,7 +80,9 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
 const styles = StyleSheet.create({
   card: { gap: 8, padding: 12, marginBottom: 10 },
   line: { flexDirection: 'row', alignItems: 'center', gap: 10 },
-  field: { flex: 1 },
+  fields: { flex: 1, gap: 8 },
+  // Each beside its field.
+  units: { alignSelf: 'stretch', justifyContent: 'space-around' },
   // The blanks between the words of the placeholder are as wide as a figure in the face of figures.
   unwritten: { fontFamily: font.regular },
 })

@@ -2,7 +2,7 @@ import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { saveCount } from '@/books/stock/adjustments'
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { byId, type Rows } from '@/core/records/lists'
 import { type CountVariance, countValue, countVariances } from '@/core/stock/stocktake'
@@ -164,7 +164,7 @@ function Counted({ label, tone, qty, product }: CountedProps) {
     )
   return (
     <Figure label={product?.unit ? `${label} (${product.unit})` : label} tone={tone}>
-      {String(qty)}
+      {String(roundStock(qty))}
     </Figure>
   )
 }

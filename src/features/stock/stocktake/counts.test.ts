@@ -16,6 +16,17 @@ it.each([
   expect(countedProducts([rice], counts)).toBe(counted.length)
 })
 
+it.each([
+  { text: '7', cans: '14', counted: [7.583333333333] },
+  { text: '7', cans: '', counted: [7] },
+  { text: '', cans: '30', counted: [1.25] },
+  { text: '', cans: '', counted: [] },
+])('reads "$text" cartons and "$cans" cans as $counted', ({ text, cans, counted }) => {
+  const parts = { unit: 'حبة', per: 1 / 24, text: cans }
+  const counts = withCount(NO_COUNTS, rice, text, [], parts)
+  expect(countLines([rice], counts, []).map((line) => line.counted)).toEqual(counted)
+})
+
 it('sets a count beside the stock of its moment, as a colleague has corrected that since', () => {
   const counts = withCount(withCount(NO_COUNTS, rice, '1', []), aProduct({ id: 'gone' }), '4', [])
   const soldSince = { ...rice, stock: -2 }

@@ -1,5 +1,6 @@
 /** What has been counted so far. A count remembers the stock of its moment, so that later sales are not undone by it. */
 import { type CountLine, momentNow } from '@/books/stock/adjustments'
+import { type PackSize, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
@@ -9,12 +10,17 @@ import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity } from '@/core/values/units'
+
+/** Beside whole cartons, single cans: how many, and what each is of a carton. */
+export type TypedParts = PackSize & { readonly text: string }
 
 export type TypedCount = {
   /** Of the move that it may become. */
   readonly id: RecordId
+  /** In the product's own unit. */
   readonly text: string
+  readonly parts?: TypedParts
   readonly goodsThen: Quantity
   readonly stockThen: Quantity
   /** How many products had been merged into this one by then. */
@@ -30,9 +36,12 @@ type Counted = Pick<TypedCount, 'id' | 'goodsThen' | 'moment'> & { readonly coun
 
 export const NO_COUNTS: Counts = new Map()
 
-/** Nothing for a text without a digit, such as a lone point: that shelf has not been counted. */
+/** Nothing for texts without a digit, such as a lone point: that shelf has not been counted. */
 export function countedQty(typed: TypedCount | undefined): Quantity | undefined {
-  return typed && /\d/.test(toLatinDigits(typed.text)) ? parseQty(typed.text) : undefined
+  if (!typed) return undefined
+  const { text, parts } = typed
+  if (!/\d/.test(toLatinDigits(text + (parts?.text ?? '')))) return undefined
+  return parseQty(text) + (parts ? qtyOfPacks(parseQty(parts.text), parts) : 0)
 }
 
 export function withCount(
@@ -40,13 +49,15 @@ export function withCount(
   { id, stock, mergedIds = NO_ROWS }: Pick<Product, 'id' | 'stock' | 'mergedIds'>,
   text: string,
   moves: Rows<StockMove>,
+  parts?: TypedParts,
 ): Counts {
   const next = new Map(counts)
   // Counted anew, a shelf holds what was merged into it as well.
   for (const shelf of mergedIds) next.delete(shelf)
-  const goodsThen = roundQty(stock - correctedByCounts(id, moves))
+  const goodsThen = exactQty(stock - correctedByCounts(id, moves))
   const booksThen = { goodsThen, stockThen: stock, mergedThen: mergedIds.length }
-  if (text) next.set(id, { id: newId(), text, ...booksThen, moment: momentNow(moves) })
+  if (text || parts?.text)
+    next.set(id, { id: newId(), text, ...(parts && { parts }), ...booksThen, moment: momentNow(moves) })
   else next.delete(id)
   return next
 }
@@ -64,14 +75,14 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
     const learnt = own.moment ? learntSince(own.moment, movesOfProduct(id, moves)) : 0
     // Where it explains no difference, goods have moved since.
     const isReason = 2 * ((counted - own.stockThen) / learnt) >= 1
-    return [{ ...own, counted, goodsThen: roundQty(own.goodsThen + (isReason ? learnt : 0)) }]
+    return [{ ...own, counted, goodsThen: exactQty(own.goodsThen + (isReason ? learnt : 0)) }]
   }
   const shelves = [id, ...mergedIds].flatMap((shelf) => counts.get(shelf) ?? [])
   const found = shelves.filter((typed) => countedQty(typed) !== undefined)
   return found.slice(0, 1).map((first) => ({
     ...first,
-    counted: roundQty(sumOf(found, (typed) => countedQty(typed) ?? 0)),
-    goodsThen: roundQty(sumOf(found, ({ stockThen }) => stockThen) - correctedByCounts(id, moves)),
+    counted: exactQty(sumOf(found, (typed) => countedQty(typed) ?? 0)),
+    goodsThen: exactQty(sumOf(found, ({ stockThen }) => stockThen) - correctedByCounts(id, moves)),
     moment: undefined,
   }))
 }
@@ -100,7 +111,7 @@ export function countRows(tracked: Rows<Product>, counts: Counts, moves: Rows<St
     ({ product: { id, name, costPrice }, goodsThen, moment, counted }) => ({
       productId: id,
       name,
-      expected: roundQty(
+      expected: exactQty(
         goodsThen +
           correctedByCounts(id, moves) +
           (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0),

@@ -6,13 +6,13 @@ import { withVariantsInOrder } from '@/core/catalogue/styles'
 import type { Rows } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
-import { productsNow } from '@/store/views/kept/products'
+import { productsToValue } from '@/store/views/kept/products'
 import { viewHook } from '@/store/views/view'
 
 /** A count is set beside the stock of its moment, which nobody knows before all moves have reached this device. */
 const useTrackedProducts = viewHook((books) => {
   const { stockMoves, styles, isComplete } = books
-  const products = stockMoves && styles && isComplete !== false ? productsNow(books) : undefined
+  const products = stockMoves && styles && isComplete !== false ? productsToValue(books) : undefined
   return products && withVariantsInOrder(byName(products), styles).filter(({ trackStock }) => trackStock)
 })
 

@@ -1,0 +1,42 @@
+import { fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { settleCounts } from '@/books/stock/settleCounts'
+import { expectStockToHold } from '@/books/stock/testing/laws'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useStockValue } from '@/store/views/products'
+import * as leaving from '@/ui/page/useLeaveQuestion'
+import { Stocktake } from './Stocktake'
+
+jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue(() => {})
+
+const type = (label: string, text: string) => fireEvent.changeText(screen.getByLabelText(label), text)
+
+it('counts cartons and cans, to the last can', async () => {
+  const cola = aProduct({
+    name: 'كولا',
+    unit: 'كرتونة',
+    packs: [{ unit: 'حبة', per: 1 / 24 }],
+    stock: 7.916666666667,
+    costPrice: 24_000_000,
+    costAnchor: { qty: 8, cost: 24_000_000 },
+  })
+  const sold = aStockMove({ reason: 'sale', qty: -0.083333333333 })
+  await openTestBusiness({ catalog: [cola], stockMoves: [sold] })
+  await renderAsync(<Stocktake />)
+
+  type('الموجود فعلًا، كولا', '7')
+  type('الموجود فعلًا، كولا (حبة)', '22')
+  await fireEventAsync.press(screen.getByText('احسب الفرق'))
+  expect(screen.getByText('مطابق')).toBeTruthy()
+
+  await fireEventAsync.press(screen.getByText('رجوع للعدّ'))
+  type('الموجود فعلًا، كولا (حبة)', '14')
+  await fireEventAsync.press(screen.getByText('احسب الفرق'))
+  expect(screen.getByText('7 كرتونة و14 حبة')).toBeTruthy()
+  await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
+  await waitFor(() => expect(getData().stockMoves).toHaveLength(2))
+  expect(useStockValue.read()).toBe(24_000_000 * 7 + 14_000_000)
+  expect(await settleCounts()).toBe(0)
+  await expectStockToHold()
+})
