@@ -13,7 +13,7 @@ import { movesWhere } from '@/books/stock/postMoves'
 import { recostMade } from '@/books/stock/recipeCosts'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { isOfImport, type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
@@ -24,7 +24,7 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { productNow, productsNow } from '@/store/views/kept/products'
+import { productsNow, productsToValue } from '@/store/views/kept/products'
 import { batchDelete, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 
@@ -77,7 +77,7 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
     const listed = new Set(productIds)
     const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
     const batches = batchesOf(products.map(({ id }) => id))
-    const moves = zeroingMoves(products.flatMap(({ id }) => productNow(id) ?? []))
+    const moves = zeroingMoves(recordsWith(productIds, productsToValue()))
     await assertPeriodOpen(moves.find(({ qty, ofOpening }) => qty !== 0 || ofOpening)?.date)
 
     // The stock itself is left alone: the record is about to go, and an undo brings it back as it was.

@@ -135,6 +135,25 @@ describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
 
 it.each([
   {
+    what: 'only a few are left of all that two bills have brought',
+    leaves: { stock: 2, cost: 3_333, surplus: 0 },
+    async play() {
+      await typed(2, 4_000)
+      await bill(1, true, { unitCost: 3_000 })
+      await bill(500, true, { id: 'next', unitCost: 3_334 })
+    },
+  },
+  {
+    what: 'another bill is deleted that had been there when the goods of this one were found',
+    leaves: { stock: 3, cost: 1_600, surplus: 0 },
+    async play() {
+      await typed(3, 1_800)
+      await bill(20, false, { id: 'other', unitCost: 2_200 })
+      await bill(100, true, { unitCost: 1_600 })
+      await deletePurchase('other')
+    },
+  },
+  {
     what: 'goods that were typed at another cost come on top of a late bill',
     leaves: { stock: 100, cost: 120, surplus: 0 },
     async play() {

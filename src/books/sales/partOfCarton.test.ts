@@ -1,6 +1,10 @@
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveCount } from '@/books/stock/adjustments'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
+import { writeOffStock } from '@/books/stock/writeOffs'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { lineQtyText, packLine, packsIn } from '@/core/catalogue/packs'
@@ -116,4 +120,33 @@ it('sells dear cartons by the can for what they had cost, to the last one', asyn
   await buy('second', 2 * cost)
   expect([productNow('product')?.costPrice, ...worth()]).toEqual([2 * cost, 48, 48])
   await expectStockToHold()
+})
+
+describe('19 cans that are left of a carton', () => {
+  const productId = 'product'
+  const shown = 0.792
+  const worth = () => [
+    useStockValue.read(),
+    balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0,
+  ]
+
+  it.each([
+    { are: 'counted as gone', empty: () => saveCount([{ productId, counted: 0 }]) },
+    { are: 'typed as gone', empty: () => saveProduct({ id: productId, name: 'حليب', stock: 0 }) },
+    { are: 'thrown away', empty: () => writeOffStock({ productId, qty: shown, kind: 'damaged' }) },
+    { are: 'deleted with their product', empty: () => deleteProducts([productId]) },
+  ])('leave nothing in the books once they $are', async ({ empty }) => {
+    const can = { unit: 'حبة', per: 1 / 24 }
+    const costAnchor = { qty: 1, cost: 18_000 }
+    await openTestBusiness({
+      catalog: [aProduct({ unit: 'كرتونة', packs: [can], stock: 1, costPrice: 18_000, costAnchor })],
+    })
+    const items = [anInvoiceLine({ productId, costAtSale: 18_000, ...packLine(can, 5, 1_500) })]
+    await saveInvoice(anInvoiceInput({ customerId, items }))
+    expect([productNow(productId)?.stock, ...worth()]).toEqual([shown, 14_250, 14_250])
+    await empty()
+    await settleCounts()
+    expect(worth()).toEqual([0, 0])
+    await expectStockToHold()
+  })
 })

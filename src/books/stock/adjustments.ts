@@ -19,7 +19,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
 import { serverTime } from '@/store/sync/serverClock'
-import { productNow } from '@/store/views/kept/products'
+import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, changesIn } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
@@ -131,7 +131,7 @@ export function saveCount(
       }) => {
         const product = productNow(productId)
         if (!product?.trackStock || (id && isCountSaved(id, movesOfProduct(productId, stockMoves)))) return []
-        const goods = goodsThen ?? product.stock - correctedByCounts(productId, stockMoves)
+        const goods = goodsThen ?? exactStockOf(product) - correctedByCounts(productId, stockMoves)
         const count = shelfCount(product, { counted, goods, moment }, stockMoves)
         if (isSameStock(counted, counted - count.found)) return []
         return moveByHand({ id, productId, qty: count.found, date, reason: 'count', note, shelfCount: count })

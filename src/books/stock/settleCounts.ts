@@ -5,6 +5,7 @@
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { startLongRun } from '@/books/frame/longRun'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -20,7 +21,14 @@ import {
   shelfOf,
   unsettledCounts,
 } from '@/core/stock/lateMoves'
-import { movesOfProduct, SETTLED, type ShelfCount, type StockMove, writtenAt } from '@/core/stock/stockMove'
+import {
+  inShelfOrder,
+  movesOfProduct,
+  SETTLED,
+  type ShelfCount,
+  type StockMove,
+  writtenAt,
+} from '@/core/stock/stockMove'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -67,13 +75,15 @@ export function keepAsFound(writes: WriteBatch): void {
   const changes = [...changesIn(writes, 'stockMoves').values()]
   const gone = changes.flatMap(({ before }) => (before?.foundAt ? before : NO_ROWS))
   const come = changes.flatMap(({ after }) => (after?.foundAt ? after : NO_ROWS))
-  if (gone.length === 0 && come.length === 0) return
+  const others = changes.flatMap(({ before, after }) => [before, after].flatMap(billedBeforeFirst))
+  const productIds = new Set([...gone, ...come, ...others].map(({ productId }) => productId))
+  if (productIds.size === 0) return
   for (const move of come) {
     const product = followedProduct(move.productId)
     const count = product && settlingCount(product, move, getData().stockMoves)
     if (count) batchPut(writes, 'stockMoves', count)
   }
-  afterwards(writes, () => settleFound(gone, come))
+  afterwards(writes, () => settleFound(gone, come, [...productIds]))
 }
 
 /** No goods have moved: the shelves stay as somebody has found them. */
@@ -89,7 +99,11 @@ export function leaveAsFound(found: readonly FoundDifference[]): Promise<void> {
   )
 }
 
-async function settleFound(gone: readonly StockMove[], come: readonly StockMove[]): Promise<void> {
+async function settleFound(
+  gone: readonly StockMove[],
+  come: readonly StockMove[],
+  productIds: readonly RecordId[],
+): Promise<void> {
   const found = [...come, ...gone.map((move) => ({ ...move, qty: -move.qty }))]
   for (const [count, moves] of groupBy(found, countBeforeMerge)) {
     const moved = sumOf(moves, (move) => move.qty)
@@ -97,7 +111,6 @@ async function settleFound(gone: readonly StockMove[], come: readonly StockMove[
       await together((writes) => settle(writes, count, exactQty(count.qty - moved), postAmongOthers))
   }
   // What was sold since follows, as if these goods had been known all along.
-  const productIds = [...new Set(found.map(({ productId }) => productId))]
   await settleShelves(productIds, postAmongOthers)
   // A bill may only have another cost now, at which some of its goods had gone.
   for (const count of productIds.flatMap(countsOfFirst)) {
@@ -108,8 +121,14 @@ async function settleFound(gone: readonly StockMove[], come: readonly StockMove[
 
 const countsOfFirst = (productId: RecordId) =>
   (countedShelves(getData().stockMoves).get(productId) ?? NO_ROWS).filter(
-    (move): move is CountMove => move.ofFirst === true && move.qty !== 0,
+    (move): move is CountMove => move.ofFirst === true && move.qty !== 0 && !isInClosedPeriod(move.date),
   )
+
+/** Goods that had come with their product are valued beside all that was billed before them. */
+function billedBeforeFirst(move?: StockMove): StockMove | readonly [] {
+  const isBefore = (count: StockMove) => move !== undefined && inShelfOrder(move, count) < 0
+  return move?.purchaseId && countsOfFirst(move.productId).some(isBefore) ? move : []
+}
 
 /** It says nothing of the shelf of today, but goes on making up for the bills whose goods it had found. */
 function countBeforeMerge(move: StockMove): CountMove | undefined {

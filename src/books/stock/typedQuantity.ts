@@ -6,9 +6,9 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import type { RecordId } from '@/core/records/record'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
-import { productNow } from '@/store/views/kept/products'
+import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { costWithout } from './firstGoods'
 
 type TypedStep = {
@@ -31,8 +31,9 @@ export function typedStepOf(
   { stock, costPrice }: ProductInput,
   { isMistyped, boughtBy }: { readonly isMistyped?: boolean; readonly boughtBy?: RecordId },
 ): TypedStep {
-  const stockNow = productNow(stored.id)?.stock ?? stored.stock
-  const step = roundQty((stock ?? stockNow) - stockNow)
+  const stockNow = exactStockOf(stored)
+  const isTyped = stock !== undefined && stock !== productNow(stored.id)?.stock
+  const step = isTyped ? exactQty(stock - stockNow) : 0
   const slip = isMistyped ? slipOf(-step, stored) : undefined
   const isOfFirst = slip?.isFirst === true
   const costLeft =

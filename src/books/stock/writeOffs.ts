@@ -19,7 +19,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchesNow } from '@/store/views/kept/batches'
-import { productNow } from '@/store/views/kept/products'
+import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { requireUid } from '@/store/writes/paths'
 import { nextMoveId } from './acrossPhones'
 import { moveByHand } from './adjustments'
@@ -74,7 +74,8 @@ export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
 
     const note = cleanText(input.note)
     const details = { writeOff, batchId, units, note }
-    const move = moveByHand({ id, productId, qty: -qty, date, reason: 'adjust', ...details })
+    const taken = qty === product.stock ? exactStockOf(product) : qty
+    const move = moveByHand({ id, productId, qty: -taken, date, reason: 'adjust', ...details })
     await together((writes) => postMoves(writes, { written: [move] }))
     return move.id
   })

@@ -309,10 +309,9 @@ export function costOfSettled(
   if (!typed) return count.unitCost ?? cost
   const { qty: came } = typed
   const unitCost = typed.unitCost || (own.find(isToldCost)?.typedCost ?? 0)
-  const others = roundQty(-qty - came)
-  if (others <= 0) return unitCost
+  if (roundQty(-qty - came) <= 0) return unitCost
   const costLeft = costAfter({ ...count, qty: -came, unitCost }, onHand, cost)
-  return (came * unitCost + others * costLeft) / -qty
+  return (onHand * cost - (onHand + qty) * costLeft) / -qty
 }
 
 /** The count that has found them, and will make up for them, is of the unit from then. */

@@ -4,7 +4,7 @@ import { groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
-import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { dayOnShelf, inShelfOrder, type StockMove } from './stockMove'
 
@@ -36,6 +36,7 @@ export type CostedMove = Pick<
   | 'typedCost'
   | 'evensOut'
   | 'unitUntil'
+  | 'foundAt'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -280,9 +281,11 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   }
   // Most are sales, and years of them are replayed.
   if (typeof unitCost !== 'number') return cost
-  const { qty, recount } = move
+  const { qty, recount, foundAt } = move
   // Of an empty shelf there is no worth to share out.
   if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
+  // A count may take most of them off again, and the few that stay would bear what was rounded for all.
+  if (foundAt && qty > 0 && onHand > 0) return roundTo((onHand * cost + qty * unitCost) / (onHand + qty), 6)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
 
   // Goods sent back take their own value with them. What stays is rounded before it is judged:

@@ -16,6 +16,7 @@ import {
   withStockNow,
 } from '@/core/stock/stockNow'
 import { compareText } from '@/core/values/arabicText'
+import { exactQty, type Quantity } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import { keptRows } from './keptRows'
 
@@ -66,7 +67,10 @@ export function straysNow(books: ProductBooks = getData()): readonly StrayStock[
   return strays({ stockMoves, invoices, purchases, mergedInto: mergedInto(catalog) })
 }
 
-export function productNow(id: RecordId): Product | undefined {
-  const stored = productsNow()
-  return stored && recordsWith([id], stored)[0]
+export function productNow(id: RecordId, products = productsNow()): Product | undefined {
+  return products && recordsWith([id], products)[0]
 }
+
+/** Beyond what a screen shows of it, for whoever says how many there are: the moves are to add up to that. */
+export const exactStockOf = (product: Product): Quantity =>
+  exactQty(productNow(product.id, productsToValue())?.stock ?? product.stock)
