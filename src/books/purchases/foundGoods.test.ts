@@ -293,6 +293,33 @@ describe.each([
   })
 })
 
+it('finds goods that came with their product also where they are counted in another unit since', async () => {
+  await typed(160)
+  await bill(40)
+  const left = () => {
+    const product = productNow(productId)
+    return product && foundBefore({ id: 'next', date }, { product, qty: 600 }, getData().stockMoves)
+  }
+  for (const units of [12, 144]) {
+    await countByTheDozen()
+    await nextMoment()
+    const before = standing()
+    expect(left()).toMatchObject({ qty: (units === 12 ? 120 : 110) * units, date: isoDay(), isLikely: true })
+    const next = (dozens: number, wasThere = true) =>
+      bill(dozens * units, wasThere, { id: `${units}`, unitCost: COST / units })
+    for (const step of [() => next(50), () => next(10), () => deletePurchase(`${units}`), restoreBill]) {
+      await step()
+      await nextMoment()
+      expect(standing()).toEqual(before)
+    }
+    expect(left()?.qty).toBe((units === 12 ? 110 : 100) * units)
+    await next(10, false)
+    expect(standing().stock).toBe(before.stock + 10 * units)
+    await next(10)
+  }
+  await expectStockToHold()
+})
+
 const WORK = {
   count: (place: number, much: number) => counted(standing().stock + (place ? -much : much * 10)),
   found: (place: number, much: number) => bill(much * 10, true, { id: `bill-${place}`, unitCost: much * 50 }),

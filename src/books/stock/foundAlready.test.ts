@@ -290,6 +290,20 @@ it.each([
   },
 )
 
+it('asks nothing of a sale whose goods are counted in another unit since: nobody has looked at them again', async () => {
+  await openTestBusiness()
+  await STEPS.type(20)
+  await nextMoment()
+  await sell(10, isoDay())
+  const dozens = { id: productId, name: 'أرز', trackStock: true, stock: 10, costPrice: COST }
+  const pieces = { ...dozens, unit: 'قطعة', stock: 120, costPrice: COST / 12 }
+  await saveProduct(pieces, undefined, { unitsInOne: 12 })
+  await nextMoment()
+  await deleteInvoice('sale')
+  expect(asked).toEqual([])
+  expect(productNow(productId)?.stock).toBe(240)
+})
+
 it('leaves the shelf as it was typed where another product was merged into it since', async () => {
   await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })
   await sell(10)

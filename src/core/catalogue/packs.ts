@@ -106,10 +106,13 @@ export const hasParts = ({ packs }: Pick<Product, 'packs'>) => packs?.some(({ pe
 export const smallestPart = ({ packs }: Pick<Product, 'packs'>) =>
   packs?.filter(({ per }) => per < 1).sort((a, b) => a.per - b.per)[0]
 
-/** What was the unit before, of which one is so much of today's: a can, now that cartons are counted. A carton is told in cans. */
-export function partCountedBefore(product: Pick<Product, 'packs'> | undefined, units: number) {
-  return units < 1 ? product?.packs?.find(({ per }) => roundQty(per / units) === 1) : undefined
-}
+/** What was the unit before, of which one is so many of today's. */
+export const packCountedBefore = (product: Pick<Product, 'packs'> | undefined, units: number) =>
+  product?.packs?.find(({ per }) => roundQty(per / units) === 1)
+
+/** The same where it is a part of today's: a can, now that cartons are counted. A carton is told in cans. */
+export const partCountedBefore = (product: Pick<Product, 'packs'> | undefined, units: number) =>
+  units < 1 ? packCountedBefore(product, units) : undefined
 
 /** The pack in which a stored line was counted, in the size that it had then. */
 export function packOfLine({ qty, packUnit, packQty }: CountedLine): PackSize | undefined {

@@ -13,7 +13,7 @@ import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
 import { arrivedBy, type CountMove, correctedIn, countMoment, countThatFound, shelfOf } from './lateMoves'
-import { unitSinceOf } from './recounts'
+import { movesNow, recountsOf, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
   isLookAtShelf,
@@ -46,6 +46,8 @@ type Look = {
   readonly isCount?: true
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
+  /** When the goods were found, where these are the figures of a later change of their unit. Nobody has looked again for it. */
+  readonly foundOn?: IsoDay
 }
 
 /** How long a bill is taken for one that was forgotten when the month was closed. */
@@ -63,6 +65,27 @@ type Typed = Look & { readonly id: RecordId; readonly unitCost: MoneyAmount }
 
 const settlingId = ({ id }: Pick<Typed, 'id'>) => `${id}-found`
 
+/** What had come with a product whose unit was changed since: as much of today's as no bill had told by then. */
+function begunAnew(began: Typed, moves: readonly StockMove[]): readonly Typed[] {
+  const recounts = recountsOf(began.id, moves)
+  const recount = recounts.at(-1)
+  if (!recount) return NO_ROWS
+  const units = unitsNow({ productId: began.id, createdAt: began.at }, moves)
+  const before = [began, ...recounts.slice(0, -1)]
+  const settled = moves.filter(({ id }) => before.some((told) => id.startsWith(settlingId(told))))
+  return [
+    {
+      ...began,
+      id: recount.id,
+      qty: roundQty(began.qty * units + sumOf(movesNow(settled, moves), ({ qty }) => qty)),
+      unitCost: began.unitCost / units,
+      date: recount.date,
+      at: rightAfter(recount.recount.at),
+      foundOn: began.date,
+    },
+  ]
+}
+
 function typedQuantities(product: Product, moves: readonly StockMove[]): readonly Typed[] {
   const { id, createdAt, mergedIds } = product
   const { qty, cost } = anchorOf(product, moves)
@@ -79,7 +102,7 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
       isLookAtShelf(move) && move.reason === 'adjust' && move.qty !== 0 && !move.boughtBy && !move.mergeId,
   )
   return [
-    ...(createdAt && qty > 0 && !mergedIds ? [began] : []),
+    ...(createdAt && qty > 0 && !mergedIds ? [began, ...begunAnew(began, moves)] : []),
     ...typed.map((move) => ({
       id: move.id,
       qty: move.qty,
@@ -91,7 +114,7 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
   ]
 }
 
-/** When a count would have been made that makes up, in an open period, for what another in a closed one had found. */
+/** When a count would have been made that makes up, in an open period or in another unit, for what was found before it. */
 const rightAfter = (at: IsoTime) => isoTime(Date.parse(at) + 1)
 
 /** What is left of each difference that somebody has found, once all is taken off that came late into the books. The oldest come first. */
@@ -105,7 +128,8 @@ function looksAt(
   const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
   const typed = typedQuantities(product, own).map((found) => {
     const settling = counts.find(({ count }) => count.id.startsWith(settlingId(found)))
-    return { ...found, qty: roundQty(found.qty + (settling?.qty ?? 0)) }
+    const { foundOn: date = found.date } = found
+    return { ...found, date, qty: roundQty(found.qty + (settling?.qty ?? 0)) }
   })
   const counted = counts.flatMap(({ count: { date, shelfCount }, qty }): readonly Look[] => {
     const look = { qty, date, at: shelfCount.at, isFirst: false, isCount: true } as const
@@ -118,6 +142,10 @@ function looksAt(
   const looks = [...counted, ...typed].filter(({ at }) => at >= unitSince)
   return looks.sort((a, b) => compareText(a.at, b.at))
 }
+
+/** Without the quantity that another unit has only told again. */
+const looksInPerson = (...books: Parameters<typeof looksAt>) =>
+  looksAt(...books).filter(({ foundOn }) => !foundOn)
 
 /**
  * Whether a count may have found what a paper from an earlier day only tells now, however little was left over or missing: where a
@@ -187,7 +215,7 @@ type Difference = {
 function lastChange(product: Product, paper: StockMove, own: readonly StockMove[]): StockMove | undefined {
   const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
   const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
-  return last && !looksAt(product, own).some(({ at }) => at > writtenAt(last)) ? last : undefined
+  return last && !looksInPerson(product, own).some(({ at }) => at > writtenAt(last)) ? last : undefined
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
@@ -217,7 +245,7 @@ export function foundAlready(
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
   const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
-  const since = looksAt(product, own, closedThrough).filter((look) =>
+  const since = looksInPerson(product, own, closedThrough).filter((look) =>
     isNew ? isLate(look) : writtenAt(paper) < look.at,
   )
   // What somebody has found again since was there after all.

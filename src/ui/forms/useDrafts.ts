@@ -2,7 +2,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 
 import type { RecordId } from '@/core/records/record'
-import { type IsoDay, isoDay } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { reloadedPath } from '@/platform/device/tabs'
 import { type Cell, createCell } from '@/store/base/cell'
 import { storedRow, whenData } from '@/store/state/snapshot'
@@ -29,6 +29,8 @@ export type DraftedForm<Form extends AnyForm> = {
   /** Whether a reloaded page that opens with the one may show the other. */
   readonly isSameKind: (form: Form, opening: Form) => boolean
   readonly movedToToday: (form: Form, writtenOn: IsoDay, today: IsoDay) => Form
+  /** Its goods as they were typed, where they are counted in another unit since. */
+  readonly recounted?: (form: Form, writtenAt: IsoTime) => Form
 }
 
 /**
@@ -74,12 +76,15 @@ async function draftFor<Form extends AnyForm>(
   if (saved) return drafts.find((draft) => draft.id === id)
 
   const unsaved = drafts.filter(({ form }) => !form.saved)
-  if (unsaved.length > 0 && mayWait) await whenData((books) => books[collection] !== undefined)
+  if (unsaved.length > 0 && mayWait) await whenData((books) => Boolean(books[collection] && books.stockMoves))
   return unsaved.find((draft) => !storedRow(collection, draft.id))
 }
 
-function takenUp<Form extends AnyForm>({ movedToToday }: DraftedForm<Form>, { at, form }: Draft<Form>): Form {
-  return movedToToday(form, isoDay(at), isoDay())
+function takenUp<Form extends AnyForm>(
+  { movedToToday, recounted = (form) => form }: DraftedForm<Form>,
+  { at, form }: Draft<Form>,
+): Form {
+  return recounted(movedToToday(form, isoDay(at), isoDay()), isoTime(at))
 }
 
 /** The first editor of a run that began on this very page was reloaded. */

@@ -1,7 +1,9 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
+import { packCountedBefore } from '@/core/catalogue/packs'
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
+import { unitsNowOn } from '@/core/stock/recounts'
 import { formatMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
@@ -15,7 +17,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { FoundGoodsField } from './FoundGoodsField'
-import { useFormValue } from './heldForm'
+import { useFormValue, useHeldForm } from './heldForm'
 import { LineDevices } from './LineDevices'
 import { LineExtras } from './LineExtras'
 import { hasTypedSerials } from './numberedLines'
@@ -70,9 +72,14 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const name = line.name || 'صنف'
   const symbol = useFormValue(({ currency }) => currencyInfo(currency).symbol)
   const decimals = useFormValue(billDecimals)
+  const bill = useHeldForm().get().saved
+  const olderUnit = useData(({ stockMoves, catalog }) => {
+    const units = bill && line.saved ? unitsNowOn(bill, line.saved, stockMoves) : 1
+    return units === 1 ? undefined : (line.pack ?? packCountedBefore(productOn(line, catalog), units))?.unit
+  })
   return (
     <LineFigures>
-      <LineFigure isQuantity caption="الكمية">
+      <LineFigure isQuantity caption={olderUnit ? `الكمية (${olderUnit})` : 'الكمية'}>
         {hasTypedSerials(line) ? (
           <FixedFigure figure={line.qty} />
         ) : (

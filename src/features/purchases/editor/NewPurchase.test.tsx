@@ -4,6 +4,7 @@ import { router } from 'expo-router'
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -16,9 +17,12 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
+import { keepDraft } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
+import { PURCHASE_DRAFT } from './formDraft'
 import { NewPurchase } from './NewPurchase'
 import { blankLine } from './purchaseLine'
 import { saveForm } from './saveForm'
@@ -28,6 +32,8 @@ import { aForm } from './testing/fixtures'
 jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
 
 const bill = aPurchase()
+
+const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 beforeEach(async () => {
   jest.spyOn(router, 'canGoBack').mockReturnValue(true)
@@ -234,6 +240,41 @@ it('asks of a late bill whether its goods were counted before, and leaves the sh
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   await writesAnswered()
   expect(standing()).toEqual({ stock: 260, surplus: 200_000 })
+})
+
+describe('of goods that were counted in cans, and are in cartons', () => {
+  const cans = aProduct({ name: 'تونة', unit: 'علبة', stock: 240, costPrice: 1_000 })
+  const countInCartons = async () => {
+    await nextMoment()
+    const cartons = { ...cans, unit: 'كرتونة', stock: 10, costPrice: 24_000 }
+    await act(async () => void (await saveProduct(cartons, undefined, { unitsInOne: 1 / 24 })))
+  }
+
+  beforeEach(() => openTestBusiness({ catalog: [cans] }))
+
+  it('takes up a draft as it was typed', async () => {
+    const line = { ...blankLine(), productId: cans.id, name: 'تونة', qty: '120', cost: '1' }
+    const left = createCell(aForm({ id: 'left', lines: [] }))
+    const keeping = keepDraft(PURCHASE_DRAFT.kind, 'left', left)
+    left.set({ ...left.get(), lines: [line] })
+    keeping.stop()
+    await countInCartons()
+
+    await renderAsync(<NewPurchase />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
+    expect(screen.getByLabelText('الكمية، تونة')).toHaveDisplayValue('120')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    expect(storedRow('purchases', 'left')?.items).toMatchObject([{ qty: 5, packUnit: 'علبة', packQty: 120 }])
+    expect(storedRow('catalog', cans.id)).toMatchObject({ stock: 15, costPrice: 24_000 })
+  })
+
+  it('names the unit on an older bill', async () => {
+    await act(async () => void (await savePurchase(bill)))
+    await countInCartons()
+    await renderAsync(<NewPurchase id={bill.id} />)
+    expect(await screen.findByText('الكمية (علبة)')).toBeOnTheScreen()
+  })
 })
 
 it('shows no cost to a member who may not see any', async () => {

@@ -1,3 +1,4 @@
+import { recounted } from '@/features/sales/editor/formLines'
 import type { DraftedForm } from '@/ui/forms/useDrafts'
 import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
 
@@ -11,4 +12,5 @@ export const PURCHASE_DRAFT: DraftedForm<PurchaseForm> = {
   isSameKind: () => true,
   movedToToday: (form, writtenOn, today) =>
     form.saved || form.date !== writtenOn ? form : { ...form, date: today },
+  recounted,
 }

@@ -1,5 +1,6 @@
 import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { creditOf } from '@/books/parties/credit'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -16,11 +17,14 @@ import {
   aPayment,
 } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { getData } from '@/store/state/snapshot'
-
+import { createCell } from '@/store/base/cell'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { keepDraft } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
+import { INVOICE_DRAFT } from './formDraft'
 import { NewInvoice } from './NewInvoice'
+import { aForm, anEditLine } from './testing/fixtures'
 
 // It asks the navigation, and there is none around a single screen.
 jest.spyOn(leaving, 'useLeaveQuestion').mockReturnValue(() => {})
@@ -81,6 +85,26 @@ it('names the unit in which goods were sold that are counted in another by now',
   await renderAsync(<NewInvoice address={{ id: sale.id }} />)
   const captions = (await screen.findAllByText(/^الكمية/)).map(({ props }) => props.children)
   expect(captions).toEqual(['الكمية (لفة)', 'الكمية'])
+})
+
+it('takes up a draft in the unit in which it was typed, though its goods are counted in another since', async () => {
+  const cans = aProduct({ name: 'تونة', unit: 'علبة', stock: 240, costPrice: 1_000, salePrice: 1_500 })
+  await openTestBusiness({ catalog: [cans] })
+  const line = anEditLine({ productId: cans.id, name: 'تونة', qty: '48', price: '1.5' })
+  const left = createCell(aForm({ id: 'left', lines: [] }))
+  const keeping = keepDraft(INVOICE_DRAFT.kind, 'left', left)
+  left.set({ ...left.get(), lines: [line] })
+  keeping.stop()
+  await new Promise((resolve) => setTimeout(resolve, 3))
+  const cartons = { ...cans, unit: 'كرتونة', stock: 10, costPrice: 24_000, salePrice: 36_000 }
+  await act(async () => void (await saveProduct(cartons, undefined, { unitsInOne: 1 / 24 })))
+
+  await renderAsync(<NewInvoice address={{}} />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(storedRow('invoices', 'left')).toMatchObject({ total: 72_000 }))
+  expect(storedRow('invoices', 'left')?.items).toMatchObject([{ qty: 2, packUnit: 'علبة', packQty: 48 }])
+  expect(storedRow('catalog', cans.id)?.stock).toBe(8)
 })
 
 it('tells that what was paid later stays with the customer where the price falls below it', async () => {

@@ -1,4 +1,5 @@
 import type { DraftedForm } from '@/ui/forms/useDrafts'
+import { recounted } from './formLines'
 import { hasUnsavedWork, type InvoiceForm, isWholeForm, movedToToday } from './invoiceForm'
 
 /** A document that was never saved. */
@@ -10,4 +11,5 @@ export const INVOICE_DRAFT: DraftedForm<InvoiceForm> = {
   isWhole: isWholeForm,
   isSameKind: (a, b) => a.type === b.type && a.salesOrder === b.salesOrder,
   movedToToday,
+  recounted,
 }

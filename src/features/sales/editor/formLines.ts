@@ -1,7 +1,12 @@
 /** The lines of an open form, in whichever editor. Each is found, changed and removed by its key. */
-import { perList } from '@/core/records/lists'
+import { type PackSize, packCountedBefore } from '@/core/catalogue/packs'
+import { packSizeIn } from '@/core/catalogue/printedCodes'
+import { byId, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { unitsNow } from '@/core/stock/recounts'
+import type { IsoTime } from '@/core/values/days'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { getData } from '@/store/state/snapshot'
 
 type FormLine = { readonly key: string; readonly name: string }
 
@@ -18,6 +23,12 @@ export const becomesProduct = (line: TypedLine) =>
 export const withItsProduct = <Line extends TypedLine>(line: Line): Line =>
   becomesProduct(line) ? { ...line, productId: line.key } : line
 
+type PackedLine = {
+  readonly productId?: RecordId
+  readonly pack?: PackSize
+  readonly saved?: { readonly productId?: RecordId }
+}
+
 const linesByKey = perList((lines: readonly FormLine[]) => new Map(lines.map((line) => [line.key, line])))
 
 export function lineWithKey<Line extends FormLine>(lines: readonly Line[], key: string): Line | undefined {
@@ -27,6 +38,26 @@ export function lineWithKey<Line extends FormLine>(lines: readonly Line[], key: 
 /** Puts a changed line in the place of the one with its key. The others keep their identity. */
 export function withLine<Line extends FormLine>(lines: readonly Line[], changed: Line): readonly Line[] {
   return lines.map((line) => (line.key === changed.key ? changed : line))
+}
+
+/**
+ * A form that was written before its goods were counted in another unit: 120 cans stay 120 cans, each at what was typed for it.
+ * What a stored line says of its own time stays.
+ */
+export function recounted<Form extends { readonly lines: readonly PackedLine[] }>(
+  form: Form,
+  createdAt: IsoTime,
+): Form {
+  const { stockMoves, catalog } = getData()
+  const lines = form.lines.map((line) => {
+    const { productId, pack, saved } = line
+    const units = productId ? unitsNow({ productId, createdAt }, stockMoves) : 1
+    if (!productId || units === 1 || saved?.productId === productId) return line
+    const per = packSizeIn(pack?.per ?? 1, units)
+    const { unit } = pack ?? packCountedBefore(byId(catalog).get(productId), units) ?? { unit: 'وحدة قديمة' }
+    return { ...line, pack: per === 1 ? undefined : { unit, per } }
+  })
+  return { ...form, lines }
 }
 
 export function lineChanges<Line extends FormLine>(
