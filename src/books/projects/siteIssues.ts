@@ -61,7 +61,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
           : returnUnitCost(held.get(productId) ?? { qty: 0, value: 0 })
       return withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
     })
-    refuseIf(siteIssueProblem(direction, lines, [...held.values()]))
+    refuseIf(siteIssueProblem(direction, lines, [...held.values()], getData().catalog))
 
     const id = input.id || newId()
     const note = cleanText(input.note)

@@ -4,7 +4,7 @@ import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveCount } from '@/books/stock/adjustments'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
-import { writeOffStock } from '@/books/stock/writeOffs'
+import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { lineQtyText, packLine, packsIn } from '@/core/catalogue/packs'
@@ -12,8 +12,8 @@ import { ACCOUNT } from '@/core/money/chart'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { mostSteps, NO_PICK, pickedGoods, returnedPack, typedPick } from '@/core/sales/returnPicks'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
@@ -135,11 +135,15 @@ describe('19 cans that are left of a carton', () => {
     { are: 'typed as gone', empty: () => saveProduct({ id: productId, name: 'حليب', stock: 0 }) },
     { are: 'thrown away', empty: () => writeOffStock({ productId, qty: shown, kind: 'damaged' }) },
     { are: 'deleted with their product', empty: () => deleteProducts([productId]) },
+    { are: 'expired', empty: () => writeOffExpired({ today: addDays(isoDay(), 2) }) },
   ])('leave nothing in the books once they $are', async ({ empty }) => {
     const can = { unit: 'حبة', per: 1 / 24 }
     const costAnchor = { qty: 1, cost: 18_000 }
     await openTestBusiness({
       catalog: [aProduct({ unit: 'كرتونة', packs: [can], stock: 1, costPrice: 18_000, costAnchor })],
+      batches: [8, 8, 8].map((cans, at) =>
+        aBatch({ id: `${at}`, opening: cans / 24, expiresAt: addDays(isoDay(), 1) }),
+      ),
     })
     const items = [anInvoiceLine({ productId, costAtSale: 18_000, ...packLine(can, 5, 1_500) })]
     await saveInvoice(anInvoiceInput({ customerId, items }))

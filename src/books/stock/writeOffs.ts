@@ -7,7 +7,7 @@ import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import { recordsWith } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
-import { isExpired } from '@/core/stock/batches'
+import { isExpired, looseQty } from '@/core/stock/batches'
 import { leavingUnitsProblem } from '@/core/stock/invoiceUnits'
 import { type SoldUnitRef, soldUnitOf } from '@/core/stock/serials'
 import type { WriteOffKind } from '@/core/stock/stockMove'
@@ -16,7 +16,7 @@ import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchesNow } from '@/store/views/kept/batches'
 import { exactStockOf, productNow } from '@/store/views/kept/products'
@@ -99,11 +99,17 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
     requireUid()
     const { today = isoDay(), productIds, note } = options
     const listed = productIds && new Set(productIds)
-    const expired = batchesNow(getData()).flatMap(({ batch, left: qty }) => {
+    const rests = new Map<RecordId, Quantity>()
+    const expired = batchesNow(getData()).flatMap(({ batch, left }) => {
       const { id: batchId, productId } = batch
       const product = storedRow('catalog', productId)
       const isDue = isExpired(batch, today) && (!listed || listed.has(productId))
-      return isDue && product?.trackStock ? { productId, batchId, qty, cost: product.costPrice } : []
+      if (!isDue || !product?.trackStock) return []
+      const stock = rests.get(productId) ?? exactStockOf(product)
+      // Nothing stays of the last ones, though each batch is known to the thousandth alone.
+      const qty = looseQty({ stock }, [{ left }]) > 0 ? left : stock
+      rests.set(productId, exactQty(stock - qty))
+      return qty > 0 ? { productId, batchId, qty, cost: product.costPrice } : []
     })
 
     await assertPeriodOpen(today)

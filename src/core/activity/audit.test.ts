@@ -72,6 +72,7 @@ describe('auditLines', () => {
 
   it.each([
     ['items', [{ name: 'سكر', qty: 2, unitPrice: 1_500 }, null], '2 × سكر @ 1.5 د.ل،  ×  @ 0 د.ل'],
+    ['items', [{ name: 'كولا', qty: 0.208333333333, unitPrice: 30_000 }], '0.208333 × كولا @ 30 د.ل'],
     ['prices', [{ name: 'سكر', from: 2_000, to: 1_000 }], 'سكر: 2 د.ل ← 1 د.ل'],
     ['discount', { mode: 'percent', value: 10 }, '10%'],
     ['discount', { mode: 'amount', value: 3_000 }, '3 د.ل'],

@@ -1,5 +1,6 @@
 /** An audit event as lines to read: the name of each field that changed, what it was and what it became. */
 import type { MoneyAmount } from '@/core/values/money'
+import { roundQty } from '@/core/values/units'
 import type { AuditEvent, AuditSnapshot } from './auditEvent'
 import { changedKeys } from './changes'
 
@@ -102,7 +103,7 @@ function shownList(key: string, list: readonly unknown[], money: MoneyFormat): s
   const price = (amount: unknown) => money(amountOf(amount))
   const listed = (textOf: (entry: AuditSnapshot) => string) => list.map(fieldsOf).map(textOf).join('، ')
   if (key === 'items')
-    return listed(({ qty, name, unitPrice }) => `${qty ?? ''} × ${name ?? ''} @ ${price(unitPrice)}`)
+    return listed(({ qty, name, unitPrice }) => `${qtyText(qty)} × ${name ?? ''} @ ${price(unitPrice)}`)
   if (key === 'prices') return listed(({ name, from, to }) => `${name ?? ''}: ${price(from)} ← ${price(to)}`)
   return key === 'docs' ? list.join('، ') : undefined
 }
@@ -117,6 +118,9 @@ function shownMap(key: string, map: AuditSnapshot, money: MoneyFormat): string |
 function fieldsOf(value: unknown): AuditSnapshot {
   return typeof value === 'object' ? { ...value } : {}
 }
+
+/** Parts of a carton are kept with more places than anybody reads. */
+const qtyText = (qty: unknown) => (typeof qty === 'number' ? roundQty(qty) : (qty ?? ''))
 
 function amountOf(value: unknown): number {
   return typeof value === 'number' ? value : 0

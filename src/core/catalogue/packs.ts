@@ -248,6 +248,14 @@ export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' 
   return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
 }
 
+/** What one pack of the line cost; without packs, one unit. */
+export function priceAsSold(
+  line: Pick<InvoiceLine, 'qty' | 'unitPrice' | 'packUnit' | 'packQty'>,
+): MoneyAmount {
+  const { qty, unitPrice, packUnit, packQty } = line
+  return packUnit && packQty ? (unitPrice * qty) / packQty : unitPrice
+}
+
 /** How much so many packs are in base units. */
 export const qtyOfPacks = (count: number, { per }: Pick<ProductPack, 'per'>): Quantity =>
   per < 1 ? exactQty(count * per) : roundQty(count * per)

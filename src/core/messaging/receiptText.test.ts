@@ -1,3 +1,4 @@
+import { packLine } from '@/core/catalogue/packs'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { buildReceiptText } from './receiptText'
@@ -52,6 +53,15 @@ it('writes all that a sale came to, and what is still owed on it', () => {
 
 شكرًا لكم
 للتواصل: 0912345678`)
+})
+
+it('counts and prices a line in the packs that it was sold in', () => {
+  const items = [
+    { name: 'كولا', ...packLine({ unit: 'حبة', per: 1 / 24 }, 5, 1_250) },
+    { name: 'ماء', ...packLine({ unit: 'شدة', per: 6 }, 2, 4_000) },
+  ]
+  const text = buildReceiptText(derived({ ...sale, items }, 0), settings)
+  expect(text.match(/• .*/g)).toEqual(['• كولا: 5 حبة × 1.25 = 6.25 د.ل', '• ماء: 2 شدة × 4 = 8 د.ل'])
 })
 
 it('leaves out what there is not, and the due day of a sale that is paid', () => {

@@ -1,4 +1,5 @@
 /** A sale as a message: its lines, what it came to, and what is still owed on it. */
+import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { breakdownOf } from '@/core/sales/totals'
 import type { BusinessSettings } from '@/core/settings/settings'
@@ -40,9 +41,11 @@ export function buildReceiptText(invoice: Sold, settings: ReceiptSettings): stri
     `التاريخ: ${formatDay(date)}`,
     customerName !== '' && `الزبون: ${customerName}`,
     '',
-    ...items.map(({ name, qty, unitPrice }) => {
-      const price = formatMoney(unitPrice, decimals)
-      return `• ${name || 'صنف'}: ${formatNumber(qty)} × ${price} = ${money(lineTotal(unitPrice, qty, decimals))}`
+    ...items.map((line) => {
+      const { name, qty, unitPrice, packUnit } = line
+      const count = packUnit ? lineQtyText(line) : formatNumber(qty)
+      const price = formatMoney(priceAsSold(line), decimals)
+      return `• ${name || 'صنف'}: ${count} × ${price} = ${money(lineTotal(unitPrice, qty, decimals))}`
     }),
     '',
     (discountAmount !== 0 || taxAmount !== 0) && `المجموع: ${money(subtotal)}`,

@@ -38,6 +38,14 @@ it('is not short of exactly what is on hand', () => {
   expect(productionPlan(aProduct({ recipe: aRecipe({ flour: 0.2 }) }), 1, [flour]).warnings).toEqual([])
 })
 
+it('tells in cans what a run lacks of a carton', () => {
+  const cola = aProduct({ name: 'كولا', unit: 'كرتونة', packs: [{ unit: 'حبة', per: 1 / 24 }], stock: 0.208 })
+  const warnings = (cans: number) =>
+    productionPlan(aProduct({ id: 'mix', recipe: aRecipe({ product: cans / 24 }) }), 1, [cola]).warnings
+  expect(warnings(5)).toEqual([])
+  expect(warnings(6)).toEqual(['في المخزون 5 حبة فقط من «كولا»، والإنتاج يحتاج 6 حبة.'])
+})
+
 it('takes what the recipe says for a whole batch, also where a unit takes a third', () => {
   const bread = aProduct({ recipe: aRecipe({ flour: 1 }, { yields: 3 }) })
   expect([3, 6].map((qty) => productionPlan(bread, qty, catalog).takes[0]?.qty)).toEqual([1, 2])

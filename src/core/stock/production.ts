@@ -4,10 +4,11 @@ import { lineQtyText } from '@/core/catalogue/packs'
 import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
+import { inParts } from '@/core/catalogue/unitWords'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { formatMoney, type MoneyAmount, roundUnitCost, unitDecimals } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { exceeds } from './valuation'
 
 export type ProductionTake = {
   readonly productId: RecordId
@@ -58,7 +59,9 @@ export function productionPlan(
   const wholeRun = { id, recipe: recipe && { ...recipe, yields: yieldsOf(recipe) / qty } }
   const { uses } = recipeCost(wholeRun, products, { consumeAll: true })
   const takes = uses.map((use) => takeOf(use, products.get(use.productId)))
-  const warnings = takes.filter((take) => take.short).map(shortageWarning)
+  const warnings = takes
+    .filter((take) => take.short)
+    .map((take) => shortageWarning(take, products.get(take.productId)))
   if (missing.length > 0) {
     const names = missing.flatMap((id) => products.get(id)?.name ?? [])
     warnings.push(missingCostWarning(names, formatMoney(unitCost, unitDecimals(unitCost, decimals))))
@@ -81,13 +84,13 @@ function takeOf({ productId, qty, cost }: RecipeUse, ingredient: Product | undef
     unitCost: cost,
     cost: roundHalfUp(qty * cost),
     onHand,
-    // Stock is a sum of increments, and may lie a speck under the figure that is shown.
-    short: qty > roundQty(onHand),
+    short: exceeds(qty, onHand),
   })
 }
 
-function shortageWarning({ name, unit, qty, onHand }: ProductionTake): string {
-  return `في المخزون ${lineQtyText({ qty: onHand, unit })} فقط من «${name}»، والإنتاج يحتاج ${qty}.`
+function shortageWarning({ name, unit, qty, onHand }: ProductionTake, ingredient?: Product): string {
+  const left = inParts(onHand, ingredient) ?? lineQtyText({ qty: onHand, unit })
+  return `في المخزون ${left} فقط من «${name}»، والإنتاج يحتاج ${inParts(qty, ingredient) ?? qty}.`
 }
 
 function missingCostWarning(names: readonly string[], unitCost: string): string {

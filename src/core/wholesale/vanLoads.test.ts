@@ -35,3 +35,9 @@ it('takes what was not counted as missing, and what was not loaded as extra', ()
     shortUnits: 0.7,
   })
 })
+
+it.each([7, 24, 30])('misses nothing where cartons of %s were sold can by can', (held) => {
+  const cans = Array.from({ length: 3 * held }, () => wrote('sale', 'cola', 1 / held))
+  const sheet = vanSheet({ load: { cola: 3 }, back: {} }, cans, [], 'rep', '2024-05-07')
+  expect(sheet.rows).toMatchObject([{ sold: 3, expected: 0, diff: 0 }])
+})

@@ -1,7 +1,7 @@
 /** A rep's van: what was loaded in the morning, what he sold, and what came back at night. In base units. */
 
 import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
-import { byId, type Rows } from '@/core/records/lists'
+import { addTo, byId, type Rows } from '@/core/records/lists'
 import { inOrderOfNames } from '@/core/records/names'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -91,11 +91,11 @@ export function soldByRep(
     for (const line of document.items) {
       const { productId, qty } = line
       if (!productId) continue
-      const qtyNow = sign * qty * unitsOn(document, line)
-      sold.set(productId, roundVanQty((sold.get(productId) ?? 0) + qtyNow))
+      addTo(sold, productId, sign * qty * unitsOn(document, line))
     }
   }
-  return sold
+  // Once, or what is rounded off a can would add up over a day.
+  return new Map(Array.from(sold, ([productId, qty]) => [productId, roundVanQty(qty)]))
 }
 
 /** Lists what was loaded or counted. What he sold besides did not come from the van. */

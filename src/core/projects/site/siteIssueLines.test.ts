@@ -28,6 +28,13 @@ describe('siteIssueProblem', () => {
   })
 })
 
+it('tells in cans what is left of a carton on the site', () => {
+  const cola = aProduct({ name: 'كولا', unit: 'كرتونة', packs: [{ unit: 'حبة', per: 1 / 24 }] })
+  const line = { productId: cola.id, name: cola.name }
+  const held = [{ ...line, qty: 0.208333, value: 1_000 }]
+  expect(siteIssueProblem('back', [{ ...line, qty: 1 }], held, [cola])).toContain('(5 حبة)')
+})
+
 it('returns goods at the average of what is on the site', () => {
   expect(returnUnitCost({ qty: 2, value: 5_001 })).toBe(2_501)
   expect(returnUnitCost({ qty: 0, value: 1_001 })).toBe(0)

@@ -1,7 +1,9 @@
 /** The lines of a new site issue: what may be typed, and at which cost goods go out and come back. */
 
+import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { averageCost, type CostAnchor, type CostedMove, movesBefore } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
@@ -12,14 +14,18 @@ import type { IssueDirection, SiteHeldItem, SiteIssueLine } from './siteMaterial
 
 export type TypedIssueLine = Pick<SiteIssueLine, 'productId' | 'name' | 'qty'>
 
-function returnProblem(lines: readonly TypedIssueLine[], held: readonly SiteHeldItem[]): string | null {
+function returnProblem(
+  lines: readonly TypedIssueLine[],
+  held: readonly SiteHeldItem[],
+  products: Rows<Product>,
+): string | null {
   const onSite = new Map(held.map(({ productId, qty }) => [productId, qty]))
   for (const [productId, asked] of groupBy(lines, (line) => line.productId)) {
     const name = asked[0]?.name || 'الصنف'
     const left = onSite.get(productId) ?? 0
     if (left <= 0) return `لم يُصرف من «${name}» شيء لهذا المشروع، فلا يمكن إرجاع شيء منه.`
     if (roundQty(sumOf(asked, ({ qty }) => qty)) > left) {
-      return `لا يمكن إرجاع أكثر مما بقي من «${name}» في الموقع (${left}).`
+      return `لا يمكن إرجاع أكثر مما بقي من «${name}» في الموقع (${inParts(left, byId(products).get(productId)) ?? left}).`
     }
   }
   return null
@@ -30,6 +36,7 @@ export function siteIssueProblem(
   direction: IssueDirection,
   typed: readonly TypedIssueLine[],
   held: readonly SiteHeldItem[] = NO_ROWS,
+  products: Rows<Product> = NO_ROWS,
 ): string | null {
   const lines = typed.filter(({ qty }) => qty !== 0)
   if (lines.length === 0) {
@@ -39,7 +46,7 @@ export function siteIssueProblem(
     if (!productId) return 'اختر الصنف من الأصناف.'
     if (!(qty > 0)) return `الكمية يجب أن تكون أكثر من صفر (${name}).`
   }
-  return direction === 'back' ? returnProblem(lines, held) : null
+  return direction === 'back' ? returnProblem(lines, held, products) : null
 }
 
 /** Goods come back at the average of what they went out with, whatever the store's cost is by now. */

@@ -2,13 +2,15 @@ import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { productionPlanOn } from '@/books/stock/production'
+import { lineQtyText } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { inParts } from '@/core/catalogue/unitWords'
 import type { ProductionRunPlan, ProductionTake } from '@/core/stock/production'
 import { isoDay } from '@/core/values/days'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
-import { useProducts } from '@/store/views/lists'
+import { useProduct, useProducts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
@@ -165,16 +167,17 @@ function Plan({ plan: { takes, unitCost, total, warnings } }: { plan: Production
   )
 }
 
-function Take({ take: { name, unit, qty, onHand, short } }: { take: ProductionTake }) {
+function Take({ take: { productId, name, unit, qty, onHand, short } }: { take: ProductionTake }) {
   const { c } = useTheme()
+  const product = useProduct(productId)
   const look = { size: 13, tone: short ? c.debt : c.muted }
   const figure = { ...look, bold: short }
   return (
     <Text {...look}>
       {`${name} يحتاج `}
-      <Text {...figure}>{`${roundQty(qty)}${unit ? ` ${unit}` : ''}`}</Text>
+      <Text {...figure}>{inParts(qty, product) ?? lineQtyText({ qty, unit })}</Text>
       {'، المتاح '}
-      <Text {...figure}>{roundQty(onHand)}</Text>
+      <Text {...figure}>{inParts(onHand, product) ?? roundQty(onHand)}</Text>
     </Text>
   )
 }

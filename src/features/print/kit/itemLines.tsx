@@ -1,6 +1,7 @@
 /** One line of goods on paper, as it was sold: packs as packs, numbered pieces with their numbers. */
 import type { CSSProperties, ReactNode } from 'react'
 
+import { priceAsSold } from '@/core/catalogue/packs'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { isImei } from '@/core/stock/serials'
 import { type DateFormat, formatDay } from '@/core/values/days'
@@ -13,10 +14,10 @@ const LEFT_TO_RIGHT: CSSProperties = { direction: 'ltr', unicodeBidi: 'isolate',
 
 /** In the packs that it was sold in. */
 export function printedLine(line: InvoiceLine): InvoiceLine {
-  const { packUnit, packQty = 0, qty, unitPrice } = line
+  const { packUnit, packQty = 0 } = line
   if (!packUnit || packQty <= 0) return line
   const { packUnit: unit, packQty: _, ...rest } = line
-  return { ...rest, qty: packQty, unit, unitPrice: roundHalfUp((unitPrice * qty) / packQty) }
+  return { ...rest, qty: packQty, unit, unitPrice: roundHalfUp(priceAsSold(line)) }
 }
 
 /** The rows of a table of goods, and how many places after the point its columns of money show. */

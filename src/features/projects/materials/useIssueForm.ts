@@ -2,9 +2,10 @@
 import { useMemo } from 'react'
 
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import type { Product } from '@/core/catalogue/product'
 import { siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import type { IssueDirection, SiteHeldItem } from '@/core/projects/site/siteMaterials'
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { formatCount } from '@/core/values/counted'
 import { isoDay } from '@/core/values/days'
@@ -27,7 +28,8 @@ export type TypedLine = { readonly key: string; readonly productId?: RecordId; r
 const blankLine = (): TypedLine => ({ key: newId(), qty: '' })
 
 export function useIssueForm({ project, direction, held, onDone }: IssueFormProps) {
-  const goods = useGoods(direction, held)
+  const products = useProducts()
+  const goods = useGoods(direction, held, products)
   const { fields, type, isTyped, id } = useTypedFields(
     () => ({ lines: [blankLine()], date: isoDay(), note: '' }),
     `site ${direction} ${project.id}`,
@@ -40,7 +42,7 @@ export function useIssueForm({ project, direction, held, onDone }: IssueFormProp
     return { productId, qty: parseQty(qty), name, unitCost }
   })
   const save = () => {
-    const problem = siteIssueProblem(direction, asked, held)
+    const problem = siteIssueProblem(direction, asked, held, products)
     if (problem) return setError(problem)
     return submit(async () => {
       await saveSiteIssue({ id, projectId: project.id, direction, lines: asked, date, note })
@@ -68,8 +70,7 @@ export function useIssueForm({ project, direction, held, onDone }: IssueFormProp
 }
 
 /** What may be chosen: of the store's goods all whose stock is kept, of the site's those that are there. */
-function useGoods(direction: IssueDirection, held: readonly SiteHeldItem[]) {
-  const products = useProducts()
+function useGoods(direction: IssueDirection, held: readonly SiteHeldItem[], products: Rows<Product>) {
   return useMemo(() => {
     if (direction === 'back') {
       return held.map(({ productId, name, qty, value }) => ({

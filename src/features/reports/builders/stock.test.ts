@@ -44,6 +44,12 @@ describe('the moves of one product', () => {
     expect(seenByCashier.digest.columns).toEqual(['date', 'move', 'qty'])
   })
 
+  it('gives the assistant no more places than a quantity is read with', () => {
+    const cans = aStockMove({ productId: 'rice', qty: -5 / 24, date: TODAY })
+    const { digest } = reportOf('stock_moves', { target: 'rice', ledger: { ...SHOP, stockMoves: [cans] } })
+    expect([digest.figures?.out, digest.rows?.[0]?.[2]]).toEqual([0.208333, -0.208333])
+  })
+
   it.each([
     { target: null, refusal: { error: 'target_required' } },
     { target: 'طماطم', refusal: { error: 'not_found', candidates: [] } },

@@ -12,6 +12,7 @@ import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import { finish } from '@/features/reports/finish'
 import {
   goodsQty,
@@ -127,8 +128,8 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
   const moves = movesNow(movesOfProduct(product.id, stockMoves), stockMoves)
     .filter((move) => movesGoods(move) && kit.within(move.date))
     .sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt))
-  const received = sumOf(moves, (move) => Math.max(0, move.qty))
-  const taken = sumOf(moves, (move) => Math.max(0, -move.qty))
+  const received = roundQty(sumOf(moves, (move) => Math.max(0, move.qty)))
+  const taken = roundQty(sumOf(moves, (move) => Math.max(0, -move.qty)))
   const told = (moved: number) => (moved > 0 ? goodsQty(moved, product) : NOTHING)
   const { text, day, money } = columnsFor<StockMove>(kit)
   const list = tableOf(
@@ -138,7 +139,7 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
       text('الحركة', 'move', moveLabel),
       { label: 'وارد', kind: 'number', text: (move) => told(move.qty) },
       { label: 'صادر', kind: 'number', text: (move) => told(-move.qty) },
-      { name: 'qty', value: (move) => move.qty },
+      { name: 'qty', value: (move) => roundQty(move.qty) },
       kit.can.seeCost && {
         ...money('تكلفة الوحدة', 'unit_cost', ({ unitCost = 0 }) => unitCost),
         text: ({ unitCost }) => (unitCost === undefined ? NOTHING : kit.unitMoney(unitCost)),

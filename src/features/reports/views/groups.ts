@@ -5,6 +5,7 @@ import { compareNames } from '@/core/values/arabicText'
 import { addDays, addMonths, type IsoDay, isIsoDay, monthOf, startOfWeek } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber } from '@/core/values/numbers'
+import { roundQty } from '@/core/values/units'
 import { pctText, qty } from '@/features/reports/kit'
 import {
   type DatasetField,
@@ -127,7 +128,8 @@ function textPart(
   }
 }
 
-function numberPart({ type }: DatasetField, value: number, { money, num }: Writers): GroupPart {
+function numberPart({ type }: DatasetField, exact: number, { money, num }: Writers): GroupPart {
+  const value = roundQty(exact)
   const write = { money, percent: (share: number) => pctText(share / 100), number: qty }
   const label = type === 'money' || type === 'percent' ? write[type](value) : write.number(value)
   return { key: String(value), label, digest: type === 'money' ? num(value) : value, order: value }

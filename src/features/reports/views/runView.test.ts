@@ -228,6 +228,14 @@ describe('the money that moved', () => {
   })
 })
 
+it('puts equal quantities together, however many places they were kept with', () => {
+  const items = [0.208333, 5 / 24].map((qty) => anInvoiceLine({ qty }))
+  const ledger = { ...SHOP, invoices: [anInvoice({ date: '2024-05-10', items })] }
+  const measures = [{ id: 'n', agg: 'count' }]
+  const { digest } = take({ group_by: [{ field: 'qty' }], measures }, { ledger })
+  expect(digest.rows).toEqual([[0.208333, 2]])
+})
+
 it('can take every table as a whole', () => {
   const measures = [{ id: 'n', agg: 'count' }]
   const counts = [

@@ -1,6 +1,6 @@
 /** What was sold, and how it adds up to the total. */
 import { StyleSheet, View } from 'react-native'
-import { lineQtyText } from '@/core/catalogue/packs'
+import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
 import { claimView } from '@/core/projects/contract/claims'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
@@ -49,8 +49,7 @@ type LineProps = { line: InvoiceLine; total: string; dateFormat: DateFormat | un
 
 function Line({ line, total, dateFormat }: LineProps) {
   const { c } = useTheme()
-  const { name, qty, unitPrice, packUnit, packQty, units, warrantyUntil, restock } = line
-  const priceAsSold = packUnit && packQty ? (unitPrice * qty) / packQty : unitPrice
+  const { name, units, warrantyUntil, restock } = line
   const remarks = [
     units?.map(({ serial }) => serial).join('، '),
     warrantyUntil && `الضمان حتى ${formatDay(warrantyUntil, dateFormat)}`,
@@ -64,7 +63,7 @@ function Line({ line, total, dateFormat }: LineProps) {
         </Text>
         <Num bold>{total}</Num>
       </View>
-      <Muted>{`${lineQtyText(line)} × ${formatMoney(priceAsSold)}`}</Muted>
+      <Muted>{`${lineQtyText(line)} × ${formatMoney(priceAsSold(line))}`}</Muted>
       {remarks.length > 0 && <Muted size={12}>{remarks.join(' · ')}</Muted>}
     </View>
   )
