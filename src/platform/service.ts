@@ -18,7 +18,15 @@ export async function sendToService(path: string, request: ServiceRequest = {}):
 }
 
 /** Enough for a short question on a poor line. */
-export const ANSWERED_WITHIN_MS = 20_000
+const ANSWERED_WITHIN_MS = 20_000
+
+/** For a request that carries so much: even a poor line takes two bytes of it in a millisecond. */
+export const uploadLimit = (bytes: number) => ANSWERED_WITHIN_MS + bytes / 2
+
+/** What `inTime` fails with when its limit has passed. */
+export class OutOfTime extends Error {
+  override readonly name = 'OutOfTime'
+}
 
 /**
  * Fails, as without a line, when `ask` takes too long: a line may swallow a request without ever failing it. Through the
@@ -31,7 +39,7 @@ export function inTime<Answer>(
   const abort = new AbortController()
   return new Promise((resolve, reject) => {
     const limit = setTimeout(() => {
-      reject(new Error('No answer came in time'))
+      reject(new OutOfTime('No answer came in time'))
       abort.abort()
     }, limitMs)
     ask(abort.signal)

@@ -92,6 +92,22 @@ it('lets no file at which the service stumbles hold up the others', async () => 
   expect(recordOf(bad.id).status).toBe('ready')
 })
 
+it('sends a file again whose answer the line has swallowed, after the others, and it is kept once', async () => {
+  const { inTime, sendToService } = service
+  jest.spyOn(service, 'inTime').mockImplementationOnce((ask) => inTime(ask, 500))
+  const sent = jest.spyOn(service, 'sendToService').mockImplementationOnce(async (path, request) => {
+    await sendToService(path, request)
+    return new Promise(() => {})
+  })
+  const swallowed = await attach('swallowed')
+  expect(swallowed.status).toBe('pending')
+  await attach('other')
+  const names = sent.mock.calls.map(([, request]) => new Headers(request?.headers).get('x-name'))
+  expect(names).toEqual(['swallowed.pdf', 'other.pdf', 'swallowed.pdf'])
+  expect(recordOf(swallowed.id).status).toBe('ready')
+  expect(await documentUsage()).toMatchObject({ files: 2 })
+})
+
 it('keeps the bytes for as long as one record carries them', async () => {
   const [one, other] = [await attach('same'), await attach('same')]
   expect(await documentUsage()).toMatchObject({ files: 1, used: one.size })

@@ -1,5 +1,6 @@
 /** Stored bytes that are no longer wanted. A deletion that does not reach the service waits for a later pass. */
 import type { RecordId } from '@/core/records/record'
+import { inTime } from '@/platform/service'
 import { readListKey, writeLastingKey } from '@/store/base/deviceKeys'
 import { apiFetch } from '@/store/service'
 import { authHeaders } from './documentService'
@@ -29,10 +30,10 @@ export async function flushDeletes(uid: string): Promise<void> {
 /** A refusal ends it as well: asked again, the service would say the same. */
 async function requestFileDelete({ shop, id, sha256 }: FileDeleteRequest): Promise<'done' | 'later'> {
   try {
-    const { status } = await apiFetch('/api/docs/file', {
-      method: 'DELETE',
-      headers: { 'Content-Type': 'application/json', ...(await authHeaders(shop)) },
-      body: JSON.stringify({ id, sha256 }),
+    const { status } = await inTime(async (signal) => {
+      const headers = { 'Content-Type': 'application/json', ...(await authHeaders(shop)) }
+      const body = JSON.stringify({ id, sha256 })
+      return apiFetch('/api/docs/file', { method: 'DELETE', headers, body, signal })
     })
     return status >= 500 || status === 429 || status === 401 ? 'later' : 'done'
   } catch {

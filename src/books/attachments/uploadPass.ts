@@ -9,7 +9,7 @@ import { urlText } from '@/core/values/urlText'
 import { discardFile, fileBody } from '@/platform/device/files'
 import { watchForeground } from '@/platform/device/foreground'
 import { keptFile } from '@/platform/device/keptFiles'
-import { sendToService } from '@/platform/service'
+import { inTime, OutOfTime, sendToService, uploadLimit } from '@/platform/service'
 import { getFirebaseAuth, isFirebaseConfigured, onAuthStateChanged } from '@/platform/signIn/auth'
 import { isDemo } from '@/store/demo/demoMode'
 import { onFreshChange } from '@/store/live/freshness'
@@ -22,7 +22,7 @@ import { type DocumentQueueEntry, dropUpload, putUpload, queuedUpload, uploadsOf
 
 type NextStep = 'next' | 'stop'
 
-/** The service stumbled over them. They go last, or one bad file would hold up all others for ever. */
+/** The service stumbled over them, or the line swallowed them. They go last, or one would hold up the others for ever. */
 const troublesome = new Set<RecordId>()
 
 let running: Promise<void> | undefined
@@ -91,6 +91,7 @@ async function send(entry: DocumentQueueEntry): Promise<NextStep> {
 
 /** Nothing when no answer came. */
 async function upload({
+  id,
   shop,
   file,
   mime,
@@ -99,11 +100,15 @@ async function upload({
   const held = await keptFile('pending', file)
   if (!held) return 'no file'
   try {
-    const headers = { ...(await authHeaders(shop)), 'Content-Type': mime, 'x-name': urlText(name) }
-    const request = { method: 'POST', headers, body: await fileBody(held) }
-    const response = await sendToService('/api/docs/upload', request)
-    return answerOf(response.status, await response.text())
-  } catch {
+    // One that is given up and arrives after all is no second file: the service keeps files by their digest.
+    return await inTime(async (signal) => {
+      const headers = { ...(await authHeaders(shop)), 'Content-Type': mime, 'x-name': urlText(name) }
+      const request = { method: 'POST', headers, body: await fileBody(held), signal }
+      const response = await sendToService('/api/docs/upload', request)
+      return answerOf(response.status, await response.text())
+    }, uploadLimit(held.size))
+  } catch (error) {
+    if (error instanceof OutOfTime) troublesome.add(id)
     return undefined
   } finally {
     discardFile(held)

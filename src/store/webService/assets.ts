@@ -11,7 +11,7 @@ import {
   writeTemporaryFile,
 } from '@/platform/device/files'
 import { keepFile, keptFile, removeKeptFile } from '@/platform/device/keptFiles'
-import { ANSWERED_WITHIN_MS, inTime, sendToService } from '@/platform/service'
+import { inTime, sendToService, uploadLimit } from '@/platform/service'
 import { isDemo } from '@/store/demo/demoMode'
 import { apiFetch } from '@/store/service'
 import { shopUid } from '@/store/writes/paths'
@@ -31,16 +31,13 @@ async function credentials(): Promise<Record<string, string>> {
   }
 }
 
-/** Even a poor line carries two letters of it in a millisecond. */
-const uploadLimit = (dataUrl: string) => ANSWERED_WITHIN_MS + dataUrl.length / 2
-
 /** Gives the id of the stored picture. Every failure is an `AssetError`. */
 export async function uploadAsset(dataUrl: string): Promise<string> {
   const headers = { 'Content-Type': 'application/json', ...(await credentials()) }
   const request = { method: 'POST', headers, body: JSON.stringify({ dataUrl }) }
   const response = await inTime(
     (signal) => apiFetch('/api/assets', { ...request, signal }),
-    uploadLimit(dataUrl),
+    uploadLimit(dataUrl.length),
   ).catch(() => {
     throw new AssetError('offline')
   })

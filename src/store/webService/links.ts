@@ -66,9 +66,11 @@ export async function publicLinkFor(kind: LinkKind, docId: RecordId): Promise<Pu
 export async function fetchPublicLink(kind: LinkKind, docId: RecordId): Promise<PublicLink | undefined> {
   try {
     const place = placeOf(kind, docId)
-    const headers = await credentialsFor(shopUid())
     const query = `kind=${encodeURIComponent(kind)}&docId=${encodeURIComponent(docId)}`
-    const response = await apiFetch(`/api/links?${query}`, { headers })
+    const response = await inTime(async (signal) => {
+      const headers = await credentialsFor(shopUid())
+      return apiFetch(`/api/links?${query}`, { headers, signal })
+    })
     if (!response.ok) return undefined
     const { link }: { link: Answered | null } = await response.json()
     if (link) return remembered(link)

@@ -20,6 +20,7 @@ import {
 import { createInvite, listInvites, redeemInvite, revokeInvite } from './invites'
 import { signInMethods } from './memberDetails'
 import { createStaffAccount, resetStaffPassword, signInWithStaffPassword } from './staff'
+import { fetchWaMessages } from './whatsapp'
 
 const send = jest.spyOn(service, 'sendToService')
 const answerWith = (body: string, status = 200) => send.mockResolvedValueOnce(new Response(body, { status }))
@@ -57,6 +58,7 @@ describe('a call', () => {
   it.each([
     { what: 'a question', call: listInvites, seconds: 20 },
     { what: 'a deletion', call: deleteAccount, seconds: 120 },
+    { what: 'the log of messages', call: fetchWaMessages, seconds: 20 },
     { what: 'a picture of 100 KB', call: () => uploadAsset('x'.repeat(100_000)), seconds: 70 },
   ])('fails with "offline" when the line swallows $what', async ({ call, seconds }) => {
     jest.useFakeTimers()

@@ -52,13 +52,13 @@ it("names the business only when it is another's, and asks for a whole number of
   await fetchWaMessages({ customerId: 'a&b', limit: 500 })
   expect(request.mock.lastCall).toEqual([
     '/api/whatsapp/messages?customer=a%26b&limit=200',
-    { headers: { Authorization: expect.stringContaining('Bearer ') } },
+    { headers: { Authorization: expect.stringContaining('Bearer ') }, signal: expect.anything() },
   ])
   await continueAs('cashier')
   await fetchWaMessages({ limit: 0.5 })
   expect(request.mock.lastCall).toEqual([
     '/api/whatsapp/messages?limit=1',
-    { headers: expect.objectContaining({ 'X-Shop': business.shop }) },
+    expect.objectContaining({ headers: expect.objectContaining({ 'X-Shop': business.shop }) }),
   ])
   await fetchWaMessages({ limit: 0 })
   expect(request.mock.lastCall?.[0]).toBe('/api/whatsapp/messages')

@@ -59,6 +59,10 @@ export async function askWhatsApp(
 
 const NO_ANSWER: WaAnswer = { ok: false, code: 'offline' }
 
+function askInTime(path: string, call?: WaCall, limitMs?: number): Promise<WaAnswer> {
+  return inTime((signal) => askWhatsApp(path, { ...call, signal }), limitMs).catch(() => NO_ANSWER)
+}
+
 /** Given up too soon, a message that is on its way would be sent a second time. */
 const SENT_WITHIN_MS = 60_000
 
@@ -86,9 +90,8 @@ export async function sendViaWhatsApp(
   if (inContact()) await whenCell({ get: pendingWrites, subscribe: subscribeSync }, (count) => count === 0)
 
   const isDone = (fields: Fields) => fields.ok === true
-  const ask = (signal: AbortSignal) =>
-    askWhatsApp('/api/whatsapp/send', { method: 'POST', body: { kind, id }, shop, isDone, signal })
-  const answer = await inTime(ask, SENT_WITHIN_MS).catch(() => NO_ANSWER)
+  const call: WaCall = { method: 'POST', body: { kind, id }, shop, isDone }
+  const answer = await askInTime('/api/whatsapp/send', call, SENT_WITHIN_MS)
   if (!answer.ok) return failed(answer.code)
   waSends.set(waSends.get() + 1)
   return { ok: true, id: String(answer.fields.id ?? '') }
@@ -111,7 +114,7 @@ export async function fetchWaMessages({ customerId, limit }: LogQuery = {}): Pro
   if (limit) query.set('limit', String(clamp(Math.floor(limit), 1, 200)))
   const asked = query.toString()
 
-  const answer = await askWhatsApp(`/api/whatsapp/messages${asked && `?${asked}`}`)
+  const answer = await askInTime(`/api/whatsapp/messages${asked && `?${asked}`}`)
   if (!answer.ok) throw new Error(answer.code)
   const { messages, cap } = answer.fields
   if (isPositive(cap)) monthlyCap = cap

@@ -68,10 +68,12 @@ function PeriodTile({ label, from, to }: { label: string; from: IsoDay; to: IsoD
   const besides = [
     goods > 0 && `بضاعة ${written(goods)}`,
     suppliers > 0 && `لمورّدين ${written(suppliers)}`,
-    givenBack > 0 && `لزبائن ${written(givenBack)}`,
   ].filter(Boolean)
-  const hint = split && besides.length > 0 && `ودُفع أيضًا: ${besides.join('، ')}`
-  return <Tile label={label} value={split?.cost} hint={hint} tone={c.debt} />
+  const hints = [
+    besides.length > 0 && `ودُفع أيضًا: ${besides.join('، ')}`,
+    givenBack > 0 && `رُدّ لزبائن ${written(givenBack)}`,
+  ].filter(Boolean)
+  return <Tile label={label} value={split?.cost} hint={split && hints.join('، ')} tone={c.debt} />
 }
 
 function FilteredTile({ list: { listed } }: { list: ExpenseListState }) {
@@ -92,7 +94,7 @@ function Tile({ label, value, hint, tone }: TileProps) {
       <Muted size={12}>{label}</Muted>
       <FittedMoney value={value} size={20} tone={value ? tone : c.ink} />
       {hint && (
-        <Muted size={11} numberOfLines={2}>
+        <Muted size={11} numberOfLines={3}>
           {hint}
         </Muted>
       )}

@@ -23,3 +23,16 @@ it('says what the suppliers are still owed after returns and payments, as their 
     unmount()
   }
 })
+
+it.each([
+  { bill: 'was paid for later', paidLater: 500_000, isHinted: true },
+  { bill: 'is as it was written', paidLater: 0, isHinted: false },
+])('says why the figure is below what a bill left open, where the bill $bill', async (row) => {
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 'owed' })],
+    purchases: [aPurchase({ supplierId: 'owed', goodsTotal: 900_000, paid: 0 })],
+    expenses: row.paidLater ? [anExpense({ supplierId: 'owed', amount: row.paidLater })] : [],
+  })
+  render(<Purchases />)
+  expect(screen.queryByText('بعد المرتجعات والدفعات') !== null).toBe(row.isHinted)
+})

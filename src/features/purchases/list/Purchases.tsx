@@ -115,13 +115,14 @@ function HeaderButtons() {
   )
 }
 
-function Figures({ owed, spent }: PurchaseFigures) {
+function Figures({ owed, leftOpen, spent }: PurchaseFigures) {
   const { c } = useTheme()
   return (
     <TourAnchor id="purchases.stats">
       <Card style={styles.figures}>
         <Labelled label="على الحساب للمورّدين">
           <FittedMoney value={owed} size={18} align="center" tone={owed ? c.debt : c.ink} />
+          {owed !== undefined && owed < leftOpen && <Muted size={11.5}>بعد المرتجعات والدفعات</Muted>}
         </Labelled>
         <Labelled label="إجمالي المشتريات">
           <FittedMoney value={spent} size={18} align="center" />
@@ -134,5 +135,5 @@ function Figures({ owed, spent }: PurchaseFigures) {
 const styles = StyleSheet.create({
   head: { gap: 12, paddingHorizontal: 16, paddingBottom: 12 },
   buttons: { flexDirection: 'row', gap: 8 },
-  figures: { flexDirection: 'row', gap: 12 },
+  figures: { flexDirection: 'row', alignItems: 'flex-start', gap: 12 },
 })
