@@ -25,7 +25,7 @@ export function costAt(
 /** The same for goods that are taken for an earlier day, some of which may have come only after it. */
 export function costTaken(goods: StockMove, product: Product): MoneyAmount {
   const moves = [...followedMoves(product.id), behindMerges(goods)]
-  const { costs } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind())
+  const { costs, missing } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind())
   // What is missing had cost something, also where no bill tells it any more.
-  return costs.get(goods.id) || product.costPrice
+  return costs.get(goods.id) || (missing.has(goods.id) ? product.costPrice : 0)
 }

@@ -87,8 +87,8 @@ export async function beginWithOldest(items: Purchase['items']): Promise<void> {
   if (!haveArrived('stockMoves', 'invoices')) return
   for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
     const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
-    const since = oldestBill(productId)
-    if (!bill || !since || since === bill.date || isInClosedPeriod(bill.date)) continue
+    const since = bill && oldestBill(productId)
+    if (!since || since === bill.date || isInClosedPeriod(bill.date)) continue
     await leaveToOlder(bill, since)
     const removed = [bill, ...unseenBefore(bill)]
     const written = countedSince(since, [productId])

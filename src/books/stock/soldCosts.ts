@@ -30,7 +30,7 @@ import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
-import { toldUnseen } from './toldCosts'
+import { isToldRight, toldUnseen } from './toldCosts'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
 /**
@@ -96,6 +96,7 @@ export async function putLateSoldCosts(): Promise<void> {
   const next = startLongRun()
   for (const product of haveArrived('stockMoves', 'invoices', 'catalog') ? costedApart() : NO_ROWS) {
     await next()
+    isToldRight(product)
     goneUnseen(product)
     changedSinceClosing(product.id, true)
   }

@@ -2,6 +2,7 @@ import fc from 'fast-check'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
+import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -13,6 +14,7 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -53,7 +55,7 @@ function shelfAndBooks() {
 }
 
 const begin = async (costPrice?: number) => {
-  await openTestBusiness()
+  await openTestBusiness({ projects: [aProject({ id: 'villa' })] })
   await saveProduct({ ...tea, salePrice: 8_000, trackStock: true, stock: 50, costPrice })
 }
 
@@ -67,6 +69,10 @@ const steps = {
   'correct the bill': () => buy(7_000),
   'delete the bill': () => deletePurchase('bill'),
   'put it back': async () => restoreTrash(await storedTrash()),
+  'send some before the bill': () => {
+    const lines = [{ productId, qty: 2 }]
+    return saveSiteIssue({ projectId: 'villa', direction: 'out', date: addDays(isoDay(), -2), lines })
+  },
   'tell past sales': () => applyCostToPastSales(productId, productNow()?.costPrice ?? 0),
   'type 4': () => saveProduct({ ...tea, costPrice: 4_000 }),
   'say that it was 4': () => saveProduct({ ...tea, costPrice: 4_000 }, undefined, { isCostMistyped: true }),
@@ -85,6 +91,7 @@ describe('a shelf that was entered without a cost', () => {
     { does: ['bill', 'sell', 'delete the bill', 'put it back'], cost: 6_000, sold: 6_000 },
     { does: ['bill', 'bill of another price', 'delete the bill'], cost: 12_000, sold: 0 },
     { does: ['bill', 'bill of yesterday', 'sell'], cost: 5_143, sold: 5_143 },
+    { does: ['bill', 'send some before the bill', 'sell'], cost: 6_000, sold: 6_000 },
     { does: ['bill', 'sell', 'type 4', 'delete the bill'], cost: 4_000, sold: 0 },
     // 50 at 4 and 10 at 6.
     { does: ['bill', 'sell', 'say that it was 4'], cost: 4_333, sold: 4_333 },

@@ -13,7 +13,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { averageCost, gainByTyping, movesBefore } from '@/core/stock/valuation'
+import { averageCost, costsAlong, gainByTyping, movesBefore } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -21,6 +21,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { followedMoves, followedProduct, movesAfter } from './deletedGoods'
 
 type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
+
+const NO_CHANGE: Change = { removed: NO_ROWS, written: NO_ROWS }
 
 /** The change together with what it changes of that. */
 export function withToldCosts<Given extends Change>(change: Given): Given {
@@ -48,12 +50,28 @@ export function withToldCosts<Given extends Change>(change: Given): Given {
 
 /** Two phones may each have typed a first bill unseen by the other, and only the older one tells. */
 export function toldUnseen(products: readonly Product[]): Change {
-  const typed = typedCosts(getData().stockMoves)
-  const told = products.filter(({ id, mergedIds }) => !mergedIds && typed.get(id)?.some(isToldCost))
+  const wrong = products.filter((product) => !isToldRight(product))
   return toldOf(
-    told.map(({ id }) => id),
-    { removed: NO_ROWS, written: NO_ROWS },
+    wrong.map(({ id }) => id),
+    NO_CHANGE,
   )
+}
+
+/** The moves of each product whose told costs have been found right. */
+const foundRight = new WeakMap<Product, readonly StockMove[]>()
+
+export function isToldRight(product: Product): boolean {
+  const { id, mergedIds } = product
+  const { settings, stockMoves } = getData()
+  if (mergedIds || !typedCosts(stockMoves).get(id)?.some(isToldCost)) return true
+  // For how much of these the written figures may stand depends on all other goods.
+  if (tellsOfGoods(settings?.opening)) return false
+  const moves = followedMoves(id)
+  if (foundRight.get(product) === moves) return true
+  const { removed, written } = toldAnew(id, NO_CHANGE, { left: Infinity })
+  const isRight = removed.length + written.length === 0
+  if (isRight) foundRight.set(product, moves)
+  return isRight
 }
 
 function toldOf(productIds: readonly RecordId[], change: Change): Change {
@@ -85,7 +103,7 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
   const anchor = product && anchorOf(product, before)
   const isUnknown = anchor?.cost === 0 && !product?.costsNothing
   const isSettled = known.length === 0 ? !isUnknown : known.some(({ date }) => isInClosedPeriod(date))
-  if (!product || !anchor || isSettled) return { removed: NO_ROWS, written: NO_ROWS }
+  if (!product || !anchor || isSettled) return NO_CHANGE
   const come = written.filter((move) => move.productId === productId && !isToldCost(move))
   const comeIds = new Set(come.map(({ id }) => id))
   // What was counted or typed has its cost from the others, and may have it from this very bill.
@@ -105,12 +123,16 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
     unnamed.left -= ofOpening
     costed.push({ ...told, ofOpening, revaluedBy: gain - ofOpening })
   }
-  const shelfBefore = (move: StockMove) => averageCost(anchor, movesBefore(move, [...after, ...costed]))
   if (isUnknown && bill && !isPutRight(bill)) {
-    const { cost, onHand } = shelfBefore(bill)
+    const { cost, onHand } = averageCost(anchor, movesBefore(bill, after))
     if (isAnew && cost === 0 && onHand > 0) tell(bill, bill.unitCost)
-    for (const move of after)
-      if (isUncostedBack(move) && (isAnew || comeIds.has(move.id))) tell(move, shelfBefore(move).cost)
+    const isTold = (move: StockMove) => isUncostedBack(move) && (isAnew || comeIds.has(move.id))
+    // What they had cost is the average, which they leave as it was.
+    const costs = costsAlong(
+      anchor,
+      [...after, ...costed].map((move) => (isTold(move) ? { ...move, unitCost: undefined } : move)),
+    )
+    for (const move of after.filter(isTold)) tell(move, costs.get(move.id))
   }
   const isSame = (move: StockMove) => {
     const stored = storedRow('stockMoves', move.id)

@@ -91,7 +91,7 @@ export const withStockNow = withStock(({ stock, costAnchor }, moved) =>
  * nothing is nothing.
  */
 export const withExactStock = withStock(({ stock, costAnchor }, moved) => {
-  // A first stock has no finer fractions, so what the stored figure was rounded by is found. A tie had gone up.
+  // Without an anchor, the first stock is the stored figure less its moves, to the thousandth.
   const exact = (costAnchor?.qty ?? -roundStock(moved - stock)) + moved
   return roundStock(exact) === 0 ? 0 : exact
 })
