@@ -15,6 +15,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { qtyOfPacks } from '@/core/catalogue/packs'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
@@ -439,6 +440,13 @@ it('stays as it is while a part of what it sent to a site is back in the store',
   await savePurchase(bill(4))
   expect(productNow()?.stock).toBe(14)
   await expectStockToHold()
+})
+
+it('is deleted with all that it sent to a site, single pieces of a bag as well', async () => {
+  const pieces = tenBags({ qty: qtyOfPacks(5, { per: 1 / 24 }) })
+  await savePurchase({ ...aBill([pieces, pieces], { projectId: 'villa' }), delivery: 'site' })
+  await deletePurchase('purchase')
+  expect(getData()).toMatchObject({ purchases: [], siteIssues: [] })
 })
 
 describe('a purchase for the store', () => {

@@ -11,7 +11,7 @@ import { lineQtyText, packLine, packsIn } from '@/core/catalogue/packs'
 import { ACCOUNT } from '@/core/money/chart'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { mostSteps, NO_PICK, pickedGoods, returnedPack, typedPick } from '@/core/sales/returnPicks'
-import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
@@ -88,6 +88,25 @@ it.each([5, 24, 144])('takes back cans that were sold out of cartons of %s', asy
   const returned = getData().invoices?.flatMap(({ type, items }) => (type === 'return' ? items : []))
   expect(returned?.map(lineQtyText).sort()).toEqual(['1 حبة', '2 حبة', '2 حبة'])
   expect(productNow('product')?.stock).toBeCloseTo(20 * held, 2)
+})
+
+it('takes back the last can of a sale of which others came back as rounded parts of a carton', async () => {
+  const can = { unit: 'حبة', per: 1 / 24 }
+  const cans = (count: number) => anInvoiceLine({ productId: 'product', ...packLine(can, count, 1_000) })
+  const roundedCan = { ...cans(1), qty: 0.041667, sourceId: 'new', sourceLine: 0 }
+  const invoices = [
+    anInvoice({ id: 'old', date: '2024-05-01', total: 5_000, items: [cans(5)] }),
+    anInvoice({ id: 'new', total: 5_000, items: [cans(5)] }),
+    ...['a', 'b', 'c'].map((id) => anInvoice({ id, type: 'return', total: 1_000, items: [roundedCan] })),
+  ]
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتونة', packs: [can] })], invoices })
+  for (const count of [1, 1, 5]) await bringBack(count, false)
+  expect([useReturnable.read(customerId, undefined), accountBalanceOf(getData(), customerId)]).toEqual([
+    [],
+    0,
+  ])
+  const returned = getData().invoices?.flatMap(({ type, items }) => (type === 'return' ? items : []))
+  expect(returned?.map(lineQtyText).sort()).toEqual([...Array(5).fill('1 حبة'), '5 حبة'])
 })
 
 it('sells dear cartons by the can for what they had cost, to the last one', async () => {

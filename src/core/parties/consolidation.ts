@@ -1,4 +1,5 @@
 /** The goods of many documents as the lines of one final invoice: what was sold, less what came back. */
+import { packOfLine, packsIn } from '@/core/catalogue/packs'
 import { byId, groupBy } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -6,7 +7,7 @@ import { breakdownOf } from '@/core/sales/totals'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount, SCALE } from '@/core/values/money'
-import { roundTo, sumOf } from '@/core/values/numbers'
+import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { onAccount } from './balances'
 
@@ -61,8 +62,8 @@ export function consolidate(documents: readonly InvoiceRecord[], decimals = 3): 
 function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number): ConsolidatedLine[] {
   const items = documents.flatMap(({ type, items: ofDocument }) =>
     ofDocument.map((line) => {
-      const unitPrice = type === 'return' ? soldPriceOf(line, documents, decimals) : line.unitPrice
-      return { name: line.name.trim(), unitPrice, qty: line.qty, type }
+      const sold = type === 'return' ? soldLineOf(line, documents, decimals) : line
+      return { name: line.name.trim(), type, ...countedAs(sold, line.qty) }
     }),
   )
   const lines: ConsolidatedLine[] = []
@@ -73,19 +74,24 @@ function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number
     const qty = roundTo(sold - returned, 3)
     if (!first || qty === 0) continue
     const { name, unitPrice } = first
-    lines.push({ key, name, unitPrice, sold, returned, qty, total: lineTotal(unitPrice, qty, decimals) })
+    const total = lineTotal(unitPrice, sold - returned, decimals)
+    lines.push({ key, name, unitPrice, sold, returned, qty, total })
   }
   return lines.sort((a, b) => b.total - a.total || compareNames(a.name, b.name))
 }
 
-/** Of goods that came back: that of their sale, from which a piece differs where the line could not be parted evenly. */
-function soldPriceOf(
-  { unitPrice, qty, hold, sourceId = '', sourceLine = 0 }: InvoiceLine,
-  documents: readonly InvoiceRecord[],
-  decimals: number,
-): MoneyAmount {
+/** So much of what a line sold, with its price. A can that was sold out of its carton is counted and priced by the can. */
+function countedAs(sold: InvoiceLine, qty: Quantity): Pick<InvoiceLine, 'qty' | 'unitPrice'> {
+  const { unitPrice } = sold
+  const { per } = packOfLine(sold) ?? { per: 1 }
+  return per < 1 ? { qty: packsIn(qty, per), unitPrice: roundHalfUp(unitPrice * per) } : { qty, unitPrice }
+}
+
+/** Of goods that came back: that of their sale, whose price differs by a little where the line could not be parted evenly. */
+function soldLineOf(line: InvoiceLine, documents: readonly InvoiceRecord[], decimals: number): InvoiceLine {
+  const { unitPrice, qty, hold, sourceId = '', sourceLine = 0 } = line
   const sold = hold ? undefined : byId(documents).get(sourceId)?.items[sourceLine]
-  if (!sold) return unitPrice
+  if (!sold) return line
   const apart = lineTotal(sold.unitPrice, qty, decimals) - lineTotal(unitPrice, qty, decimals)
-  return Math.abs(apart) <= SCALE / 10 ** decimals ? sold.unitPrice : unitPrice
+  return Math.abs(apart) <= SCALE / 10 ** decimals ? sold : line
 }

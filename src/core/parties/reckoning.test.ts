@@ -1,3 +1,4 @@
+import { packLine } from '@/core/catalogue/packs'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aClosing, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { consolidate } from './consolidation'
@@ -81,6 +82,25 @@ it('consolidates by name and price, and bills what the documents come to', () =>
     from: '2024-05-07',
     to: '2024-05-09',
   })
+})
+
+it('counts cans by the can, beside the cartons that they were sold out of', () => {
+  const cans = { ...packLine({ unit: 'حبة', per: 1 / 24 }, 5, 20_000), name: 'كولا' }
+  const items = [anInvoiceLine(cans), anInvoiceLine({ name: 'كولا', qty: 2, unitPrice: 480_000 })]
+  const sale = anInvoice({ id: 'sale', items })
+  const oldCan = { ...cans, qty: 0.041665, packQty: 1, sourceId: 'sale', sourceLine: 0 }
+  const back = anInvoice({ type: 'return', items: [anInvoiceLine(oldCan)] })
+  const { lines, billed } = consolidate([sale, back])
+  expect(lines.map(({ qty, unitPrice, total }) => [qty, unitPrice, total])).toEqual([
+    [2, 480_000, 960_000],
+    [4, 20_000, 80_000],
+  ])
+  expect([billed, consolidate([sale]).billed]).toEqual([1_040_000, sale.total])
+})
+
+it('bills what was weighed at what it came to', () => {
+  const sale = anInvoice({ items: [anInvoiceLine({ qty: 0.294118, unitPrice: 17_000 })] })
+  expect(consolidate([sale])).toMatchObject({ billed: 5_000, lines: [{ qty: 0.294 }] })
 })
 
 it('lists no goods that have all come back, where the last piece came back at another price', () => {

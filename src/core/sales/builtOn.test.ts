@@ -1,3 +1,4 @@
+import { packLine } from '@/core/catalogue/packs'
 import { builtOnProblem, editedSaleProblem, exchangedMoneyProblem, FROM_EXCHANGE } from './builtOn'
 import { anInvoice, anInvoiceLine } from './testing/fixtures'
 
@@ -58,6 +59,21 @@ it.each([
   { edit: 'of a sale without returns', documents: [sale], items: [rice], ok: true },
 ])('lets a sale be edited $edit: $ok', ({ documents, items, ok }) => {
   expect(editedSaleProblem(sale, { ...sale, items }, documents) === null).toBe(ok)
+})
+
+it.each([1, 7, 13])('lets a sale be edited down to the %s cans that came back, and names them', (count) => {
+  const can = { unit: 'حبة', per: 1 / 24 }
+  const sold = { ...sugar, ...packLine(can, 20, 1_000) }
+  const items = [{ ...sold, ...packLine(can, count, 1_000), sourceId: 'sale', sourceLine: 0 }]
+  const documents = [{ ...sale, items: [sold] }, anInvoice({ type: 'return', items })]
+  const problem = (cans: number) =>
+    editedSaleProblem(
+      { ...sale, items: [sold] },
+      { items: [{ ...sold, ...packLine(can, cans, 1_000) }], customerId: 'salem' },
+      documents,
+    )
+  expect(problem(count)).toBeNull()
+  expect(problem(count - 1)).toContain(`رجع من «سكر» ${count} حبة في`)
 })
 
 it('keeps a voided sale as it is, and the customer of whatever hangs on him', () => {

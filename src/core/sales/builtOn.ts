@@ -1,10 +1,11 @@
 /** What was built on a saved sale keeps it from being deleted or changed underneath. */
 
+import { lineQtyText, packOfLine, packsIn } from '@/core/catalogue/packs'
 import { type ById, byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { firstPaymentId, type Payment } from './payment'
 import { returnedFrom, returnsOfSale, saleLineKey } from './returns'
@@ -97,17 +98,20 @@ export function editedSaleProblem(
   if (!firstReturn) return null
 
   const returned = returnedFrom([stored.id], documents)
-  const left = (line: InvoiceLine, lineIndex: number) =>
-    roundQty(line.qty - (returned.get(saleLineKey({ invoiceId: stored.id, lineIndex })) ?? 0))
-  if (stored.items.every((line, at) => left(line, at) <= 0)) {
+  const backOf = (lineIndex: number) => returned.get(saleLineKey({ invoiceId: stored.id, lineIndex })) ?? 0
+  if (stored.items.every((line, at) => roundQty(line.qty - backOf(at)) <= 0)) {
     return `رجعت بضاعة هذه الفاتورة كلها في المرتجع ${firstReturn.number}، فلا تُعدَّل.`
   }
   for (const [at, line] of stored.items.entries()) {
-    const back = roundQty(line.qty - left(line, at))
+    const { per } = packOfLine(line) ?? { per: 1 }
+    const packsOf = (qty: Quantity) => roundQty(packsIn(qty, per))
+    const back = packsOf(backOf(at))
     const now = edited.items[at]
     const isSame = now?.productId === line.productId && now?.name.trim() === line.name.trim()
-    if (back > 0 && !(isSame && now && now.qty >= back)) {
-      return `رجع من «${line.name.trim()}» ${back} في المرتجع ${firstReturn.number}، فلا يُحذف سطره ولا تقل كميته عن ذلك.`
+    if (back > 0 && !(isSame && now && packsOf(now.qty) >= back)) {
+      const packQty = Number.isInteger(back) ? back : undefined
+      const told = lineQtyText({ ...line, qty: backOf(at), packQty })
+      return `رجع من «${line.name.trim()}» ${told} في المرتجع ${firstReturn.number}، فلا يُحذف سطره ولا تقل كميته عن ذلك.`
     }
   }
   return null

@@ -317,7 +317,8 @@ export function allocateReturn(group: ReturnableGroup, qty: Quantity): ReturnAll
   let left =
     qty < most ? roundQty(qty / (pieces?.each ?? 1)) : roundQty(sumOf(group.lines, (line) => line.remaining))
   for (const { invoiceId, lineIndex, remaining } of group.lines) {
-    if (left <= 0) break
+    // What older cans were rounded by is no part of the next sale's.
+    if (packsIn(left, 1) <= 0) break
     const taken = Math.min(remaining, left)
     allocations.push({ invoiceId, lineIndex, qty: taken })
     left = roundQty(left - taken)
@@ -361,10 +362,15 @@ export function resolveAllocations(
   })
 }
 
-/** Whole packs are exactly their part of what was sold, though they were picked as a rounded quantity. */
-function qtyBack({ pack, sold }: ReturnableLine, qty: Quantity): Quantity {
-  const packs = pack && packsIn(qty, pack.per)
-  return packs && Number.isInteger(packs) ? exactQty((packs * sold) / packsIn(sold, pack.per)) : qty
+/**
+ * Whole packs are exactly their part of what was sold, though they were picked as a rounded quantity. The last of them are what
+ * is left.
+ */
+function qtyBack({ pack, sold, returned, remaining }: ReturnableLine, qty: Quantity): Quantity {
+  const per = pack?.per ?? 1
+  const packs = packsIn(qty, per)
+  if (packs >= packsIn(remaining, per)) return exactQty(sold - returned)
+  return packs && Number.isInteger(packs) ? exactQty((packs * sold) / packsIn(sold, per)) : qty
 }
 
 type ReturnedQty = ReadonlyMap<string, Quantity>

@@ -1,5 +1,16 @@
+import { packLine } from '@/core/catalogue/packs'
 import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
-import { backTotal, differenceLine, exchangeFigures, exchangeLines, outTotal, refundRoom } from './exchange'
+import { linesLeftOn } from '@/core/sales/voidPlan'
+import {
+  backTotal,
+  differenceLine,
+  exchangeFigures,
+  exchangeLines,
+  outTotal,
+  pieceBack,
+  piecePrice,
+  refundRoom,
+} from './exchange'
 
 describe('exchangeFigures', () => {
   const unnamed = { named: false, keepCredit: false }
@@ -68,6 +79,18 @@ describe('backTotal', () => {
     })
     expect(parts.reduce((sum, part) => sum + part, 0)).toBe(31_395)
   })
+})
+
+it.each([
+  { sold: packLine({ unit: 'حبة', per: 1 / 24 }, 30, 1_250), price: 1_250 },
+  { sold: packLine({ unit: 'كرتونة', per: 24 }, 1, 24_000), price: 1_000 },
+  { sold: { qty: 0.5, unitPrice: 8_000 }, price: 8_000, worth: 4_000 },
+])('takes back one piece of $sold.qty, sold for $price', ({ sold, price, worth = price }) => {
+  const sale = anInvoice({ id: 'sale', items: [anInvoiceLine(sold)] })
+  const [line] = linesLeftOn(sale, [sale])
+  if (!line) throw new Error('Nothing is left to return.')
+  expect(piecePrice(sale, line)).toBe(price)
+  expect(backTotal(sale, pieceBack(sale, line, [sale]), 3, [sale])).toBe(worth)
 })
 
 it('pays back only cash that came in and has not gone back', () => {

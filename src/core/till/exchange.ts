@@ -7,6 +7,7 @@ import {
   capAllocations,
   type ReturnAllocation,
   type ReturnableLine,
+  resolveAllocations,
   returnedFrom,
   returnsOfSale,
   totalsBack,
@@ -56,20 +57,26 @@ function addOnsBehind({ items }: InvoiceRecord, dishIndex: number) {
     .map(({ unitPrice, qty }, at) => ({ lineIndex: dishIndex + 1 + at, unitPrice, each: qty / sold }))
 }
 
+/** How much of its unit one piece is: a can that was sold out of its carton is a part of that. */
+const pieceOf = ({ pack }: ReturnableLine) => Math.min(1, pack?.per ?? 1)
+
 /** What one piece of a sold line cost, a dish with all that was added to it. */
-export function piecePrice(sale: InvoiceRecord, { lineIndex, unitPrice }: ReturnableLine): MoneyAmount {
+export function piecePrice(sale: InvoiceRecord, line: ReturnableLine): MoneyAmount {
+  const piece = pieceOf(line)
+  const addOns = addOnsBehind(sale, line.lineIndex)
   return (
-    unitPrice + sumOf(addOnsBehind(sale, lineIndex), (addOn) => roundHalfUp(addOn.unitPrice * addOn.each))
+    line.unitPrice * piece + sumOf(addOns, ({ unitPrice, each }) => roundHalfUp(unitPrice * each * piece))
   )
 }
 
 /** One piece of a sold line, as far as it has not come back yet. Of what was weighed, less than one may be left. */
 export function pieceBack(
   sale: InvoiceRecord,
-  { lineIndex, remaining }: ReturnableLine,
+  line: ReturnableLine,
   invoices: Rows<InvoiceRecord>,
 ): ReturnAllocation[] {
-  const pieces = Math.min(1, remaining)
+  const { lineIndex, remaining } = line
+  const pieces = Math.min(pieceOf(line), remaining)
   const lines = [{ lineIndex, each: 1 }, ...addOnsBehind(sale, lineIndex)]
   const wanted = lines.map(({ each, ...line }) => ({
     invoiceId: sale.id,
@@ -86,9 +93,7 @@ export function backTotal(
   decimals: number,
   invoices?: Rows<InvoiceRecord>,
 ): MoneyAmount {
-  const goods = allocations.flatMap((line) =>
-    line.invoiceId === sale.id && line.qty > 0 ? { line, qty: line.qty } : [],
-  )
+  const goods = resolveAllocations(allocations, linesLeftOn(sale, invoices))
   return totalsBack(goods, () => sale, returnedFrom([sale.id], invoices), decimals).total
 }
 

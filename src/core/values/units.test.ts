@@ -1,11 +1,12 @@
-import { compatibleUnits, convert, roundQty, sameUnit, stockUnitFor, unitLabel } from './units'
+import { compatibleUnits, convert, exactQty, roundQty, sameUnit, stockUnitFor, unitLabel } from './units'
 
 it.each([
   { of: 'a sum that floating point blurs', value: 0.1 + 0.2, is: 0.3 },
   { of: 'a speck below zero, without its sign', value: -0.000_000_1, is: 0 },
   { of: 'what is no number', value: Number.NaN, is: 0 },
-])('rounds $of', ({ value, is }) => {
-  expect(roundQty(value)).toBe(is)
+  { of: 'what is no number, however finely', value: Number.NaN, is: 0, round: exactQty },
+])('rounds $of', ({ value, is, round = roundQty }) => {
+  expect(round(value)).toBe(is)
 })
 
 it.each([

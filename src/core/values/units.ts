@@ -53,13 +53,15 @@ const OFFERED_TOGETHER: Record<Dimension, readonly UnitName[]> = {
   leaf: [],
 }
 
-export function roundQty(value: number): Quantity {
-  const rounded = roundTo(value, 6)
+function quantityTo(places: number, value: number): Quantity {
+  const rounded = roundTo(value, places)
   return Number.isFinite(rounded) ? rounded : 0
 }
 
+export const roundQty = (value: number): Quantity => quantityTo(6, value)
+
 /** Without binary dust, but so fine that three thirds of something dear are worth the whole. */
-export const exactQty = (value: number): Quantity => roundTo(value, 12)
+export const exactQty = (value: number): Quantity => quantityTo(12, value)
 
 /** The matching key without its article, as in "بالكيلو", "للكيلو" and "الكيلو". */
 function bareKey(word: Word): string {

@@ -14,7 +14,7 @@ import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 
 /** "out" to the site, or "back" to the store. */
 export type IssueDirection = 'out' | 'back'
@@ -133,10 +133,12 @@ function heldOnSite(
       const unit = units === 1 ? unitThen : undefined
       const item = items.get(productId) ?? withoutAbsent({ productId, name, unit, qty: 0, value: 0 })
       const value = item.value - moveValue(move, decimals)
-      items.set(productId, { ...item, qty: roundQty(item.qty - move.qty * units), value })
+      items.set(productId, { ...item, qty: exactQty(item.qty - move.qty * units), value })
     }
   }
-  return [...items.values()].filter(({ qty }) => qty > 0).sort((a, b) => compareNames(a.name, b.name))
+  return Array.from(items.values(), (item) => ({ ...item, qty: roundQty(item.qty) }))
+    .filter(({ qty }) => qty > 0)
+    .sort((a, b) => compareNames(a.name, b.name))
 }
 
 export function siteMaterials(projectId: RecordId, lists: SiteIssueLists, decimals = 3): SiteMaterials {
