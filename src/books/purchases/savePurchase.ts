@@ -26,7 +26,7 @@ import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { deletedBillFor } from '@/core/purchases/pricesLeft'
-import { isPurchaseChanged, type Purchase } from '@/core/purchases/purchase'
+import { isPurchaseChanged, type Purchase, type PurchaseItem } from '@/core/purchases/purchase'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -185,9 +185,12 @@ async function plannedPurchase(
 
 /**
  * What has gone out since the day of such a bill follows its cost, as if it had been typed then, and so does what was sold
- * before there was any.
+ * before there was any, or baked before anybody knew what it cost.
  */
-const isTypedLate = ({ date, items }: Purchase): boolean => date < isoDay() || areShort(items)
+const isTypedLate = ({ date, items }: Purchase): boolean =>
+  date < isoDay() || areShort(items) || items.some(isUncosted)
+
+const isUncosted = ({ productId = '' }: PurchaseItem) => storedRow('catalog', productId)?.costPrice === 0
 
 function onItsAccount<Bill extends Pick<Purchase, 'supplierId' | 'supplierName'>>(bill: Bill): Bill {
   const { supplierId, supplierName: name = '' } = bill

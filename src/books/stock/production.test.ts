@@ -1,12 +1,17 @@
 import { plannedProduct, saveProduct } from '@/books/catalogue/saveProduct'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aBatch, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -94,6 +99,36 @@ describe('what is baked of flour without a cost', () => {
     expect(useCostCoverage.read()?.missing).toBe(0)
     await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 3_000 })
     expect(costsOf(later)).toEqual([1_200, 1_200])
+    await expectStockToHold()
+  })
+
+  it.each([
+    { is: 'counted as before', unitsInOne: 1, cost: 2_100 },
+    { is: 'counted in halves since', unitsInOne: 2, cost: 4_100 },
+  ])('has a certain cost once a first bill tells that of the flour, $is', async ({ unitsInOne, cost }) => {
+    await seed({
+      catalog: [
+        aProduct({ id: 'flour', stock: 50, costPrice: 0 }),
+        aProduct({ id: 'yeast', costPrice: 100 }),
+        aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1, yeast: 1 }) }),
+      ],
+    })
+    await saveProduction({ productId: 'bread', qty: 10 })
+    const sale = await sell('bread')
+    if (unitsInOne > 1)
+      await saveProduct({ id: 'flour', name: 'دقيق', unit: 'نصف' }, undefined, { unitsInOne })
+    const items = [{ productId: 'flour', name: 'دقيق', qty: 5, unitCost: 2_000, landedUnitCost: 2_000 }]
+    const bill = aPurchase({ date: isoDay(), items, supplierId: undefined })
+    for (const note of ['', 'كما كانت']) {
+      await savePurchase({ ...bill, note })
+      expect(costsOf([sale])).toEqual([cost])
+    }
+    expect(useCostCoverage.read()).toMatchObject({ missing: 0, profit: 9_000 - cost })
+    const inTheBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+    expect(inTheBooks).toBe(stockValue(getData().catalog))
+    await deletePurchase('purchase')
+    expect(costsOf([sale])).toEqual([100])
+    expect(useCostCoverage.read()?.missing).toBe(9_000)
     await expectStockToHold()
   })
 

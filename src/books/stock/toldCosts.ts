@@ -12,6 +12,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { unitsNow } from '@/core/stock/recounts'
 import { isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, costsAlong, gainByTyping, movesBefore } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
@@ -124,8 +125,13 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
     costed.push({ ...told, ofOpening, revaluedBy: gain - ofOpening })
   }
   if (isUnknown && bill && !isPutRight(bill)) {
-    const { cost, onHand } = averageCost(anchor, movesBefore(bill, after))
-    if (isAnew && cost === 0 && onHand > 0) tell(bill, bill.unitCost)
+    // What was baked of them learns it as well. They may have been counted in another unit then.
+    const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
+    const { date, movedOn, createdAt } = first
+    const { cost, onHand } = averageCost(anchor, movesBefore(first, after))
+    const units = unitsNow(first, after) / unitsNow(bill, after)
+    if (isAnew && cost === 0 && onHand > 0)
+      tell({ ...bill, date, movedOn, createdAt }, bill.unitCost && bill.unitCost * units)
     const isTold = (move: StockMove) => isUncostedBack(move) && (isAnew || comeIds.has(move.id))
     // What they had cost is the average, which they leave as it was.
     const costs = costsAlong(
@@ -144,6 +150,9 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
   }
 }
 
+const isOpenRun = ({ productionId, qty, date }: StockMove) =>
+  productionId && qty < 0 && !isInClosedPeriod(date)
+
 const toldId = ({ id }: StockMove): RecordId => `${id}-told`
 
 /** Somebody has said since that the goods had cost something else. That is no longer the bill's. */
@@ -155,7 +164,7 @@ function isPutRight(bill: StockMove): boolean {
 /** Goods that come back from a sale which has no cost, as from before the first bill. */
 const isUncostedBack = ({ reason, qty, unitCost }: StockMove) => reason === 'return' && qty > 0 && !unitCost
 
-/** Right before a bill, and right after goods that came back. */
+/** Right before a bill, or the first run that took such goods, and right after goods that came back. */
 function toldBy(
   move: StockMove,
   told: Required<Pick<StockMove, 'typedCost' | 'note'>> & Pick<StockMove, 'purchaseId'>,

@@ -59,6 +59,7 @@ import { saveHrFile } from '@/books/staff/hrFiles'
 import { repairStockFromMoves, saveCount } from '@/books/stock/adjustments'
 import { saveBatch } from '@/books/stock/batches'
 import { writeOffLate } from '@/books/stock/deletedGoods'
+import { saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
@@ -196,6 +197,7 @@ export const handset = {
   runDueLeases,
   runDueRecurring,
   saveBatch,
+  saveProduction,
   saveCategory,
   saveCheque,
   saveCount,

@@ -617,6 +617,20 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await owner.deletePurchase('bill')
       expect(await settled()).toEqual([40, 0, 0])
     })
+
+    it.each([{ order: ['owner', 'manager'] }, { order: ['manager', 'owner'] }] as const)(
+      'learn it for what another phone has made of them, and sold: $order',
+      async ({ order }) => {
+        const { owner, manager } = shop.phones
+        await owner.saveProduct({ id: 'ice', name: 'شاي مثلج', recipe: aRecipe({ tea: 2 }) })
+        await owner.saveProduction({ productId: 'ice', qty: 5 })
+        const items = [anInvoiceLine({ productId: 'ice', qty: 1 })]
+        await owner.saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+        await bill(manager, 'bill', 6_000)
+        for (const who of order) await shop.phones[who].sendAll()
+        expect(await settled()).toEqual([50, 6_000, 12_000])
+      },
+    )
   })
 
   it('leaves a shelf at what was on it, whoever sold and counted there without a line', () =>
