@@ -14,13 +14,15 @@ config.resolver.assetExts.push('woff2', 'wasm')
 
 /** What the gesture handler drew on before it had a browser's side of its own. It is never switched on. */
 const OLD_GESTURES = /^@egjs\/hammerjs$|\/web_hammer\//
-/** The router's record of the browser's history, which ours replaces and tells why. */
-const ROUTERS_HISTORY = './createMemoryHistory'
-const OUR_HISTORY = join(__dirname, 'src/platform/device/leaving')
+/** Modules of the router in whose place ours stand, which tell why. */
+const REPLACED = new Map([
+  ['./createMemoryHistory', 'src/platform/device/leaving'],
+  ['./views/SuspenseFallback', 'src/shell/start/screenOnItsWay'],
+])
 config.resolver.resolveRequest = (context, name, platform) => {
   if (platform === 'web' && OLD_GESTURES.test(name)) return { type: 'empty' }
-  const isHistory = platform === 'web' && name === ROUTERS_HISTORY
-  return context.resolveRequest(context, isHistory ? OUR_HISTORY : name, platform)
+  const ours = platform === 'web' && REPLACED.get(name)
+  return context.resolveRequest(context, ours ? join(__dirname, ours) : name, platform)
 }
 
 // An Arabic letter is two bytes as itself and six as an escape.

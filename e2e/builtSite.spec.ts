@@ -4,7 +4,7 @@ import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, type Page, test } from '@playwright/test'
+import { expect, type Page, type Route, test } from '@playwright/test'
 
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { serveSite } from '../scripts/serveSite'
@@ -118,7 +118,7 @@ test('a new version waits until the app is started again, and stands beside a ta
   rmSync(next.folder, { recursive: true })
 })
 
-test('a screen that did not arrive leads back to the first page, also without a line', async ({
+test('a screen on its way says so, and one that did not arrive leads back to the first page without a line', async ({
   page,
   browser,
 }) => {
@@ -129,13 +129,16 @@ test('a screen that did not arrive leads back to the first page, also without a 
     serviceWorkers: 'block',
   })
   const early = await device.newPage()
-  await early.route('**/documents-*.js', (route) => route.abort())
+  const asked = new Promise<Route>((resolve) => void early.route('**/documents-*.js', resolve))
   await early.goto('/home')
   await openTab(early, 'الحركات')
   await expect(button(early, 'المستندات')).toBeVisible()
-  cutLine()
   await button(early, 'المستندات').click()
+  await expect(early.getByRole('progressbar', { name: 'جارٍ التحميل' })).toBeVisible()
+  cutLine()
+  await (await asked).abort()
 
+  await expect(early.getByRole('heading', { name: 'لم تصل هذه الصفحة إلى جهازك' })).toBeVisible()
   await button(early, 'أعد فتح التطبيق').click()
   await expect(early.getByRole('tab', { name: 'الرئيسية' })).toBeVisible()
   await device.close()

@@ -9,8 +9,19 @@ import { ARABIC_PROPS } from '@/ui/theme/direction'
 import { ThemeProvider } from '@/ui/theme/ThemeProvider'
 import { DeadEnd } from './DeadEnd'
 
+const BROKEN = {
+  title: 'حدث خطأ غير متوقع',
+  body: 'كل ما حفظته باقٍ في دفترك. أعد فتح التطبيق وأكمل عملك.',
+}
+
+/** The script of a screen, which a browser fetches when it first opens. */
+const NOT_ARRIVED = {
+  title: 'لم تصل هذه الصفحة إلى جهازك',
+  body: 'كل ما حفظته باقٍ في دفترك. تأكد من الإنترنت، ثم أعد فتح التطبيق.',
+}
+
 /** Takes the place of the whole frame when something in it has thrown, so it brings its own theme and direction. */
-export function CrashPage({ retry }: ErrorBoundaryProps) {
+export function CrashPage({ error, retry }: ErrorBoundaryProps) {
   useEffect(hideSplash, [])
   // Before the effects of the forms end whose place it takes.
   useLayoutEffect(keepThroughCrash, [])
@@ -27,8 +38,7 @@ export function CrashPage({ retry }: ErrorBoundaryProps) {
       <ThemeProvider>
         <DeadEnd
           picture="setting"
-          title="حدث خطأ غير متوقع"
-          body="كل ما حفظته باقٍ في دفترك. أعد فتح التطبيق وأكمل عملك."
+          {...(error.name === 'AsyncRequireError' ? NOT_ARRIVED : BROKEN)}
           action="أعد فتح التطبيق"
           onAction={startAgain}
         />

@@ -1,5 +1,5 @@
 /** Who owes the business money: the debtors' list, the age of their debts, and how much of it is late. */
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { addTo, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { compareText } from '@/core/values/arabicText'
@@ -35,6 +35,13 @@ export function summariseDebtors(...books: Parameters<typeof summariseAccounts>)
   return summariseAccounts(...books)
     .filter(({ remaining }) => remaining > 0)
     .sort(mostPressingFirst)
+}
+
+/** Debts that are written under a name alone, or under none, stand together under the empty key. */
+export function owedByCustomer(debtors: Rows<DebtorRow>): ReadonlyMap<RecordId, MoneyAmount> {
+  const owed = new Map<RecordId, MoneyAmount>()
+  for (const { customerId = '', remaining } of debtors ?? NO_ROWS) addTo(owed, customerId, remaining)
+  return owed
 }
 
 /** The customers in whose favour the account stands. What remains is below zero. */

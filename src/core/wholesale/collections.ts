@@ -77,17 +77,6 @@ export function creditLine(
   }
 }
 
-export function owedByCustomer(
-  open: Rows<DerivedInvoice>,
-  entries?: Rows<PartyEntry>,
-): Map<RecordId, MoneyAmount> {
-  const owed = new Map<RecordId, MoneyAmount>()
-  for (const { customerId, remaining } of summariseDebtors(open, entries)) {
-    if (customerId) owed.set(customerId, remaining)
-  }
-  return owed
-}
-
 /** Since when each debtor owes, under his key. */
 export function oldestDebtDays(open: Rows<DerivedInvoice>, entries: Rows<PartyEntry>): Map<string, IsoDay> {
   const oldest = new Map<string, IsoDay>()

@@ -24,7 +24,10 @@ const books: Omit<DistributionInput, 'by'> = {
     aPayment({ invoiceId: 'sale', amount: 300, createdBy: 'omar' }),
     aPayment({ invoiceId: 'return', amount: 100, createdBy: 'omar' }),
   ],
-  owed: new Map([['shop', 600]]),
+  owed: new Map([
+    ['shop', 600],
+    ['', 36],
+  ]),
 }
 
 const ofShop = { sales: 800, invoices: 1, collected: 300, owed: 600, customers: 1 }
@@ -35,14 +38,14 @@ it.each([
     rows: [
       { name: 'عمر', ...ofShop },
       { name: 'علي', sales: 0 },
-      { name: 'بدون مندوب', sales: 5_000, customers: 0 },
+      { name: 'بدون مندوب', sales: 5_000, owed: 0, customers: 0 },
     ],
   },
   {
     by: 'group',
     rows: [
       { name: 'جملة', ...ofShop },
-      { name: 'بدون فئة', sales: 5_000, customers: 1 },
+      { name: 'بدون فئة', sales: 5_000, owed: 36, customers: 1 },
     ],
   },
   {
@@ -50,7 +53,7 @@ it.each([
     rows: [
       { key: 'east', ...ofShop },
       { key: 'west', ...ofShop },
-      { key: '', name: 'بدون خط' },
+      { key: '', name: 'بدون خط', owed: 36 },
     ],
   },
 ] as const)('reports by $by', ({ by, rows }) => {

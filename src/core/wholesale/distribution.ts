@@ -23,7 +23,7 @@ export type DistributionInput = RepBooks & {
   readonly customers: Rows<CustomerRecord>
   readonly routes: Rows<SalesRoute>
   readonly reps: Rows<SalesRep>
-  /** What each customer owes today, whatever the days of the report. */
+  /** What each customer owes today, whatever the days of the report. Debts of nobody on record have the empty key. */
   readonly owed: ReadonlyMap<RecordId, MoneyAmount>
 }
 
@@ -100,10 +100,10 @@ export function distributionReport(input: DistributionInput): DistributionRow[] 
     }
   }
   for (const { id } of input.customers ?? []) {
-    for (const row of split.ofCustomer(id).map(rowUnder)) {
-      row.customers += 1
-      row.owed += Math.max(0, input.owed.get(id) ?? 0)
-    }
+    for (const row of split.ofCustomer(id).map(rowUnder)) row.customers += 1
+  }
+  for (const [id, owed] of input.owed) {
+    for (const row of split.ofCustomer(id).map(rowUnder)) row.owed += Math.max(0, owed)
   }
 
   return [...rows.values()]

@@ -1,9 +1,9 @@
-import { buyerOn } from '@/core/catalogue/priceLists'
+import { buyerOn, type PriceList } from '@/core/catalogue/priceLists'
 import { unitPriceFor } from '@/core/sales/customerPrices'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
-import { listsWithoutPrice, priceOrigin } from './listPrices'
+import { listsWithUnitPrice, priceOrigin } from './listPrices'
 
 const half = aPriceList({
   id: 'half',
@@ -64,12 +64,13 @@ it.each([
   const buyer = buyerOn(list, customers)
   const offer = unitPriceFor(goods, buyer, lists)
   expect([offer.price, priceOrigin(offer, list)]).toEqual([price, origin])
-  expect(unitPriceFor(goods, buyer, listsWithoutPrice(lists, list, product)).price).toBe(ifEmpty)
+  expect(unitPriceFor(goods, buyer, listsWithUnitPrice(lists, list, product, 0)).price).toBe(ifEmpty)
 })
 
-it('leaves out the pack prices too', () => {
+it('leaves out the pack prices, so that a pack follows its unit', () => {
   const rice = aProduct({ id: 'rice', salePrice: 10_000 })
-  const priceIn = (from: typeof lists | ReturnType<typeof listsWithoutPrice>) =>
+  const priceIn = (from: readonly PriceList[]) =>
     unitPriceFor(rice, buyerOn(half, customers), from, { pack: carton }).price
-  expect([priceIn(lists), priceIn(listsWithoutPrice(lists, half, 'rice'))]).toEqual([100_000, 120_000])
+  const priced = (price: number) => priceIn(listsWithUnitPrice(lists, half, 'rice', price))
+  expect([priceIn(lists), priced(0), priced(9_000)]).toEqual([100_000, 120_000, 108_000])
 })

@@ -1,7 +1,7 @@
 /** The prices of one price list: what its screen shows beside each product, and what was typed there. */
 
 import { type PriceList, priceListLabel } from '@/core/catalogue/priceLists'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { CustomerPrice } from '@/core/sales/customerPrices'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
@@ -75,16 +75,14 @@ export function priceOrigin(
   return giver && priceListLabel(giver)
 }
 
-/** The lists as they would be if this one did not price the product. */
-export function listsWithoutPrice(
+/** The lists as they would be if this one gave the product no price but that of its unit. With 0 it gives none at all. */
+export function listsWithUnitPrice(
   lists: Rows<PriceList>,
-  list: Pick<PriceList, 'id'>,
+  list: PriceList,
   productId: RecordId,
-): readonly PriceList[] | undefined {
-  return lists?.map((each) => {
-    if (each.id !== list.id) return each
-    const { [productId]: _price, ...prices } = each.prices ?? {}
-    const { [productId]: _packs, ...packPrices } = each.packPrices ?? {}
-    return { ...each, prices, packPrices }
-  })
+  price: MoneyAmount,
+): readonly PriceList[] {
+  const { [productId]: _packs, ...packPrices } = list.packPrices ?? {}
+  const others = lists?.filter(({ id }) => id !== list.id) ?? NO_ROWS
+  return [{ ...list, prices: { ...list.prices, [productId]: price }, packPrices }, ...others]
 }

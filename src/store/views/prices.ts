@@ -4,6 +4,7 @@ import type { ProductPack } from '@/core/catalogue/packs'
 import { liveLists } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { pricerFor, sortPromotions } from '@/core/catalogue/promotions'
+import { owedByCustomer } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { byId } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
@@ -27,12 +28,7 @@ import { sharedView, viewHook } from './view'
 export const usePriceLists = viewHook(({ priceLists }) => priceLists && byName(liveLists(priceLists)))
 
 /** What every customer owes who owes anything. */
-export const owedNow = sharedView(
-  (books): ReadonlyMap<RecordId, MoneyAmount> =>
-    new Map(
-      debtors(books)?.flatMap(({ customerId, remaining }) => (customerId ? [[customerId, remaining]] : [])),
-    ),
-)
+export const owedNow = sharedView((books) => owedByCustomer(debtors(books)))
 
 /**
  * What the price lists give one buyer, before any promotion. One who is not stored yet has only a group.

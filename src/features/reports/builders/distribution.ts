@@ -1,8 +1,8 @@
 /** What each rep, customer group or route sold and collected, and what its customers owe today. */
+import { owedByCustomer, summariseDebtors } from '@/core/parties/debtors'
 import { NO_ROWS } from '@/core/records/lists'
 import { compareNames } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
-import { owedByCustomer } from '@/core/wholesale/collections'
 import {
   type DistributionInput,
   type DistributionRow,
@@ -57,7 +57,7 @@ function buildDistribution(kit: ReportKit, by: DistributionInput['by']): Report 
     customers,
     routes,
     reps: repsKnown(kit),
-    owed: owedByCustomer(kit.rows(), entries),
+    owed: owedByCustomer(summariseDebtors(kit.rows(), entries)),
     from: period.from ?? '',
     to: period.to,
   })

@@ -33,6 +33,8 @@ export type CustomerPickerProps = Currency & {
   onClose: () => void
   /** False keeps it out of the walk of the "next" key. */
   flow?: boolean
+  /** False where only a customer on record will do. */
+  allowNew?: boolean
 }
 
 const debtsOf = perList(
@@ -46,6 +48,7 @@ export function CustomerPicker({
   onPick,
   onClose,
   flow = true,
+  allowNew = true,
   ...currency
 }: CustomerPickerProps) {
   const search = useSearch(searchCustomers, useCustomers(), initialQuery, partyKeys)
@@ -88,7 +91,7 @@ export function CustomerPicker({
       onSubmit={submit}
       onClose={close}
     >
-      {typed !== '' && !known && (
+      {allowNew && typed !== '' && !known && (
         <TypedChoice
           name={typed}
           hint="زبون جديد، يُفتح له حساب عند الحفظ"
@@ -98,7 +101,7 @@ export function CustomerPicker({
       <SearchResults
         rows={rows}
         heading={isUnfiltered ? 'آخر من أضفت' : undefined}
-        empty={isUnfiltered ? 'لا يوجد زبائن بعد. اكتب اسمًا لتضيفه.' : undefined}
+        empty={isUnfiltered ? `لا يوجد زبائن بعد.${allowNew ? ' اكتب اسمًا لتضيفه.' : ''}` : undefined}
       >
         {(customer) => (
           <CustomerRow customer={customer} owed={debts.get(customer.id) ?? 0} onPick={pick} {...currency} />

@@ -62,12 +62,12 @@ function ListCustomerPicker({ list, onClose }: { list: PriceList; onClose: () =>
   const pick = ({ customer }: CustomerChoice) => {
     onClose()
     if (customer) void moveTo(list.name, customer.id)
-    else showAlert({ title: 'اختر زبونًا من القائمة', message: 'تُضاف القائمة لزبون مسجّل فقط.' })
   }
   return (
     <CustomerPicker
       initialQuery=""
       flow={false}
+      allowNew={false}
       decimals={decimals}
       symbol={symbol}
       onPick={pick}

@@ -22,7 +22,7 @@ it('writes the price that was typed, and leaves the one that another phone has c
   )
 })
 
-it('says whether a price is that of the carton or of the can', async () => {
+it('says whether a price is that of the carton or of the can, and what the can costs without its own', async () => {
   const packs = [{ unit: 'حبة', per: 1 / 24 }]
   const cola = aProduct({ unit: 'كرتونة', salePrice: 24_000, packs })
   const list = aPriceList({ name: 'جملة' })
@@ -30,5 +30,8 @@ it('says whether a price is that of the carton or of the can', async () => {
   await renderAsync(<PriceSheet list={list} product={cola} onClose={jest.fn()} />)
   expect(screen.getByText('سعر البيع 24 د.ل / كرتونة')).toBeOnTheScreen()
   expect(screen.getByLabelText('السعر في «جملة» (كرتونة)')).toBeOnTheScreen()
-  expect(screen.getByLabelText('سعر حبة')).toBeOnTheScreen()
+  expect(screen.getByLabelText('سعر حبة')).toHaveProp('placeholder', '1')
+
+  await fireEventAsync.changeText(screen.getByLabelText('السعر في «جملة» (كرتونة)'), '30')
+  expect(screen.getByLabelText('سعر حبة')).toHaveProp('placeholder', '1.25')
 })

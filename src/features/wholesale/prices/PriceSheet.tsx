@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { labelPerUnit, perUnit } from '@/core/catalogue/unitWords'
 import { packsOf, unitPriceFor } from '@/core/sales/customerPrices'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { listsWithoutPrice } from '@/core/wholesale/listPrices'
+import { listsWithUnitPrice } from '@/core/wholesale/listPrices'
 import { useCustomers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { usePriceLists } from '@/store/views/prices'
@@ -62,7 +62,7 @@ function PriceFields({ list, product, onClose }: PriceSheetProps & { product: Pr
     units.map(({ own = 0 }) => (own > 0 ? toDecimalString(own, decimals) : '')),
   )
   const [texts, setTexts] = useState(opening)
-  const priceIfEmpty = usePriceIfEmpty(list, product)
+  const priceIfEmpty = usePriceIfEmpty(list, product, parseMoney(texts[0], decimals))
   const { isBusy, error, submit } = useSubmit((failure) =>
     refusalText(failure, 'تعذّر حفظ السعر. حاول مجددًا.'),
   )
@@ -104,14 +104,16 @@ function PriceFields({ list, product, onClose }: PriceSheetProps & { product: Pr
   )
 }
 
-/** What a sale would charge if the list did not price the product. */
-function usePriceIfEmpty(list: PriceList, product: Product) {
+/** What a sale would charge for the unit or a pack whose field is empty. A pack follows the unit's price on the list. */
+function usePriceIfEmpty(list: PriceList, product: Product, unitPrice: MoneyAmount) {
   const lists = usePriceLists()
   const customers = useCustomers()
   const decimals = useSetting('decimals')
   return useMemo(() => {
-    const others = listsWithoutPrice(lists, list, product.id)
     const buyer = buyerOn(list, customers)
-    return (pack: ProductPack | undefined) => unitPriceFor(product, buyer, others, { decimals, pack }).price
-  }, [lists, customers, decimals, list, product])
+    const unpriced = listsWithUnitPrice(lists, list, product.id, 0)
+    const priced = listsWithUnitPrice(lists, list, product.id, unitPrice)
+    return (pack: ProductPack | undefined) =>
+      unitPriceFor(product, buyer, pack ? priced : unpriced, { decimals, pack }).price
+  }, [lists, customers, decimals, list, product, unitPrice])
 }
