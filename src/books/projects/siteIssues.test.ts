@@ -1,7 +1,11 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject, aSiteIssue } from '@/core/projects/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
 import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -55,6 +59,16 @@ it('sends no older goods than those of the day on which they began to be counted
   expect(siteMaterials('villa', getData())).toMatchObject({ issued: 15_000 })
   await issue({ lines: [bags(50)], direction: 'back' })
   expect(productNow()).toMatchObject({ stock: 200, costPrice: 300 })
+})
+
+it('costs its project as much as somebody types later for goods that had no cost', async () => {
+  await saveProduct({ id: 'tiles', name: 'بلاط', trackStock: true, stock: 40 })
+  await issue({ lines: [{ productId: 'tiles', qty: 3 }] })
+  await issue({ lines: [{ productId: 'tiles', qty: 1 }], direction: 'back' })
+  await saveProduct({ id: 'tiles', name: 'بلاط', costPrice: 3_000 })
+  expect(siteMaterials('villa', getData())).toMatchObject({ issued: 9_000, net: 6_000 })
+  const inventory = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  expect(inventory).toBe(stockValue(getData().catalog))
 })
 
 it("takes back all that was sent for what it was sent at, in the business's own decimals", async () => {

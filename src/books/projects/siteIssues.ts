@@ -6,7 +6,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { costTaken } from '@/books/stock/costAt'
-import { behindMerges } from '@/books/stock/deletedGoods'
+import { behindKnownCosts } from '@/books/stock/deletedGoods'
 import { movesWhere } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
@@ -68,7 +68,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
     const { issue, moves } = plannedIssue(withoutAbsent({ ...moment, id, projectId, direction, lines, note }))
     await together((writes) => {
       batchPut(writes, 'siteIssues', issue)
-      postAmongOthers(writes, { written: moves.map(behindMerges) })
+      postAmongOthers(writes, { written: moves.map(behindKnownCosts) })
     })
     return id
   })

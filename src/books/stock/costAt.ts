@@ -8,7 +8,7 @@ import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
-import { behindMerges, followedMoves, salesBehind } from './deletedGoods'
+import { behindKnownCosts, followedMoves, salesBehind } from './deletedGoods'
 
 type Moment = Pick<StockMove, 'date' | 'movedOn'> & { readonly createdAt: IsoTime }
 
@@ -24,7 +24,7 @@ export function costAt(
 
 /** The same for goods that are taken for an earlier day, some of which may have come only after it. */
 export function costTaken(goods: StockMove, product: Product): MoneyAmount {
-  const moves = [...followedMoves(product.id), behindMerges(goods)]
+  const moves = [...followedMoves(product.id), behindKnownCosts(goods)]
   const { costs, missing } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind())
   // What is missing had cost something, also where no bill tells it any more.
   return costs.get(goods.id) || (missing.has(goods.id) ? product.costPrice : 0)

@@ -21,6 +21,7 @@ import { keepLine } from '@/core/stock/shelfLine'
 import {
   dayOnShelf,
   inShelfOrder,
+  isToldCost,
   mergesByProduct,
   movesOfProduct,
   type StockMove,
@@ -86,13 +87,18 @@ export function lastMovedOn({ productId, date }: Pick<StockMove, 'productId' | '
   return last ? laterDay(date, dayOnShelf(last)) : date
 }
 
-/** Of several products, nobody can tell what had cost what before they were merged: what is taken late has their common cost. */
-export function behindMerges<Goods extends Pick<StockMove, 'productId' | 'date'>>(
+/**
+ * Of several products, nobody can tell what had cost what before they were merged: what is taken late has their common cost. Of
+ * goods without a cost, it has the one that their first bill told.
+ */
+export function behindKnownCosts<Goods extends Pick<StockMove, 'productId' | 'date'>>(
   goods: Goods,
 ): Goods & Pick<StockMove, 'movedOn'> {
   const { productId, date } = goods
   const merges = mergesByProduct(getData().stockMoves).get(productId) ?? NO_ROWS
-  const movedOn = merges.reduce((day, merge) => laterDay(day, merge.date), date)
+  const billed = movesInOrder(productId).find(({ purchaseId }) => purchaseId)
+  const known = billed && isToldCost(billed) ? laterDay(date, dayOnShelf(billed)) : date
+  const movedOn = merges.reduce((day, merge) => laterDay(day, merge.date), known)
   return movedOn === date ? goods : { ...goods, movedOn }
 }
 

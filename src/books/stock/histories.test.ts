@@ -177,6 +177,7 @@ it.each([
       })
       for (const place of [0, 1]) await SHELF_WORK.bill(place, 3)
       for (const { does, place, much } of history) {
+        await nextMoment()
         await does(place, much)
         const [shelf, books] = shelfAndBooks()
         // An average is rounded each time that goods come in.

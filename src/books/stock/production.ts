@@ -27,7 +27,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { liveBatchesNow } from './batches'
 import { costAt } from './costAt'
-import { behindMerges } from './deletedGoods'
+import { behindKnownCosts } from './deletedGoods'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
@@ -61,11 +61,11 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const taken = takes.flatMap(({ productId, qty: needed }) =>
       takenFromBatches(needed, liveBatchesNow(productId), date).map(
         (part): StockMove =>
-          behindMerges({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
+          behindKnownCosts({ ...run, ...part, id: newId(), productId, qty: -part.qty, reason: 'sale' }),
       ),
     )
     const costed = takes.flatMap(({ productId, unitCost: cost }) =>
-      costByRecipe({ ...run, id: newId(), productId, qty: 0, reason: 'sale' }, cost),
+      costByRecipe(behindKnownCosts({ ...run, id: newId(), productId, qty: 0, reason: 'sale' }), cost),
     )
     const output = { id: newId(), productId: product.id, qty, unitCost, reason: 'purchase' } as const
     const known = uncostedIngredients(getData().catalog, getData().stockMoves)
@@ -91,10 +91,10 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
  * no cost, and the run that makes them would add theirs a second time.
  */
 function costByRecipe(taken: StockMove, typedCost: MoneyAmount): readonly StockMove[] {
-  const { productId, date, createdAt = '' } = taken
+  const { productId, createdAt = '' } = taken
   const product = storedRow('catalog', productId)
   if (!product || typedCost === 0 || !haveArrived('stockMoves')) return NO_ROWS
-  if (costAt({ date, createdAt }, product) > 0) return NO_ROWS
+  if (costAt({ ...taken, createdAt }, product) > 0) return NO_ROWS
   const typed = costTypedWith(taken, product, { typedCost })
   const moves = movesOfProduct(productId, getData().stockMoves)
   return [{ ...typed, revaluedBy: gainByTyping(typed, anchorOf(product, moves), moves) }]
@@ -120,7 +120,7 @@ export function productionPlanOn(
     has: (id: RecordId) => products.has(id),
     get(id: RecordId) {
       const each = products.get(id)
-      const place = behindMerges({ ...moment, productId: id })
+      const place = behindKnownCosts({ ...moment, productId: id })
       return each?.trackStock ? { ...each, costPrice: costAt(place, each) } : each
     },
   }

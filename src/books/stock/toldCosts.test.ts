@@ -18,11 +18,12 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
+import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 
 const productId = 'product'
@@ -64,6 +65,7 @@ const steps = {
   sell: () => sell('sale'),
   'take some back': () => takeBack('before', 4),
   bill: () => buy(6_000),
+  'bill with a wrong day': () => buy(5_000, 'bill', addDays(isoDay(), -1)),
   'bill of yesterday': () => buy(5_000, 'late', addDays(isoDay(), -1)),
   'bill of another price': () => buy(12_000, 'another'),
   'correct the bill': () => buy(7_000),
@@ -85,6 +87,7 @@ describe('a shelf that was entered without a cost', () => {
     { does: ['sell before', 'bill', 'sell', 'tell past sales'], cost: 6_000, sold: 6_000, before: 6_000 },
     { does: ['sell before', 'bill', 'take some back', 'sell'], cost: 6_000, sold: 6_000 },
     { does: ['sell before', 'take some back', 'bill', 'sell'], cost: 6_000, sold: 6_000 },
+    { does: ['sell before', 'take some back', 'bill with a wrong day', 'bill'], cost: 6_000, sold: 0 },
     { does: ['sell before', 'bill', 'take some back', 'correct the bill', 'sell'], cost: 7_000, sold: 7_000 },
     { does: ['bill', 'sell', 'correct the bill'], cost: 7_000, sold: 7_000 },
     { does: ['bill', 'sell', 'delete the bill'], cost: 0, sold: 0 },
@@ -121,6 +124,21 @@ describe('a shelf that was entered without a cost', () => {
     }
     expect(figures[0]).toEqual(figures[1])
   })
+})
+
+it('costs as much in what is baked of it for the day before that bill', async () => {
+  await begin()
+  await saveProduct({
+    id: 'cake',
+    name: 'كعك',
+    trackStock: true,
+    stock: 0,
+    recipe: aRecipe({ [productId]: 1 }),
+  })
+  await buy(6_000)
+  await saveProduction({ productId: 'cake', qty: 5, date: addDays(isoDay(), -1) })
+  expect(productNow('cake')?.costPrice).toBe(6_000)
+  expect(shelfAndBooks()).toEqual([360_000, 360_000])
 })
 
 it('is what somebody had written down of the goods with which his books began', async () => {

@@ -13,8 +13,8 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow } from '@/core/stock/recounts'
-import { isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { averageCost, costsAlong, gainByTyping, movesBefore } from '@/core/stock/valuation'
+import { inShelfOrder, isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { averageCost, costsAlong, gainByTyping, movesBefore, setsCost } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -107,10 +107,14 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
   if (!product || !anchor || isSettled) return NO_CHANGE
   const come = written.filter((move) => move.productId === productId && !isToldCost(move))
   const comeIds = new Set(come.map(({ id }) => id))
-  // What was counted or typed has its cost from the others, and may have it from this very bill.
-  const after = movesAfter(before, [...removed, ...come, ...known], come).map((move) => {
+  const planned = movesAfter(before, [...removed, ...come, ...known], come)
+  // What was counted or typed has its cost from the others, and may have it from this very bill. So has what came back before any.
+  const costedFirst = planned.find((move) => setsCost(move) && !isBack(move) && !isByHand(move))
+  const isOfOthers = (move: StockMove) =>
+    !move.unitCost || (costedFirst && inShelfOrder(move, costedFirst) < 0)
+  const after = planned.map((move) => {
     if (isByHand(move)) return { ...move, unitCost: undefined }
-    return isUncostedBack(move) ? { ...move, unitCost: 0 } : move
+    return isBack(move) && isOfOthers(move) ? { ...move, unitCost: 0 } : move
   })
   const bill = after.find(({ purchaseId, qty, unitCost }) => purchaseId && qty > 0 && unitCost)
   // Books from before this was known go on as they were, until somebody corrects that bill.
@@ -161,8 +165,10 @@ function isPutRight(bill: StockMove): boolean {
   return told !== undefined && !isToldCost(told)
 }
 
+const isBack = ({ reason, qty }: StockMove) => reason === 'return' && qty > 0
+
 /** Goods that come back from a sale which has no cost, as from before the first bill. */
-const isUncostedBack = ({ reason, qty, unitCost }: StockMove) => reason === 'return' && qty > 0 && !unitCost
+const isUncostedBack = (move: StockMove) => isBack(move) && !move.unitCost
 
 /** Right before a bill, or the first run that took such goods, and right after goods that came back. */
 function toldBy(

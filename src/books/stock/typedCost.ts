@@ -4,6 +4,7 @@
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
 import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accounting/mistypedCost'
@@ -13,10 +14,11 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, setsCost } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
+import { batchMerge, batchPut } from '@/store/writes/batch'
 import type { TakenCost } from './correctedCosts'
 import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
 import {
@@ -126,6 +128,7 @@ function fromNowOn(typing: Typing): TypedCost {
     write(writes) {
       if (worth.broughtIn !== undefined) {
         leaveUnpriced(writes, stored, product.costPrice)
+        costOnSites(writes, stored, product.costPrice)
         const taken = takenUncosted(stored)
         if (taken.length > 0) afterwards(writes, () => costTakenAnew(taken))
       }
@@ -147,6 +150,14 @@ function takenUncosted(stored: Product): readonly TakenCost[] {
   return moves.flatMap(({ productId, productionId, qty }) =>
     productionId && qty < 0 ? { productId, productionId, from: 0 } : NO_ROWS,
   )
+}
+
+/** What was sent to sites before anybody knew its cost has cost their projects as much. */
+function costOnSites(writes: WriteBatch, stored: Product, unitCost: MoneyAmount): void {
+  const moves = movesOfProduct(stored.id, getData().stockMoves)
+  if (anchorOf(stored, moves).cost > 0) return
+  for (const { id, siteIssueId, unitCost: known, date } of moves)
+    if (siteIssueId && !known && !isInClosedPeriod(date)) batchMerge(writes, 'stockMoves', id, { unitCost })
 }
 
 const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>
