@@ -88,7 +88,7 @@ export async function beginWithOldest(items: Purchase['items']): Promise<void> {
   for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
     const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
     const since = bill && oldestBill(productId)
-    if (!since || since === bill.date || isInClosedPeriod(bill.date)) continue
+    if (!since || since === bill.date || [since, bill.date].some(isInClosedPeriod)) continue
     await leaveToOlder(bill, since)
     const removed = [bill, ...unseenBefore(bill)]
     const written = countedSince(since, [productId])

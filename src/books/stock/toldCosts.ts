@@ -77,7 +77,8 @@ export function isToldRight(product: Product): boolean {
 
 function toldOf(productIds: readonly RecordId[], change: Change): Change {
   const unnamed = { left: unnamedBeside(productIds) }
-  const told = productIds.map((id) => toldAnew(id, change, unnamed))
+  // What is unnamed is shared out alike on every phone.
+  const told = [...productIds].sort().map((id) => toldAnew(id, change, unnamed))
   return {
     removed: told.flatMap(({ removed }) => removed),
     written: told.flatMap(({ written }) => written),

@@ -89,6 +89,7 @@ export function costsTakenAlong(
       }
     }
     if (onHand >= 0) short.length = 0
+    if (cost === heldCost && !move.countedAnew) continue
     // What others had cost that came, or what was typed, is that of the missing goods as well, until their bill tells another.
     for (const part of short) {
       if (isSameUnitCost(part.cost, cost)) continue
