@@ -1,9 +1,9 @@
 import { buyerOn, type PriceList } from '@/core/catalogue/priceLists'
-import { unitPriceFor } from '@/core/sales/customerPrices'
+import { paidOn, unitPriceFor } from '@/core/sales/customerPrices'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
-import { listsWithUnitPrice, priceOrigin } from './listPrices'
+import { priceOrigin, withUnitPrice } from './listPrices'
 
 const half = aPriceList({
   id: 'half',
@@ -61,16 +61,14 @@ it.each([
   },
 ])('shows $shown, and what the sale would take without it', ({ list, product, price, ifEmpty, origin }) => {
   const goods = aProduct({ id: product, salePrice: 10_000 })
-  const buyer = buyerOn(list, customers)
-  const offer = unitPriceFor(goods, buyer, lists)
+  const offer = unitPriceFor(goods, buyerOn(list, customers), lists)
   expect([offer.price, priceOrigin(offer, list)]).toEqual([price, origin])
-  expect(unitPriceFor(goods, buyer, listsWithUnitPrice(lists, list, product, 0)).price).toBe(ifEmpty)
+  expect(paidOn(withUnitPrice(list, product, 0), goods, { priceLists: lists, customers })).toBe(ifEmpty)
 })
 
 it('leaves out the pack prices, so that a pack follows its unit', () => {
   const rice = aProduct({ id: 'rice', salePrice: 10_000 })
-  const priceIn = (from: readonly PriceList[]) =>
-    unitPriceFor(rice, buyerOn(half, customers), from, { pack: carton }).price
-  const priced = (price: number) => priceIn(listsWithUnitPrice(lists, half, 'rice', price))
-  expect([priceIn(lists), priced(0), priced(9_000)]).toEqual([100_000, 120_000, 108_000])
+  const cartonOn = (list: PriceList) => paidOn(list, rice, { priceLists: lists, customers }, carton)
+  const priced = (price: number) => cartonOn(withUnitPrice(half, 'rice', price))
+  expect([cartonOn(half), priced(0), priced(9_000)]).toEqual([100_000, 120_000, 108_000])
 })

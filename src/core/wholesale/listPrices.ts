@@ -1,7 +1,6 @@
 /** The prices of one price list: what its screen shows beside each product, and what was typed there. */
 
 import { type PriceList, priceListLabel } from '@/core/catalogue/priceLists'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { CustomerPrice } from '@/core/sales/customerPrices'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
@@ -70,19 +69,14 @@ export function priceOrigin(
   list: Pick<PriceList, 'id'>,
 ): string | undefined {
   if (source === 'rule') return 'حسب النسبة'
+  if (source === 'wholesale') return 'سعر الجملة'
   if (giver?.id === list.id) return undefined
   if (source === 'base') return 'سعر البيع'
   return giver && priceListLabel(giver)
 }
 
-/** The lists as they would be if this one gave the product no price but that of its unit. With 0 it gives none at all. */
-export function listsWithUnitPrice(
-  lists: Rows<PriceList>,
-  list: PriceList,
-  productId: RecordId,
-  price: MoneyAmount,
-): readonly PriceList[] {
+/** The list as it would be if it gave the product no price but that of its unit. With 0 it gives none at all. */
+export function withUnitPrice(list: PriceList, productId: RecordId, price: MoneyAmount): PriceList {
   const { [productId]: _packs, ...packPrices } = list.packPrices ?? {}
-  const others = lists?.filter(({ id }) => id !== list.id) ?? NO_ROWS
-  return [{ ...list, prices: { ...list.prices, [productId]: price }, packPrices }, ...others]
+  return { ...list, prices: { ...list.prices, [productId]: price }, packPrices }
 }

@@ -45,17 +45,9 @@ export async function requestApproval(request: ApprovalRequest): Promise<AuditAp
 async function ask(path: string, method: 'POST' | 'DELETE', fields: object) {
   refuseWhileViewing()
   const body = { shop: requireShopUid(), ...fields }
-  const answer = await answerWithin(ANSWERED_WITHIN_MS, send(path, method, body))
-  if (!answer) throw new ServiceError('offline')
-  return answer
-}
-
-async function send(path: string, method: 'POST' | 'DELETE', body: object) {
   // Whatever keeps his token from being renewed, the customer at the till cannot wait for it.
-  await requireUser()
-    .getIdToken()
-    .catch(() => {
-      throw new ServiceError('offline')
-    })
-  return askService<{ id: string; by: string; byName: string }>(path, { method, body })
+  const token = await answerWithin(ANSWERED_WITHIN_MS, requireUser().getIdToken()).catch(() => undefined)
+  if (!token) throw new ServiceError('offline')
+  const call = { method, body, limitMs: ANSWERED_WITHIN_MS }
+  return askService<{ id: string; by: string; byName: string }>(path, call)
 }

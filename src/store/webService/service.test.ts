@@ -7,6 +7,7 @@ import * as memberships from '@/store/session/memberships'
 import { continueAs, openTestBusiness, type TestBusiness } from '@/store/testing/testBusiness'
 import { startViewAs } from '@/store/writes/viewAs'
 import { accountError, deleteAccount } from './account'
+import { setMyPin } from './approvals'
 import { askService } from './askService'
 import { uploadAsset } from './assets'
 import {
@@ -58,6 +59,7 @@ describe('a call', () => {
   it.each([
     { what: 'a question', call: listInvites, seconds: 20 },
     { what: 'a deletion', call: deleteAccount, seconds: 120 },
+    { what: 'a PIN at the till', call: () => setMyPin('2580'), seconds: 8 },
     { what: 'the log of messages', call: fetchWaMessages, seconds: 20 },
     { what: 'a picture of 100 KB', call: () => uploadAsset('x'.repeat(100_000)), seconds: 70 },
   ])('fails with "offline" when the line swallows $what', async ({ call, seconds }) => {

@@ -93,11 +93,11 @@ function Tile({ label, value, hint, tone }: TileProps) {
     <Card role="group" aria-label={label} style={styles.tile}>
       <Muted size={12}>{label}</Muted>
       <FittedMoney value={value} size={20} tone={value ? tone : c.ink} />
-      {hint && (
+      {hint ? (
         <Muted size={11} numberOfLines={3}>
           {hint}
         </Muted>
-      )}
+      ) : null}
     </Card>
   )
 }

@@ -17,7 +17,7 @@ import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/day
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
-import { link, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { goodsQty, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
 import { customerNameOf } from './trade'
 import { twins } from './twins'
@@ -182,10 +182,10 @@ function negativeStock(kit: ReportKit): Finding[] {
   return kit
     .products()
     .filter(({ trackStock, stock }) => trackStock && stock < 0)
-    .map(({ id, name, stock }) => ({
-      text: `${name} بالسالب في المخزون (${qty(-stock)}).`,
+    .map((product) => ({
+      text: `${product.name} بالسالب في المخزون (${goodsQty(-product.stock, product)}).`,
       tone: 'warn',
-      href: link.product(id),
+      href: link.product(product.id),
     }))
 }
 

@@ -140,6 +140,13 @@ describe('the checks of the books', () => {
     expect(kindsIn(books)).toEqual(kinds)
   })
 
+  it('tell a shortage of cans in cans', () => {
+    const packs = [{ unit: 'حبة', per: 1 / 24 }]
+    const cola = aProduct({ name: 'كولا', unit: 'كرتونة', packs, stock: -0.208333333333 })
+    const { view } = reportOf('checks', { ledger: { ...SHOP, catalog: [cola] } })
+    expect(view.sections[0]?.rows[0]?.cells).toEqual(['كولا بالسالب في المخزون (5 حبة).'])
+  })
+
   it('keep the costs from who may not see them', () => {
     const items = [anInvoiceLine({ productId: 'rice', unitPrice: 1_000, costAtSale: 2_000 })]
     const can = { ...capabilitiesOf('owner'), seeCost: false }

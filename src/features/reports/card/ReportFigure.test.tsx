@@ -20,13 +20,15 @@ it('draws a long amount smaller rather than cut it', () => {
   expect(StyleSheet.flatten(screen.getByText('102,422 بالسالب').props.style).fontSize).toBeLessThan(13)
 })
 
-it('gives the word of a loss a line of its own where one line has no room for both', () => {
-  const margin = '1,457.2% بالسالب'
+it.each([
+  { loss: '1,457.2% بالسالب', size: 11.5 },
+  { loss: '2 كرتونة و5 حبة بالسالب', size: 13 },
+])('gives $loss as many lines as it needs where one has no room for it', ({ loss, size }) => {
   render(
     <ReportFigure size={13} room={56}>
-      {margin}
+      {loss}
     </ReportFigure>,
   )
-  const { numberOfLines, style } = screen.getByText(margin).props
-  expect([numberOfLines, StyleSheet.flatten(style).fontSize]).toEqual([2, 11.5])
+  const { numberOfLines, style } = screen.getByText(loss).props
+  expect([numberOfLines, StyleSheet.flatten(style).fontSize]).toEqual([undefined, size])
 })

@@ -27,7 +27,7 @@ export function ReportFigure({ children, size, room, lines = 1, ...look }: Repor
     <Face
       {...look}
       size={breaks ? Math.min(...children.split(' ').map(fitting)) : inOneLine}
-      numberOfLines={breaks ? Math.max(lines, 2) : lines}
+      numberOfLines={breaks ? undefined : lines}
     >
       {children}
     </Face>

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { smallestPart } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { unitToName } from '@/core/catalogue/unitWords'
+import { labelPerUnit, unitToName } from '@/core/catalogue/unitWords'
 import { type Cell, useSelected } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
@@ -47,7 +47,7 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
       <View style={styles.line}>
         <View style={styles.fields}>
           <NumericInput
-            aria-label={`الموجود فعلًا، ${name}`}
+            aria-label={labelPerUnit(`الموجود فعلًا، ${name}`, product)}
             selectTextOnFocus
             placeholder="الموجود فعلًا"
             value={typed?.text ?? ''}

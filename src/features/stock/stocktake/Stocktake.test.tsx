@@ -25,7 +25,7 @@ it('counts cartons and cans, to the last can', async () => {
   await openTestBusiness({ catalog: [cola], stockMoves: [sold] })
   await renderAsync(<Stocktake />)
 
-  type('الموجود فعلًا، كولا', '7')
+  type('الموجود فعلًا، كولا (كرتونة)', '7')
   type('الموجود فعلًا، كولا (حبة)', '22')
   await fireEventAsync.press(screen.getByText('احسب الفرق'))
   expect(screen.getByText('مطابق')).toBeTruthy()

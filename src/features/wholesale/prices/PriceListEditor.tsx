@@ -59,8 +59,7 @@ function Editor({ list }: { list: PriceList }) {
   const customers = useCustomers()
   const [search, setSearch] = useState('')
   const [priced, setPriced] = useState<Product>()
-  // At a sale that is not at wholesale, whose promotions have not begun.
-  const { priceOf } = useCustomerPricing(buyerOn(list, customers), false)
+  const { priceOf } = useCustomerPricing(buyerOn(list, customers))
   const amountOf = useCallback((product: Product) => priceOf(product).price, [priceOf])
   usePrepared(products, productKeys)
   const shown = useMemo(() => products && productsFound(byName(products), search), [products, search])

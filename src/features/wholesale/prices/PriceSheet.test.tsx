@@ -4,6 +4,7 @@ import { aProduct } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { PriceListEditor } from './PriceListEditor'
 import { PriceSheet } from './PriceSheet'
 
 it('writes the price that was typed, and leaves the one that another phone has changed meanwhile', async () => {
@@ -34,4 +35,16 @@ it('says whether a price is that of the carton or of the can, and what the can c
 
   await fireEventAsync.changeText(screen.getByLabelText('السعر في «جملة» (كرتونة)'), '30')
   expect(screen.getByLabelText('سعر حبة')).toHaveProp('placeholder', '1.25')
+})
+
+it('shows the wholesale price that a sale would take, on the list and in an empty field', async () => {
+  const oil = aProduct({ name: 'زيت', salePrice: 10_000, wholesalePrice: 8_000 })
+  const list = aPriceList({ name: 'جملة', prices: {} })
+  await openTestBusiness({ settings: { wholesalePrices: true }, catalog: [oil], priceLists: [list] })
+  await renderAsync(<PriceListEditor address={list.id} />)
+  const row = await screen.findByRole('button', { name: 'زيت' })
+  expect(row).toHaveTextContent(/8.*سعر الجملة$/)
+
+  await fireEventAsync.press(row)
+  expect(screen.getByLabelText('السعر في «جملة»')).toHaveProp('placeholder', '8')
 })

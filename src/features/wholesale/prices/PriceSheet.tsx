@@ -1,13 +1,13 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 
 import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import type { ProductPack } from '@/core/catalogue/packs'
-import { buyerOn, type PriceList } from '@/core/catalogue/priceLists'
+import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { labelPerUnit, perUnit } from '@/core/catalogue/unitWords'
-import { packsOf, unitPriceFor } from '@/core/sales/customerPrices'
+import { packsOf, paidOn } from '@/core/sales/customerPrices'
 import { formatMoney, type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { listsWithUnitPrice } from '@/core/wholesale/listPrices'
+import { withUnitPrice } from '@/core/wholesale/listPrices'
 import { useCustomers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { usePriceLists } from '@/store/views/prices'
@@ -106,14 +106,11 @@ function PriceFields({ list, product, onClose }: PriceSheetProps & { product: Pr
 
 /** What a sale would charge for the unit or a pack whose field is empty. A pack follows the unit's price on the list. */
 function usePriceIfEmpty(list: PriceList, product: Product, unitPrice: MoneyAmount) {
-  const lists = usePriceLists()
+  const priceLists = usePriceLists()
   const customers = useCustomers()
-  const decimals = useSetting('decimals')
-  return useMemo(() => {
-    const buyer = buyerOn(list, customers)
-    const unpriced = listsWithUnitPrice(lists, list, product.id, 0)
-    const priced = listsWithUnitPrice(lists, list, product.id, unitPrice)
-    return (pack: ProductPack | undefined) =>
-      unitPriceFor(product, buyer, pack ? priced : unpriced, { decimals, pack }).price
-  }, [lists, customers, decimals, list, product, unitPrice])
+  const settings = { decimals: useSetting('decimals'), wholesalePrices: useSetting('wholesalePrices') }
+  return (pack: ProductPack | undefined) => {
+    const asTyped = withUnitPrice(list, product.id, pack ? unitPrice : 0)
+    return paidOn(asTyped, product, { priceLists, customers, settings }, pack)
+  }
 }
