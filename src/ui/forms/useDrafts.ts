@@ -5,7 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { reloadedPath } from '@/platform/device/tabs'
 import { type Cell, createCell } from '@/store/base/cell'
-import { storedRow, whenData } from '@/store/state/snapshot'
+import { storedRow, subscribeData, whenData } from '@/store/state/snapshot'
 import {
   type Draft,
   type DraftKeeping,
@@ -30,7 +30,7 @@ export type DraftedForm<Form extends AnyForm> = {
   readonly isSameKind: (form: Form, opening: Form) => boolean
   readonly movedToToday: (form: Form, writtenOn: IsoDay, today: IsoDay) => Form
   /** Its goods as they were typed, where they are counted in another unit since. */
-  readonly recounted?: (form: Form, writtenAt: IsoTime) => Form
+  readonly recounted?: (form: Form, writtenAt?: IsoTime) => Form
 }
 
 /**
@@ -38,7 +38,7 @@ export type DraftedForm<Form extends AnyForm> = {
  * to what the form has yet to make, which counts as written.
  */
 export function useDraftKeeping<Form extends AnyForm>(
-  { kind, hasUnsavedWork }: DraftedForm<Form>,
+  { kind, hasUnsavedWork, recounted }: DraftedForm<Form>,
   held: Cell<Form>,
   opening: Form,
   hasNewFiles = false,
@@ -59,6 +59,16 @@ export function useDraftKeeping<Form extends AnyForm>(
     keeping.current = kept
     return kept.stop
   }, [kind, hasUnsavedWork, held, opening, files])
+  // Another tab or phone may begin to count its goods in another unit while it is open.
+  useEffect(
+    () =>
+      subscribeData(() => {
+        const form = held.get()
+        const now = recounted?.(form) ?? form
+        if (now !== form) held.set(now)
+      }),
+    [held, recounted],
+  )
   return useCallback(() => keeping.current?.drop(), [])
 }
 

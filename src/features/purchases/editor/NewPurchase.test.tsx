@@ -252,22 +252,29 @@ describe('of goods that were counted in cans, and are in cartons', () => {
 
   beforeEach(() => openTestBusiness({ catalog: [cans] }))
 
-  it('takes up a draft as it was typed', async () => {
-    const line = { ...blankLine(), productId: cans.id, name: 'تونة', qty: '120', cost: '1' }
-    const left = createCell(aForm({ id: 'left', lines: [] }))
-    const keeping = keepDraft(PURCHASE_DRAFT.kind, 'left', left)
-    left.set({ ...left.get(), lines: [line] })
-    keeping.stop()
-    await countInCartons()
+  it.each(['before it is taken up', 'while it is open'])(
+    'buys what a draft says, counted in cartons %s',
+    async (when) => {
+      const unitSince = when === 'while it is open' ? '' : undefined
+      const line = { ...blankLine(), productId: cans.id, name: 'تونة', qty: '120', cost: '1', unitSince }
+      const left = createCell(aForm({ id: 'left', lines: [] }))
+      const keeping = keepDraft(PURCHASE_DRAFT.kind, 'left', left)
+      left.set({ ...left.get(), lines: [line] })
+      keeping.stop()
+      if (unitSince === undefined) await countInCartons()
 
-    await renderAsync(<NewPurchase />)
-    await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
-    expect(screen.getByLabelText('الكمية، تونة')).toHaveDisplayValue('120')
-    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-    await writesAnswered()
-    expect(storedRow('purchases', 'left')?.items).toMatchObject([{ qty: 5, packUnit: 'علبة', packQty: 120 }])
-    expect(storedRow('catalog', cans.id)).toMatchObject({ stock: 15, costPrice: 24_000 })
-  })
+      await renderAsync(<NewPurchase />)
+      await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
+      if (unitSince !== undefined) await countInCartons()
+      expect(screen.getByLabelText('الكمية، تونة')).toHaveDisplayValue('120')
+      await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+      await writesAnswered()
+      expect(storedRow('purchases', 'left')?.items).toMatchObject([
+        { qty: 5, packUnit: 'علبة', packQty: 120 },
+      ])
+      expect(storedRow('catalog', cans.id)).toMatchObject({ stock: 15, costPrice: 24_000 })
+    },
+  )
 
   it('names the unit on an older bill', async () => {
     await act(async () => void (await savePurchase(bill)))

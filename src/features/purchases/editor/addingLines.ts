@@ -30,6 +30,7 @@ function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): PurchaseFor
     key: newId(),
     name: product.name,
     productId: product.id,
+    unitSince: product.unitSince ?? '',
     qty: String(roundQty(qty)),
     pack: pack && { unit: pack.unit, per: pack.per },
     ...costFrom(product, pack, terms),

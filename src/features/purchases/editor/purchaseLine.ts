@@ -29,6 +29,8 @@ export type PurchaseFormLine = {
   /** The cost to the last fraction, where a change of the unit has rounded its text. */
   readonly exactCost?: MoneyAmount
   readonly pack?: PackSize
+  /** Since when the product's unit was counted as it was chosen: '' from the first day. */
+  readonly unitSince?: IsoTime
   readonly batchCode?: string
   readonly expiresAt?: IsoDay
   /** Absent until he says it: what an earlier bill has said of these goods then holds. */

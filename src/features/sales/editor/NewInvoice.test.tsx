@@ -22,6 +22,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { keepDraft } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
+import { pickedLines } from './addingLines'
+import type { EditLine } from './editLine'
 import { INVOICE_DRAFT } from './formDraft'
 import { NewInvoice } from './NewInvoice'
 import { aForm, anEditLine } from './testing/fixtures'
@@ -87,24 +89,50 @@ it('names the unit in which goods were sold that are counted in another by now',
   expect(captions).toEqual(['الكمية (لفة)', 'الكمية'])
 })
 
-it('takes up a draft in the unit in which it was typed, though its goods are counted in another since', async () => {
+describe('of 48 cans that stand on a form', () => {
   const cans = aProduct({ name: 'تونة', unit: 'علبة', stock: 240, costPrice: 1_000, salePrice: 1_500 })
-  await openTestBusiness({ catalog: [cans] })
-  const line = anEditLine({ productId: cans.id, name: 'تونة', qty: '48', price: '1.5' })
-  const left = createCell(aForm({ id: 'left', lines: [] }))
-  const keeping = keepDraft(INVOICE_DRAFT.kind, 'left', left)
-  left.set({ ...left.get(), lines: [line] })
-  keeping.stop()
-  await new Promise((resolve) => setTimeout(resolve, 3))
-  const cartons = { ...cans, unit: 'كرتونة', stock: 10, costPrice: 24_000, salePrice: 36_000 }
-  await act(async () => void (await saveProduct(cartons, undefined, { unitsInOne: 1 / 24 })))
+  const countIn = async (unit: string, unitsInOne: number) => {
+    await new Promise((resolve) => setTimeout(resolve, 3))
+    const now = { id: cans.id, name: cans.name, unit }
+    await act(async () => void (await saveProduct(now, undefined, { unitsInOne })))
+  }
+  const leaveDraft = (line: EditLine) => {
+    const left = createCell(aForm({ id: 'left', lines: [] }))
+    const keeping = keepDraft(INVOICE_DRAFT.kind, 'left', left)
+    left.set({ ...left.get(), lines: [line] })
+    keeping.stop()
+  }
+  const takeUp = async () => {
+    await renderAsync(<NewInvoice address={{}} />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
+  }
 
-  await renderAsync(<NewInvoice address={{}} />)
-  await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
-  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  await waitFor(() => expect(storedRow('invoices', 'left')).toMatchObject({ total: 72_000 }))
-  expect(storedRow('invoices', 'left')?.items).toMatchObject([{ qty: 2, packUnit: 'علبة', packQty: 48 }])
-  expect(storedRow('catalog', cans.id)?.stock).toBe(8)
+  const expectCansSold = async () => {
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await waitFor(() => expect(storedRow('invoices', 'left')).toMatchObject({ total: 72_000 }))
+    expect(storedRow('invoices', 'left')?.items).toMatchObject([{ qty: 2, packUnit: 'علبة', packQty: 48 }])
+    expect(storedRow('catalog', cans.id)?.stock).toBe(8)
+  }
+
+  beforeEach(() => openTestBusiness({ catalog: [cans] }))
+
+  it('sells as many where cartons are counted before its draft is taken up', async () => {
+    leaveDraft(anEditLine({ productId: cans.id, name: 'تونة', qty: '48', price: '1.5' }))
+    await countIn('كرتونة', 1 / 24)
+    await takeUp()
+    await expectCansSold()
+  })
+
+  it('sells as many where another tab begins to count cartons meanwhile, and thinks better of it twice', async () => {
+    const terms = { decimals: 3, listPrice: () => cans.salePrice, sellsDevices: false }
+    const [line] = pickedLines([{ name: cans.name, product: cans, qty: 48 }], 'line', terms)
+    if (line) leaveDraft(line)
+    await takeUp()
+    await countIn('كرتونة', 1 / 24)
+    await countIn('علبة', 24)
+    await countIn('كرتونة', 1 / 24)
+    await expectCansSold()
+  })
 })
 
 it('tells that what was paid later stays with the customer where the price falls below it', async () => {

@@ -33,6 +33,7 @@ function lineOf({ product, qty, pack, device }: Goods, terms: LineTerms): EditLi
     key: newId(),
     name: product.name,
     productId: product.id,
+    unitSince: product.unitSince ?? '',
     qty: qtyText(qty),
     price,
     auto: price,

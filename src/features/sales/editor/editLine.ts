@@ -6,6 +6,7 @@ import { type PackSize, packLine, packOfLine } from '@/core/catalogue/packs'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import type { IsoTime } from '@/core/values/days'
 import { type MoneyAmount, parseMoney, roundUnitCost, toDecimalString } from '@/core/values/money'
 import { isFiniteNumber, roundHalfAway, roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -24,6 +25,8 @@ export type EditLine = {
   /** The price to the last fraction, where a change of the unit has rounded its text. */
   readonly exactPrice?: MoneyAmount
   readonly pack?: PackSize
+  /** Since when the product's unit was counted as it was chosen: '' from the first day. */
+  readonly unitSince?: IsoTime
   /** The numbered devices on it, whose count is then the quantity. Empty while they are yet to be chosen. */
   readonly units?: readonly SoldUnitRef[]
   /** A typed item that becomes a product when the document is saved. */

@@ -3,7 +3,7 @@ import { type PackSize, packCountedBefore } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import { byId, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { unitsNow } from '@/core/stock/recounts'
+import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
 import type { IsoTime } from '@/core/values/days'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { getData } from '@/store/state/snapshot'
@@ -26,6 +26,7 @@ export const withItsProduct = <Line extends TypedLine>(line: Line): Line =>
 type PackedLine = {
   readonly productId?: RecordId
   readonly pack?: PackSize
+  readonly unitSince?: IsoTime
   readonly saved?: { readonly productId?: RecordId }
 }
 
@@ -42,22 +43,27 @@ export function withLine<Line extends FormLine>(lines: readonly Line[], changed:
 
 /**
  * A form that was written before its goods were counted in another unit: 120 cans stay 120 cans, each at what was typed for it.
- * What a stored line says of its own time stays.
+ * What a stored line says of its own time stays. `writtenAt` tells the unit of lines that name none.
  */
 export function recounted<Form extends { readonly lines: readonly PackedLine[] }>(
   form: Form,
-  createdAt: IsoTime,
+  writtenAt?: IsoTime,
 ): Form {
   const { stockMoves, catalog } = getData()
   const lines = form.lines.map((line) => {
-    const { productId, pack, saved } = line
-    const units = productId ? unitsNow({ productId, createdAt }, stockMoves) : 1
-    if (!productId || units === 1 || saved?.productId === productId) return line
+    const { productId, pack, saved, unitSince = writtenAt } = line
+    if (!productId || unitSince === undefined || saved?.productId === productId) return line
+    const units = unitsNow({ productId, unitSince }, stockMoves)
+    if (units === 1) return line
     const per = packSizeIn(pack?.per ?? 1, units)
     const { unit } = pack ?? packCountedBefore(byId(catalog).get(productId), units) ?? { unit: 'وحدة قديمة' }
-    return { ...line, pack: per === 1 ? undefined : { unit, per } }
+    return {
+      ...line,
+      unitSince: unitSinceOf(productId, stockMoves),
+      pack: per === 1 ? undefined : { unit, per },
+    }
   })
-  return { ...form, lines }
+  return lines.every((line, at) => line === form.lines[at]) ? form : { ...form, lines }
 }
 
 export function lineChanges<Line extends FormLine>(

@@ -13,7 +13,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font } from '@/ui/theme/tokens'
-import { type Counts, countedQty, withCount } from './counts'
+import { type Counts, countedQty, isInUnitOf, withCount } from './counts'
 
 type CountCardProps = { product: Product; counts: Cell<Counts> }
 
@@ -22,10 +22,12 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
   const { c } = useTheme()
   const { id, name } = product
   const unit = unitToName(product) ?? product.unit
-  const typed = useSelected(
+  const kept = useSelected(
     counts,
     useCallback((all: Counts) => all.get(id), [id]),
   )
+  // Beside another unit his figures would say something else. They count until he types new ones.
+  const typed = kept && isInUnitOf(product, kept) ? kept : undefined
   // What he has typed stands for what it was then.
   const part = typed?.parts ?? smallestPart(product)
   const count = (text: string, partsText = '') => {
@@ -38,7 +40,7 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
         <Text bold numberOfLines={1} grow>
           {name}
         </Text>
-        {countedQty(typed) !== undefined && (
+        {countedQty(kept) !== undefined && (
           <Text bold tone={c.paid} aria-label="عُدّ">
             ✓
           </Text>

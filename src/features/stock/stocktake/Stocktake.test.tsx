@@ -1,6 +1,7 @@
-import { fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { settleCounts } from '@/books/stock/settleCounts'
-import { expectStockToHold } from '@/books/stock/testing/laws'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -37,6 +38,30 @@ it('counts cartons and cans, to the last can', async () => {
   await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
   await waitFor(() => expect(getData().stockMoves).toHaveLength(2))
   expect(useStockValue.read()).toBe(24_000_000 * 7 + 14_000_000)
+  expect(await settleCounts()).toBe(0)
+  await expectStockToHold()
+})
+
+it('compares cans with cans, though cartons are counted before the approval', async () => {
+  const cola = aProduct({
+    name: 'كولا',
+    unit: 'علبة',
+    stock: 240,
+    costPrice: 1_000_000,
+    costAnchor: { qty: 245, cost: 1_000_000 },
+  })
+  await openTestBusiness({ catalog: [cola], stockMoves: [aStockMove({ reason: 'count', qty: -5 })] })
+  await renderAsync(<Stocktake />)
+
+  type('الموجود فعلًا، كولا', '230')
+  await act(() =>
+    saveProduct({ id: cola.id, name: 'كولا', unit: 'كرتونة' }, undefined, { unitsInOne: 1 / 24 }),
+  )
+  expect(screen.getByLabelText('الموجود فعلًا، كولا').props.value).toBe('')
+  expect(screen.getByLabelText('عُدّ')).toBeTruthy()
+  await fireEventAsync.press(screen.getByText('احسب الفرق'))
+  await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
+  await waitFor(() => expect(productNow()?.stock).toBeCloseTo(230 / 24))
   expect(await settleCounts()).toBe(0)
   await expectStockToHold()
 })

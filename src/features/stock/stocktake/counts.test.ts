@@ -1,5 +1,6 @@
+import type { StockMove } from '@/core/stock/stockMove'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoTime } from '@/core/values/days'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { countedProducts, countLines, countRows, NO_COUNTS, withCount } from './counts'
 
 const rice = aProduct({ id: 'rice', name: 'أرز', stock: 0.1 + 0.2 })
@@ -81,4 +82,46 @@ it('sets a count beside what an older sale turns out to be before the approval',
   // Nothing had been missing: these came back.
   const right = withCount(NO_COUNTS, counted, '80', [])
   expect(countRows([now], right, deleted)).toMatchObject([{ expected: 80, counted: 80 }])
+})
+
+describe('once 240 cans are 10 cartons', () => {
+  const after = (ms: number) => isoTime(Date.now() + ms)
+  const cans = aProduct({ id: 'cola', unit: 'علبة', stock: 240 })
+  const recount = () => {
+    const at = after(2_000)
+    const recounted = { at, seen: { other: at }, units: 1 / 24, isNamed: true } as const
+    return aStockMove({ productId: 'cola', countedAnew: true, createdAt: at, recount: recounted })
+  }
+
+  it.each<{ after: string; move: Partial<StockMove>; expected: number }>([
+    { after: 'a count from before', move: { reason: 'count', createdAt: after(-DAY_MS) }, expected: 10 },
+    { after: "a colleague's count", move: { reason: 'count' }, expected: 9.5 },
+    {
+      after: 'a sale of yesterday that is typed late',
+      move: { reason: 'sale', invoiceId: 'sale', date: isoDay(Date.now() - DAY_MS) },
+      expected: 9.5,
+    },
+    {
+      after: 'an earlier sale of a phone without a line',
+      move: { reason: 'sale', device: 'other', offline: true, createdAt: after(-1_000) },
+      expected: 9.5,
+    },
+  ])('compares the cans of a shelf with cans, after $after', ({ move, expected }) => {
+    const moved = aStockMove({ id: 'moved', productId: 'cola', qty: -12, createdAt: after(1_000), ...move })
+    const counts = withCount(NO_COUNTS, cans, '228', expected === 10 ? [moved] : [])
+    const moves = [moved, recount()]
+    const cartons = { ...cans, unit: 'كرتونة', stock: 9.5, unitSince: moves[1]?.recount?.at }
+    expect(countRows([cartons], counts, moves)).toMatchObject([{ expected, counted: 9.5 }])
+  })
+
+  it('takes a count for cans that an older version has kept, and one of later for cartons', () => {
+    const [typed] = withCount(NO_COUNTS, cans, '228', []).values()
+    if (!typed) throw new Error('not counted')
+    const moves = [recount()]
+    const cartons = { ...cans, stock: 10, unitSince: moves[0]?.recount?.at }
+    const kept = new Map([['cola', { ...typed, unitSince: undefined }]])
+    expect(countLines([cartons], kept, moves)).toMatchObject([{ counted: 9.5, goodsThen: 10 }])
+    const anew = withCount(kept, cartons, '9', moves)
+    expect(countLines([cartons], anew, moves)).toMatchObject([{ counted: 9, goodsThen: 10 }])
+  })
 })

@@ -5,9 +5,10 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { movedUnseen } from '@/core/stock/lateMoves'
+import { movesNow, unitsNow } from '@/core/stock/recounts'
 import { type CountMoment, movesOfProduct, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
-import { isoDay } from '@/core/values/days'
+import { type IsoTime, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { exactQty, type Quantity } from '@/core/values/units'
@@ -27,12 +28,16 @@ export type TypedCount = {
   readonly mergedThen: number
   /** Absent from a count that an older version has kept. */
   readonly moment?: CountMoment
+  /** Since when its unit was counted: '' from the first day. Absent from a count that an older version has kept. */
+  readonly unitSince?: IsoTime
 }
 
 /** By product id. */
 export type Counts = ReadonlyMap<RecordId, TypedCount>
 
-type Counted = Pick<TypedCount, 'id' | 'goodsThen' | 'moment'> & { readonly counted: Quantity }
+type Found = TypedCount & { readonly counted: Quantity }
+
+type Counted = Pick<Found, 'id' | 'goodsThen' | 'moment' | 'counted'>
 
 export const NO_COUNTS: Counts = new Map()
 
@@ -46,7 +51,12 @@ export function countedQty(typed: TypedCount | undefined): Quantity | undefined 
 
 export function withCount(
   counts: Counts,
-  { id, stock, mergedIds = NO_ROWS }: Pick<Product, 'id' | 'stock' | 'mergedIds'>,
+  {
+    id,
+    stock,
+    mergedIds = NO_ROWS,
+    unitSince = '',
+  }: Pick<Product, 'id' | 'stock' | 'mergedIds' | 'unitSince'>,
   text: string,
   moves: Rows<StockMove>,
   parts?: TypedParts,
@@ -55,11 +65,39 @@ export function withCount(
   // Counted anew, a shelf holds what was merged into it as well.
   for (const shelf of mergedIds) next.delete(shelf)
   const goodsThen = exactQty(stock - correctedByCounts(id, moves))
-  const booksThen = { goodsThen, stockThen: stock, mergedThen: mergedIds.length }
+  const booksThen = { goodsThen, stockThen: stock, mergedThen: mergedIds.length, unitSince }
   if (text || parts?.text)
     next.set(id, { id: newId(), text, ...(parts && { parts }), ...booksThen, moment: momentNow(moves) })
   else next.delete(id)
   return next
+}
+
+/** What counts have put right in the books of a product, and what a count did not know to have moved by then. */
+const changedBy = (id: RecordId, moment: CountMoment | undefined, moves: Rows<StockMove>): Quantity =>
+  correctedByCounts(id, moves) + (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0)
+
+const unitTimeOf = ({ unitSince, moment }: TypedCount): IsoTime => unitSince ?? moment?.at ?? ''
+
+/** Whether the figures that he typed still speak of the product's unit. */
+export const isInUnitOf = ({ unitSince = '' }: Product, typed: TypedCount) => unitTimeOf(typed) >= unitSince
+
+/** What was found on one shelf of a product, in the unit of today. */
+function foundOn(shelf: RecordId, id: RecordId, counts: Counts, moves: Rows<StockMove>): Found | undefined {
+  const typed = counts.get(shelf)
+  const counted = countedQty(typed)
+  if (!typed || counted === undefined) return undefined
+  const goods = { productId: id, mergedFrom: shelf === id ? undefined : shelf, unitSince: unitTimeOf(typed) }
+  const per = unitsNow(goods, moves)
+  if (per === 1) return { ...typed, counted }
+  // Moves from before go on speaking of the old unit, and are added to these goods as they stand.
+  const own = movesOfProduct(id, moves)
+  const beyond = changedBy(id, typed.moment, movesNow(own, moves)) - changedBy(id, typed.moment, own)
+  return {
+    ...typed,
+    counted: qtyOfPacks(counted, { per }),
+    stockThen: qtyOfPacks(typed.stockThen, { per }),
+    goodsThen: exactQty(qtyOfPacks(typed.goodsThen, { per }) + beyond),
+  }
 }
 
 /**
@@ -68,20 +106,17 @@ export function withCount(
  * for new ones. The two were counted at different times, so no move is known to be older than both.
  */
 function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Rows<StockMove>): Counted[] {
-  const own = counts.get(id)
+  const found = [id, ...mergedIds].flatMap((shelf) => foundOn(shelf, id, counts, moves) ?? [])
+  const [own] = found
   if (own?.mergedThen === mergedIds.length) {
-    const counted = countedQty(own)
-    if (counted === undefined) return []
-    const learnt = own.moment ? learntSince(own.moment, movesOfProduct(id, moves)) : 0
+    const learnt = own.moment ? learntSince(own.moment, movesNow(movesOfProduct(id, moves), moves)) : 0
     // Where it explains no difference, goods have moved since.
-    const isReason = 2 * ((counted - own.stockThen) / learnt) >= 1
-    return [{ ...own, counted, goodsThen: exactQty(own.goodsThen + (isReason ? learnt : 0)) }]
+    const isReason = 2 * ((own.counted - own.stockThen) / learnt) >= 1
+    return [{ ...own, goodsThen: exactQty(own.goodsThen + (isReason ? learnt : 0)) }]
   }
-  const shelves = [id, ...mergedIds].flatMap((shelf) => counts.get(shelf) ?? [])
-  const found = shelves.filter((typed) => countedQty(typed) !== undefined)
   return found.slice(0, 1).map((first) => ({
     ...first,
-    counted: exactQty(sumOf(found, (typed) => countedQty(typed) ?? 0)),
+    counted: exactQty(sumOf(found, ({ counted }) => counted)),
     goodsThen: exactQty(sumOf(found, ({ stockThen }) => stockThen) - correctedByCounts(id, moves)),
     moment: undefined,
   }))
@@ -111,11 +146,7 @@ export function countRows(tracked: Rows<Product>, counts: Counts, moves: Rows<St
     ({ product: { id, name, costPrice }, goodsThen, moment, counted }) => ({
       productId: id,
       name,
-      expected: exactQty(
-        goodsThen +
-          correctedByCounts(id, moves) +
-          (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0),
-      ),
+      expected: exactQty(goodsThen + changedBy(id, moment, moves)),
       counted,
       unitCost: costPrice,
     }),
