@@ -57,7 +57,7 @@ it('compares cans with cans, though cartons are counted before the approval', as
   await act(() =>
     saveProduct({ id: cola.id, name: 'كولا', unit: 'كرتونة' }, undefined, { unitsInOne: 1 / 24 }),
   )
-  expect(screen.getByLabelText('الموجود فعلًا، كولا').props.value).toBe('')
+  expect(screen.getByLabelText('الموجود فعلًا، كولا (كرتونة)').props.value).toBe('')
   expect(screen.getByLabelText('عُدّ')).toBeTruthy()
   await fireEventAsync.press(screen.getByText('احسب الفرق'))
   await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
