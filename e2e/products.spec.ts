@@ -128,5 +128,5 @@ test('goods that are counted in cartons from now on are sold, taken back and bou
     [25_250, '1 كرتونة', '1 حبة'],
   ])
   expect(purchases).toMatchObject([{ total: 18_750 }])
-  expect(catalog).toMatchObject([{ stock: 11.041667, costPrice: 18_000 }])
+  expect(catalog).toMatchObject([{ stock: expect.closeTo(265 / 24, 9), costPrice: 18_000 }])
 })
