@@ -2,7 +2,7 @@
  * What two products had on their shelves when they were merged is worth what it had cost them apart. Whatever changes later of
  * the time before changes that worth by as much, and nobody has to know any more whose goods they were.
  */
-import { type Product, roundStock } from '@/core/catalogue/product'
+import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { soldAlone } from '@/core/sales/ingredientCosts'
@@ -10,6 +10,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { hadPartIn, isTypedFor, sinceMerges } from '@/core/stock/merge/mergedLine'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { isSameStock } from '@/core/stock/stocktake'
 import { type CostAnchor, orderAmong } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -170,7 +171,7 @@ export function anchorUnseen({ id, stock, costAnchor }: Product): CostAnchor | u
   const moves = followedMoves(id)
   const merged = moves.findLast((move) => move.costAnchor)?.costAnchor
   const moved = sumOf(moves, ({ qty }) => qty)
-  const leadsToStock = (anchor: CostAnchor) => roundStock(anchor.qty + moved) === roundStock(stock)
+  const leadsToStock = (anchor: CostAnchor) => isSameStock(anchor.qty + moved, stock)
   return merged && leadsToStock(merged) && !leadsToStock(costAnchor) ? merged : undefined
 }
 

@@ -30,7 +30,7 @@ import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
 import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
-import { isToldRight, toldUnseen } from './toldCosts'
+import { isToldRight, NO_CHANGE, toldUnseen } from './toldCosts'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
 
 /**
@@ -55,8 +55,6 @@ function forgetSoldCosts(writes: WriteBatch, purchaseId: RecordId): void {
   const sales = beside(writes)
   if (hasRoom(sales)) batchMerge(sales, 'purchases', purchaseId, { soldCosts: undefined })
 }
-
-const NO_CHANGE = { removed: NO_ROWS, written: NO_ROWS }
 
 type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'isLate' | 'begun' | 'usage' | 'document'>
 

@@ -23,7 +23,7 @@ import { followedMoves, followedProduct, movesAfter } from './deletedGoods'
 
 type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
 
-const NO_CHANGE: Change = { removed: NO_ROWS, written: NO_ROWS }
+export const NO_CHANGE: Change = { removed: NO_ROWS, written: NO_ROWS }
 
 /** The change together with what it changes of that. */
 export function withToldCosts<Given extends Change>(change: Given): Given {

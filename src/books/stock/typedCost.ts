@@ -143,20 +143,21 @@ function fromNowOn(typing: Typing): TypedCost {
   }
 }
 
-/** What runs have made of goods without a cost is on the shelf: it costs more at once, and waits for no sale to learn it. */
-function takenUncosted(stored: Product): readonly TakenCost[] {
+/** The moves of a product whose first goods had no cost until now. */
+function movesUncosted(stored: Product): readonly StockMove[] {
   const moves = movesOfProduct(stored.id, getData().stockMoves)
-  if (anchorOf(stored, moves).cost > 0) return NO_ROWS
-  return moves.flatMap(({ productId, productionId, qty }) =>
+  return anchorOf(stored, moves).cost > 0 ? NO_ROWS : moves
+}
+
+/** What runs have made of goods without a cost is on the shelf: it costs more at once, and waits for no sale to learn it. */
+const takenUncosted = (stored: Product): readonly TakenCost[] =>
+  movesUncosted(stored).flatMap(({ productId, productionId, qty }) =>
     productionId && qty < 0 ? { productId, productionId, from: 0 } : NO_ROWS,
   )
-}
 
 /** What was sent to sites before anybody knew its cost has cost their projects as much. */
 function costOnSites(writes: WriteBatch, stored: Product, unitCost: MoneyAmount): void {
-  const moves = movesOfProduct(stored.id, getData().stockMoves)
-  if (anchorOf(stored, moves).cost > 0) return
-  for (const { id, siteIssueId, unitCost: known, date } of moves)
+  for (const { id, siteIssueId, unitCost: known, date } of movesUncosted(stored))
     if (siteIssueId && !known && !isInClosedPeriod(date)) batchMerge(writes, 'stockMoves', id, { unitCost })
 }
 

@@ -14,6 +14,7 @@ import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { batchesAlong } from './batchesAlong'
 import type { StockMove } from './stockMove'
+import { STOCK_TOLERANCE } from './valuation'
 
 /** It has a code, an expiry day or both. */
 export type StockBatch = StoredRecord & {
@@ -138,16 +139,13 @@ export function liveBatches(productId: RecordId, batches: Rows<StockBatch>, left
     .filter((live) => live.left > 0)
 }
 
-/** By how much a quantity may be off that is kept to the thousandth. */
-const ROUNDED_OFF = 0.0005
-
 /** The part of a product's stock that none of its batches accounts for. Cans of several cartons leave no more than was rounded. */
 export function looseQty(
   { stock }: Pick<Product, 'stock'>,
   batches: readonly Pick<LiveBatch, 'left'>[],
 ): number {
   const loose = roundStock(Math.max(0, stock) - sumOf(batches, ({ left }) => left))
-  return loose > ROUNDED_OFF * (batches.length + 1) ? loose : 0
+  return loose > STOCK_TOLERANCE * (batches.length + 1) ? loose : 0
 }
 
 /** A batch is still good on its expiry day. Without a day to judge by, none has expired. */

@@ -13,6 +13,7 @@ import { invoiceMoves } from './invoiceMoves'
 import { type MergedInto, mergedInto } from './merge/mergedInto'
 import { firstIdOf } from './merge/mergedLine'
 import { documentOf, type StockMove } from './stockMove'
+import { isSameStock } from './stocktake'
 
 type Moved = Pick<StockMove, 'productId' | 'qty'>
 
@@ -124,6 +125,6 @@ export function driftBetween(stored: Rows<Product>, now: Rows<Product>): StockDr
     const inPlace = now?.[place]
     const shown = inPlace?.id === product.id ? inPlace : byId(now).get(product.id)
     const should = shown?.stock ?? product.stock
-    return roundStock(product.stock) === roundStock(should) ? NO_ROWS : { product, should }
+    return isSameStock(product.stock, should) ? NO_ROWS : { product, should }
   })
 }

@@ -40,7 +40,7 @@ export type CostedMove = Pick<
 >
 
 /** Half of the thousandth to which stock is kept. */
-const STOCK_TOLERANCE = 0.0005
+export const STOCK_TOLERANCE = 0.0005
 
 /** Whether a quantity is more than there is, by enough to show in the stock. */
 export function exceeds(qty: number, available: number): boolean {

@@ -108,7 +108,7 @@ function Member({ product, stays, onPress }: { product: Product; stays?: boolean
 function useFacts(product: Product): string {
   const { trackStock, stock, unit, salePrice } = product
   const written = useMoneyText()
-  const held = `الكمية ${inParts(stock, product) ?? [stock, unit].filter(Boolean).join(' ')}`
+  const held = `الكمية ${inParts(stock, product) ?? [String(stock), unit].filter(Boolean).join(' ')}`
   return [trackStock && held, `البيع ${written(salePrice)}`].filter(Boolean).join(' · ')
 }
 

@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
+import { shelfRoom } from '@/core/stock/unitStates'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProduct } from '@/store/views/lists'
-import { useSerialDrift, useUnitStates } from '@/store/views/serialUnits'
+import { useUnitStates } from '@/store/views/serialUnits'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { Text } from '@/ui/text/Text'
@@ -41,15 +42,15 @@ export function useMayRegister(): boolean {
 export function WithoutNumbers({ productId }: { productId: RecordId | undefined }) {
   const product = useProduct(productId)
   const states = useUnitStates()
-  const drift = useSerialDrift()?.find((row) => row.productId === productId)
+  const missing = product?.serialized && product.trackStock && states ? shelfRoom(product, states) : 0
   const mayRegister = useMayRegister()
   const [isRegistering, setRegistering] = useState(false)
   return (
     <>
-      {drift && drift.missing > 0 && (
+      {missing > 0 && (
         <View style={styles.offer}>
           <MissingNumbers
-            missing={drift.missing}
+            missing={missing}
             onRegister={mayRegister ? () => setRegistering(true) : undefined}
           />
         </View>

@@ -14,7 +14,7 @@ import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { exactQty, type Quantity } from '@/core/values/units'
 
 /** Beside whole cartons, single cans: how many, and what each is of a carton. */
-export type TypedParts = PackSize & { readonly text: string }
+type TypedParts = PackSize & { readonly text: string }
 
 export type TypedCount = {
   /** Of the move that it may become. */
