@@ -36,6 +36,15 @@ it('sends whoever imported one list from two phones to take one of them back fir
   expect(screen.getByText('افتح ما استوردته')).toBeTruthy()
 })
 
+it('says of a double that none of it is there', async () => {
+  const rice = { name: 'أرز', unit: 'كيس' }
+  await openTestBusiness({
+    catalog: [aProduct({ ...rice, id: 'a' }), aProduct({ ...rice, id: 'b', stock: 0 })],
+  })
+  render(<MergeScreen />)
+  expect(screen.getByText(/^الكمية 0 كيس/)).toBeTruthy()
+})
+
 it('tells what the goods will cost to nobody who may not see it', async () => {
   await openTestBusiness({ catalog })
   await continueAs('manager', { grants: { seeCost: false } })
