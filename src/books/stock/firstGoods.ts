@@ -16,7 +16,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
 import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, exceeds, gainByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
+import { type CostAnchor, exceeds, gainsByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
@@ -244,10 +244,10 @@ export function followTypedCosts(
   const changed = [...tail, ...tailAnew]
   const inLine = orderAmong(after)
   const isTypedSince = sinceMerges(after)
+  const gains = gainsByTyping(anchor, after)
   for (const typed of after.filter((move) => move.typedCost !== undefined && isTypedSince(move))) {
-    if (!changed.some((move) => inLine(move, typed) < 0)) continue
-    const revaluedBy = gainByTyping(typed, anchor, after)
-    if (revaluedBy !== gainByTyping(typed, anchor, before))
+    const revaluedBy = gains.get(typed.id)
+    if (revaluedBy !== typed.revaluedBy && changed.some((move) => inLine(move, typed) < 0))
       batchMerge(writes, 'stockMoves', typed.id, { revaluedBy })
   }
 }

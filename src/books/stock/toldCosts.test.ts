@@ -99,6 +99,18 @@ describe('a shelf that was entered without a cost', () => {
     // 50 at 4 and 10 at 6.
     { does: ['bill', 'sell', 'say that it was 4'], cost: 4_333, sold: 4_333 },
     { does: ['bill', 'sell', 'say that it was 4', 'delete the bill'], cost: 4_000, sold: 4_000 },
+    {
+      does: [
+        'sell before',
+        'bill',
+        'bill of another price',
+        'take some back',
+        'say that it was 4',
+        'correct the bill',
+      ],
+      cost: 4_000,
+      sold: 0,
+    },
   ])('learns it from its first bill: $does', async ({ does, cost, sold, before = 0 }) => {
     await begin()
     for (const step of does) {

@@ -14,7 +14,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow } from '@/core/stock/recounts'
 import { inShelfOrder, isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { averageCost, costsAlong, gainByTyping, movesBefore, setsCost } from '@/core/stock/valuation'
+import { averageCost, costsAlong, gainsByTyping, movesBefore, setsCost } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -35,7 +35,7 @@ export function withToldCosts<Given extends Change>(change: Given): Given {
     billed.map(({ productId }) => productId).filter((id) => !followedProduct(id)?.mergedIds),
   )
   if (ids.size === 0) return change
-  const told = toldOf([...ids], change)
+  const told = toldOf([...ids], (id, unnamed) => toldAnew(id, change, unnamed))
   const isOther = (move: StockMove) => !isToldCost(move) || !ids.has(move.productId)
   if (told.removed.length + told.written.length === 0 && billed.every(isOther)) return change
   const toldIds = new Set(told.written.map(({ id }) => id))
@@ -54,31 +54,50 @@ export function toldUnseen(products: readonly Product[]): Change {
   const wrong = products.filter((product) => !isToldRight(product))
   return toldOf(
     wrong.map(({ id }) => id),
-    NO_CHANGE,
+    toldNow,
   )
 }
 
-/** The moves of each product whose told costs have been found right. */
-const foundRight = new WeakMap<Product, readonly StockMove[]>()
+/** How much of such goods the opening figures may yet stand for. */
+type Unnamed = { left: MoneyAmount }
 
-export function isToldRight(product: Product): boolean {
-  const { id, mergedIds } = product
+/** The products whose told costs have been found right, with these moves and so much unnamed before them and after. */
+const foundRight = new WeakMap<
+  Product,
+  { readonly moves: readonly StockMove[]; readonly unnamed: MoneyAmount; readonly left: MoneyAmount }
+>()
+
+/** What `toldAnew` gives where nothing else changes. Years of sales are not replayed again until one does. */
+function toldNow(productId: RecordId, unnamed: Unnamed): Change {
+  const [product, moves] = [followedProduct(productId), followedMoves(productId)]
+  const right = product && foundRight.get(product)
+  if (right?.moves === moves && right.unnamed === unnamed.left) {
+    unnamed.left = right.left
+    return NO_CHANGE
+  }
+  const before = unnamed.left
+  const told = toldAnew(productId, NO_CHANGE, unnamed)
+  const isRight = told.removed.length + told.written.length === 0
+  if (product && isRight) foundRight.set(product, { moves, unnamed: before, left: unnamed.left })
+  return told
+}
+
+export function isToldRight({ id, mergedIds }: Product): boolean {
   const { settings, stockMoves } = getData()
   if (mergedIds || !typedCosts(stockMoves).get(id)?.some(isToldCost)) return true
   // For how much of these the written figures may stand depends on all other goods.
   if (tellsOfGoods(settings?.opening)) return false
-  const moves = followedMoves(id)
-  if (foundRight.get(product) === moves) return true
-  const { removed, written } = toldAnew(id, NO_CHANGE, { left: Infinity })
-  const isRight = removed.length + written.length === 0
-  if (isRight) foundRight.set(product, moves)
-  return isRight
+  const { removed, written } = toldNow(id, { left: Infinity })
+  return removed.length + written.length === 0
 }
 
-function toldOf(productIds: readonly RecordId[], change: Change): Change {
+function toldOf(
+  productIds: readonly RecordId[],
+  toldOn: (productId: RecordId, unnamed: Unnamed) => Change,
+): Change {
   const unnamed = { left: unnamedBeside(productIds) }
   // What is unnamed is shared out alike on every phone.
-  const told = [...productIds].sort().map((id) => toldAnew(id, change, unnamed))
+  const told = [...productIds].sort().map((id) => toldOn(id, unnamed))
   return {
     removed: told.flatMap(({ removed }) => removed),
     written: told.flatMap(({ written }) => written),
@@ -98,7 +117,7 @@ function unnamedBeside(productIds: readonly RecordId[]): MoneyAmount {
 }
 
 /** What told the cost of a product's first goods so far, and what does after the change, unless that is the same. */
-function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { left: MoneyAmount }): Change {
+function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Unnamed): Change {
   const product = followedProduct(productId)
   const before = followedMoves(productId)
   const known = before.filter(isToldCost)
@@ -120,14 +139,12 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
   const bill = after.find(({ purchaseId, qty, unitCost }) => purchaseId && qty > 0 && unitCost)
   // Books from before this was known go on as they were, until somebody corrects that bill.
   const isAnew = known.length > 0 || comeIds.has(bill?.id ?? '')
-  const costed: StockMove[] = []
+  // Where somebody has said since that the goods had cost something else, that is no longer the bill's.
+  const ids = new Set(after.map(({ id }) => id))
+  const isPutRight = (move: StockMove) => ids.has(toldId(move))
+  const told: StockMove[] = []
   const tell = (move: StockMove, typedCost: MoneyAmount | undefined) => {
-    if (!typedCost) return
-    const told = toldBy(move, { purchaseId: bill?.purchaseId, typedCost, note: product.name })
-    const gain = gainByTyping(told, anchor, [...after, ...costed])
-    const ofOpening = clamp(gain, 0, unnamed.left)
-    unnamed.left -= ofOpening
-    costed.push({ ...told, ofOpening, revaluedBy: gain - ofOpening })
+    if (typedCost) told.push(toldBy(move, { purchaseId: bill?.purchaseId, typedCost, note: product.name }))
   }
   if (isUnknown && bill && !isPutRight(bill)) {
     // What was baked of them learns it as well. They may have been counted in another unit then.
@@ -137,14 +154,22 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: { 
     const units = unitsNow(first, after) / unitsNow(bill, after)
     if (isAnew && cost === 0 && onHand > 0)
       tell({ ...bill, date, movedOn, createdAt }, bill.unitCost && bill.unitCost * units)
-    const isTold = (move: StockMove) => isUncostedBack(move) && (isAnew || comeIds.has(move.id))
+    const isTold = (move: StockMove) =>
+      isUncostedBack(move) && !isPutRight(move) && (isAnew || comeIds.has(move.id))
     // What they had cost is the average, which they leave as it was.
     const costs = costsAlong(
       anchor,
-      [...after, ...costed].map((move) => (isTold(move) ? { ...move, unitCost: undefined } : move)),
+      [...after, ...told].map((move) => (isTold(move) ? { ...move, unitCost: undefined } : move)),
     )
     for (const move of after.filter(isTold)) tell(move, costs.get(move.id))
   }
+  const gains = gainsByTyping(anchor, [...after, ...told])
+  const costed = told.map((move) => {
+    const gain = gains.get(move.id) ?? 0
+    const ofOpening = clamp(gain, 0, unnamed.left)
+    unnamed.left -= ofOpening
+    return { ...move, ofOpening, revaluedBy: gain - ofOpening }
+  })
   const isSame = (move: StockMove) => {
     const stored = storedRow('stockMoves', move.id)
     return isEqual(stored, { ...stored, ...move })
@@ -159,12 +184,6 @@ const isOpenRun = ({ productionId, qty, date }: StockMove) =>
   productionId && qty < 0 && !isInClosedPeriod(date)
 
 const toldId = ({ id }: StockMove): RecordId => `${id}-told`
-
-/** Somebody has said since that the goods had cost something else. That is no longer the bill's. */
-function isPutRight(bill: StockMove): boolean {
-  const told = storedRow('stockMoves', toldId(bill))
-  return told !== undefined && !isToldCost(told)
-}
 
 const isBack = ({ reason, qty }: StockMove) => reason === 'return' && qty > 0
 

@@ -11,7 +11,7 @@ import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf, shelfNow } from '@/core/stock/shelfLine'
 import { movedApart, type StockMove, toldLate, typedCosts, writtenAt } from '@/core/stock/stockMove'
-import { gainByTyping } from '@/core/stock/valuation'
+import { gainsByTyping } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
@@ -101,9 +101,10 @@ export function gainedUnseen(product: Product): readonly Pick<StockMove, 'id' | 
   if (!typed) return NO_ROWS
   const moves = followedMoves(product.id)
   const isSince = sinceMerges(moves)
+  const gains = gainsByTyping(anchorOf(product, moves), moves)
   return typed.flatMap((move) => {
     if (!isSince(move) || isInClosedPeriod(move.date)) return NO_ROWS
-    const revaluedBy = gainByTyping(move, anchorOf(product, moves), moves)
+    const revaluedBy = gains.get(move.id)
     return revaluedBy === move.revaluedBy ? NO_ROWS : { id: move.id, revaluedBy }
   })
 }

@@ -225,9 +225,19 @@ export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
 )
 
-/** Whether other phones may have heard of it late: it was written without a line or changed since, or is the trace of a change. */
-export const toldLate = ({ offline, updatedAt, typedCost, mistypedCosts, evensOut }: StockMove): boolean =>
-  Boolean(offline ?? updatedAt ?? mistypedCosts ?? evensOut) || typedCost !== undefined
+/**
+ * Whether other phones may have heard of it late: it was written without a line or changed since, is the trace of a change, or gave
+ * all goods another cost.
+ */
+export const toldLate = ({
+  offline,
+  updatedAt,
+  typedCost,
+  mergeId,
+  mistypedCosts,
+  evensOut,
+}: StockMove): boolean =>
+  Boolean(offline ?? updatedAt ?? mergeId ?? mistypedCosts ?? evensOut) || typedCost !== undefined
 
 /** Those moves, by product. */
 export const movedApart = groupedBy((move: StockMove) => (toldLate(move) ? move.productId : undefined))

@@ -219,12 +219,28 @@ export function costsFound(
 }
 
 /**
- * What the shelf gains by a cost that was typed for its goods, beyond what the opening figures stand for. Where some are missing,
+ * What a shelf gains by a cost that was typed for its goods, beyond what the opening figures stand for. Where some are missing,
  * those that took them have that cost.
  */
+const gainOn = ({ qty, cost }: CostAnchor, { typedCost = cost, ofOpening = 0 }: CostedMove): MoneyAmount =>
+  roundHalfUp(Math.max(0, qty) * (typedCost - cost)) - ofOpening
+
+/** The same for one of a product's moves, or for one that is about to be. */
 export function gainByTyping(typed: CostedMove, anchor: CostAnchor, moves: Rows<CostedMove>): MoneyAmount {
-  const { cost, onHand } = averageCost(anchor, movesBefore(typed, moves))
-  return roundHalfUp(Math.max(0, onHand) * ((typed.typedCost ?? cost) - cost)) - (typed.ofOpening ?? 0)
+  const { cost, onHand: qty } = averageCost(anchor, movesBefore(typed, moves))
+  return gainOn({ qty, cost }, typed)
+}
+
+/** The same for all of them that typed a cost, by their ids. */
+export function gainsByTyping(anchor: CostAnchor, moves: Rows<CostedMove>): Map<RecordId, MoneyAmount> {
+  const gains = new Map<RecordId, MoneyAmount>()
+  let { cost, qty } = anchor
+  for (const move of inOrder(moves)) {
+    if (move.typedCost !== undefined) gains.set(move.id, gainOn({ qty, cost }, move))
+    cost = costAfter(move, qty, cost)
+    qty += move.qty
+  }
+  return gains
 }
 
 /**

@@ -3,7 +3,7 @@ import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getData, whenData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { CostRunner } from './CostRunner'
 import * as following from './followCosts'
 
@@ -52,6 +52,34 @@ it('gives a sale that was made without a line what its goods cost, though nothin
   const { unmount } = await render(<CostRunner />)
   await whenData(() => costAtSale() === 3_000, 20_000)
   expect(costAtSale()).toBe(3_000)
+  await unmount()
+})
+
+it('gives a sale the common cost of merged goods that its phone had not heard of', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const [merged, sold] = [isoTime(Date.now() - 2_000), isoTime(Date.now() - 1_000)]
+  const goods = { date: isoDay(), createdAt: merged, mergeId: 'merge' }
+  await openTestBusiness({
+    catalog: [aProduct({ costPrice: 4_500, costAnchor: { qty: 10, cost: 4_500 } })],
+    stockMoves: [
+      aStockMove({ ...goods, id: 'out', qty: -10, reason: 'sale' }),
+      aStockMove({ ...goods, id: 'back', qty: 10, reason: 'purchase', unitCost: 4_500 }),
+    ],
+  })
+  const { unmount } = await render(<CostRunner />)
+  // By then the look at the start is over.
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const sale = { date: isoDay(), createdAt: sold }
+  await seed({
+    invoices: [
+      anInvoice({ ...sale, id: 'sale', items: [anInvoiceLine({ productId: 'product', costAtSale: 3_000 })] }),
+    ],
+    stockMoves: [
+      aStockMove({ ...sale, id: 'sold', qty: -1, reason: 'sale', invoiceId: 'sale', device: 'cashier' }),
+    ],
+  })
+  await whenData(() => costAtSale() === 4_500, 20_000)
+  expect(costAtSale()).toBe(4_500)
   await unmount()
 })
 

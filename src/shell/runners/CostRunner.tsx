@@ -4,7 +4,7 @@ import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
 import { deletedUnseen } from '@/core/stock/merge/mergedInto'
-import { isOfOnePhone, movedApart, typedCosts } from '@/core/stock/stockMove'
+import { isOfOnePhone, mergesByProduct, movedApart, typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'
 import { useOwnersPhone } from './useOwnersPhone'
@@ -14,6 +14,7 @@ const awaitsOthers = (books: StoreSnapshot) =>
   costCorrections(books).length > 0 ||
   // These don't say on which phone.
   typedCosts(books.stockMoves).size > 0 ||
+  mergesByProduct(books.stockMoves).size > 0 ||
   (!isOfOnePhone(books.stockMoves) && movedApart(books.stockMoves).size > 0) ||
   deletionsByProduct(books.stockMoves).size > 0 ||
   deletedUnseen(books.trail, books.catalog).length > 0 ||

@@ -5,6 +5,7 @@
  */
 import { restoreDeletedUnseen } from '@/books/catalogue/merge/unmergeProducts'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { ownDevice } from '@/books/frame/signature'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
@@ -27,7 +28,9 @@ export function followCosts(): () => void {
       // The average that follows from these comes after them.
       const costed = come.filter(({ unitCost, evensOut }) => evensOut || unitCost !== undefined)
       if (costedApart(productsOf(costed)).length > 0) return true
-      return costedApart(productsOf(come.filter(toldLate))).some(isCostedUnseen)
+      // Another phone may have lost its line without noticing.
+      const late = come.filter((move) => toldLate(move) || move.device !== ownDevice())
+      return costedApart(productsOf(late)).some(isCostedUnseen)
     },
   })
 }

@@ -292,6 +292,14 @@ it.each<AroundMerge>([
     shelf: { stock: 198, costPrice: 2_495 },
   },
   {
+    does: 'sells some at their old cost, yet to notice that it is',
+    after: async (manager) => {
+      await manager.trustsItsBooks()
+      await save(manager, 'sale', [{ productId: 'salt', qty: 50 }], 3_000)
+    },
+    shelf: { stock: 150, costPrice: 2_500 },
+  },
+  {
     does: 'types that there are fewer',
     before: (manager) => manager.saveProduct({ id: 'salt', name: 'salt', stock: 60 }),
     shelf: { stock: 160, costPrice: 2_500 },
