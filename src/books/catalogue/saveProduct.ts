@@ -232,7 +232,6 @@ async function plannedEdit(
       const isLook = step < 0 && !isOfFirst && !isSameShelf && !input.imported
       if (isStepped && isLook) putCountBeside(writes, product, move.id)
       cost?.write(writes)
-      if (!stored.trackStock && stored.costPrice === 0) costBaked(writes, product)
       if (!product.trackStock) forgetFirstBill(writes, id)
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
@@ -256,7 +255,10 @@ function passCostOn(
     JSON.stringify(recipe) === JSON.stringify(before.recipe)
   if (isSame) return
   const changes = recostedIn(writes)
-  if (changes.size === 0) afterwards(writes, () => refreshRecipeCosts(changes))
+  if (changes.size === 0) {
+    afterwards(writes, () => refreshRecipeCosts(changes))
+    afterwards(writes, costBaked)
+  }
   changes.set(id, { costPrice, trackStock, recipe })
 }
 

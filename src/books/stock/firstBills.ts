@@ -38,7 +38,7 @@ import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
-import { movesByRun } from './followingRuns'
+import { movesByRun, uncountedCost } from './followingRuns'
 import type { StockChange } from './postMoves'
 import { correctSales, costTakenAnew, postAmongOthers } from './soldCosts'
 import { costedApart, goneUnseen } from './unseenCosts'
@@ -133,7 +133,7 @@ async function leaveToOlder(
  * What production runs have used up since that day. Their moves say nothing of goods that nobody counts, so the recipe of now
  * tells.
  */
-export function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
+function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
   if (productIds.length === 0) return NO_ROWS
   const { catalog, stockMoves } = getData()
   const begun = new Set(productIds)
@@ -292,9 +292,11 @@ async function costLate(late: readonly StockMove[], productIds: ReadonlySet<Reco
       from: move.unitCost ?? 0,
     })),
   )
-  // Runs had taken them for what they cost before there was any bill.
+  // Runs had taken them for what they cost before there was any bill, or have learnt it from a later one.
   const baked = late.flatMap(({ productId, productionId }) =>
-    productionId ? { productId, productionId, from: costBefore(productId) } : NO_ROWS,
+    productionId
+      ? { productId, productionId, from: uncountedCost(productionId, productId) ?? costBefore(productId) }
+      : NO_ROWS,
   )
   const sold = costedApart(productIds).flatMap((product) => goneUnseen(product).sold)
   await costTakenAnew([...sold, ...cameBack, ...baked])

@@ -1,12 +1,20 @@
 /** What a production run has made takes the right cost when the bill of its ingredients is corrected, as their sales do. */
-import { groupBy, groupedBy } from '@/core/records/lists'
+import { groupBy, groupedBy, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
-import { roundUnitCost } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import type { CostChange } from './followingGoods'
 
 export const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
+
+/** What a run has taken goods to cost whose quantity nobody followed. */
+export function uncountedCost(runId: RecordId, productId: RecordId): MoneyAmount | undefined {
+  const made = movesByRun(getData().stockMoves).get(runId)
+  return made?.flatMap(({ uncounted = NO_ROWS }) => uncounted).find((goods) => goods.productId === productId)
+    ?.cost
+}
 
 /**
  * What changes with these goods, which have gone out: what a run has made costs as much more as what it took. `written` is what

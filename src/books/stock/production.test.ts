@@ -1,3 +1,5 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { newProducts } from '@/books/catalogue/newProducts'
 import { plannedProduct, saveProduct } from '@/books/catalogue/saveProduct'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -12,7 +14,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aRecipe } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -20,6 +22,7 @@ import { batchesLeftNow } from '@/store/views/kept/batches'
 import { useCostCoverage } from '@/store/views/takings'
 import { movesWhere } from './postMoves'
 import { deleteProduction, saveProduction } from './production'
+import { costBakedLate } from './uncostedRuns'
 
 beforeEach(() =>
   openTestBusiness({
@@ -68,6 +71,11 @@ it('takes what is yet to be made at the cost of its recipe, which counts once wh
 })
 
 describe('what is baked of flour without a cost', () => {
+  const clock = Date.now
+  const afterDays = (days: number) =>
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + days * DAY_MS)
+  afterEach(() => jest.restoreAllMocks())
+
   const sell = async (productId: string, date = isoDay()) => {
     const costAtSale = productNow(productId)?.costPrice
     const items = [anInvoiceLine({ productId, qty: 1, unitPrice: 9_000, costAtSale })]
@@ -97,6 +105,7 @@ describe('what is baked of flour without a cost', () => {
     await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 2_000 })
     expect(costsOf([earlier, ...later])).toEqual([300, 1_200, 1_200])
     expect(useCostCoverage.read()?.missing).toBe(0)
+    afterDays(1)
     await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 3_000 })
     expect(costsOf(later)).toEqual([1_200, 1_200])
     await expectStockToHold()
@@ -130,6 +139,83 @@ describe('what is baked of flour without a cost', () => {
     expect(costsOf([sale])).toEqual([100])
     expect(useCostCoverage.read()?.missing).toBe(9_000)
     await expectStockToHold()
+  })
+
+  describe('whose quantity nobody follows', () => {
+    const uncounted = { trackStock: false, stock: 0 }
+    const typeCost = (costPrice: number) => saveProduct({ id: 'flour', name: 'دقيق', costPrice })
+    const bake = (date?: IsoDay) => saveProduction({ productId: 'bread', qty: 10, date })
+    const bill = (id: string, daysAgo: number, cost: number) => {
+      const items = [{ productId: 'flour', name: 'دقيق', qty: 50, unitCost: cost, landedUnitCost: cost }]
+      const date = addDays(isoDay(), -daysAgo)
+      return savePurchase({
+        ...aPurchase({ id, date, items, goodsTotal: 50 * cost }),
+        newProducts: newProducts([]),
+      })
+    }
+    beforeEach(() =>
+      seed({
+        catalog: [
+          aProduct({ id: 'flour', ...uncounted, costPrice: 0 }),
+          aProduct({ id: 'better', ...uncounted, costPrice: 6_000 }),
+          aProduct({ id: 'yeast', ...uncounted, costPrice: 100 }),
+          aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1, yeast: 1 }) }),
+        ],
+      }),
+    )
+
+    it.each([
+      { cost: 'put right at once', live: [() => bake(), () => typeCost(7_000), () => typeCost(6_000)] },
+      {
+        cost: 'put right days later, where it had a digit too many',
+        live: [() => bake(), () => typeCost(60_000), () => afterDays(3), () => typeCost(6_000)],
+      },
+      {
+        cost: 'put right after the baking',
+        live: [() => typeCost(60_000), () => bake(), () => typeCost(6_000)],
+      },
+      {
+        cost: 'known at the baking, whatever is typed the next day',
+        live: [() => typeCost(6_000), () => bake(), () => afterDays(1), () => typeCost(60_000)],
+      },
+      {
+        cost: 'risen since',
+        live: [() => bake(), () => typeCost(6_000), () => afterDays(1), () => typeCost(7_000)],
+      },
+      {
+        cost: 'that of the flour into which it was merged',
+        live: [() => bake(), () => mergeProducts('better', 'flour')],
+      },
+      {
+        cost: 'that of flour which was merged into it',
+        live: [() => bake(), () => mergeProducts('flour', 'better')],
+      },
+      {
+        cost: 'typed after another recipe',
+        live: [
+          () => bake(),
+          () => saveProduct({ id: 'bread', name: 'خبز', recipe: aRecipe({ yeast: 1 }) }),
+          () => typeCost(6_000),
+        ],
+      },
+    ])('has its cost: $cost', async ({ live }) => {
+      for (const step of live) await step()
+      expect(productNow('bread')?.costPrice).toBe(6_100)
+      await expectStockToHold()
+    })
+
+    it('learns that from a later first bill, and once only where an older one turns up', async () => {
+      await bake(addDays(isoDay(), -1))
+      for (const [id, daysAgo, cost] of [
+        ['first', 0, 2_000],
+        ['older', 2, 3_000],
+      ] as const) {
+        await bill(id, daysAgo, cost)
+        await costBakedLate()
+        expect(productNow('bread')?.costPrice).toBe(cost + 100)
+      }
+      await expectStockToHold()
+    })
   })
 
   it('learns the costs of several ingredients from one list, and the quantity of one with its cost', async () => {

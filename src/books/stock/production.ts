@@ -7,13 +7,13 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeProblem } from '@/core/catalogue/recipeCost'
-import { hasRecipe } from '@/core/catalogue/recipes'
+import { hasRecipe, isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
-import { cleanText, newId, type RecordId } from '@/core/records/record'
+import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { gainByTyping } from '@/core/stock/valuation'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -71,7 +71,13 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const known = uncostedIngredients(getData().catalog, getData().stockMoves)
     const inside = takes.flatMap(({ productId }) => uncostedIn(productId, known))
     const uncosted = [...new Set([...missing, ...inside])]
-    const made: StockMove = { ...run, ...output, ...(uncosted.length > 0 && { uncosted }) }
+    const uncounted = uncountedIn(product, qty)
+    const made: StockMove = {
+      ...run,
+      ...output,
+      ...(uncosted.length > 0 && { uncosted }),
+      ...(uncounted.length > 0 && { uncounted }),
+    }
 
     // Moves from an earlier time of tracking stay, and must come to nothing.
     const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
@@ -84,6 +90,17 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     })
     return run.productionId
   })
+}
+
+/** What a run takes of goods whose quantity nobody follows. */
+function uncountedIn(product: Product, made: Quantity): readonly UncountedGoods[] {
+  const products = productsById(getData().catalog)
+  const counted = getData().catalog?.map((each) =>
+    isMadeToOrder(each) || each.costsNothing ? each : { ...each, trackStock: true },
+  )
+  return productionPlan(product, made, counted).takes.flatMap(({ productId, qty, unit, unitCost: cost }) =>
+    products.get(productId)?.trackStock ? NO_ROWS : withoutAbsent({ productId, qty, unit, cost }),
+  )
 }
 
 /**

@@ -1,39 +1,84 @@
-/** What production runs have made of an ingredient whose quantity nobody follows costs more once somebody types its cost. */
-import { afterwards } from '@/books/frame/followUps'
+/**
+ * What production runs have made of goods whose quantity nobody follows. It costs more once somebody tells what these cost, and
+ * follows where that had been mistyped.
+ */
+import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
-import type { Product } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
-import type { StockMove } from '@/core/stock/stockMove'
-import { uncostedOf, uncostedRuns } from '@/core/stock/uncostedRuns'
-import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
-import { usedUpSince } from './firstBills'
-import { runsFollowing } from './followingRuns'
+import { inTurn } from '@/books/frame/turns'
+import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
+import { dayFirstNamed } from '@/core/accounting/firstGoods'
+import { isSlip } from '@/core/accounting/mistypedCost'
+import { groupedBy, NO_ROWS } from '@/core/records/lists'
+import { mergedInto } from '@/core/stock/merge/mergedInto'
+import type { StockMove, UncountedGoods } from '@/core/stock/stockMove'
+import { addDays, isoDay } from '@/core/values/days'
+import { isSameUnitCost, roundUnitCost } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { convert, sameUnit } from '@/core/values/units'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { movesByRun } from './followingRuns'
 import { postAmongOthers } from './soldCosts'
 
-/** What runs have made that waits for the cost of this ingredient. */
-function madeOf(id: RecordId): readonly StockMove[] {
-  const { catalog, stockMoves } = getData()
-  const made = [...uncostedRuns(stockMoves).values()].flat()
-  return made.filter((move) => uncostedOf(move, catalog).includes(id) && !isInClosedPeriod(move.date))
+export const madeOfUncounted = groupedBy(({ uncounted }: StockMove) => uncounted && true)
+
+type Recosted = { readonly before: StockMove; readonly after: StockMove }
+
+/** What runs have made that has another cost by now. */
+function madeAtOtherCosts(): readonly Recosted[] {
+  const made = madeOfUncounted(getData().stockMoves).get(true) ?? NO_ROWS
+  const today = isoDay()
+  const lately = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
+  return made.flatMap((before) => {
+    const { date, qty, unitCost = 0, uncounted = NO_ROWS } = before
+    // A cost that was there at the baking may have been right for months: from the next day on, the new one may be the slip.
+    const isSettled = ({ cost, learntOn }: UncountedGoods) =>
+      cost > 0 && (learntOn ? learntOn < lately : date < today)
+    const costed = uncounted.map((goods) => (isSettled(goods) ? goods : atCostNow(goods, before)))
+    if (costed.every((goods, at) => goods === uncounted[at]) || isInClosedPeriod(date)) return NO_ROWS
+    const known = Math.max(0, unitCost + (worthOf(costed) - worthOf(uncounted)) / qty)
+    return { before, after: { ...before, unitCost: roundUnitCost(known), uncounted: costed } }
+  })
 }
 
-export function costBaked(writes: WriteBatch, { id, costPrice }: Product): void {
-  if (costPrice === 0 || madeOf(id).length === 0) return
-  const taken = usedUpSince('', [id]).map((move) => ({ move, from: 0, to: costPrice }))
-  // One by one: a list may tell the costs of several ingredients of the same bread.
-  afterwards(writes, () =>
-    together((following) => {
-      const removed = madeOf(id)
-      const costs = new Map(runsFollowing(taken, NO_ROWS).map(({ move, to }) => [move.id, to]))
-      const written = removed.map((move) => ({
-        ...move,
-        unitCost: costs.get(move.id) ?? move.unitCost,
-        uncosted: uncostedOf(move, getData().catalog).filter((each) => each !== id),
-      }))
-      postAmongOthers(following, { removed, written })
-    }),
-  )
+const worthOf = (goods: readonly UncountedGoods[]) => sumOf(goods, ({ qty, cost }) => qty * cost)
+
+/** The same goods, unless nobody knew their cost until now, or it had been mistyped. */
+function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): UncountedGoods {
+  const { qty, unit, cost, learntOn } = goods
+  const { catalog, stockMoves } = getData()
+  const productId = mergedInto(catalog).get(goods.productId) ?? goods.productId
+  const product = storedRow('catalog', productId)
+  const ofRun = movesByRun(stockMoves).get(productionId)
+  // Once they are counted from an earlier day on, the run has a move of them, and follows that.
+  if (!product?.costPrice || ofRun?.some((move) => move.productId === productId)) return goods
+
+  const today = isoDay()
+  const costNow = product.costPrice * ((convert(qty, unit, product.unit) ?? 0) / qty)
+  const isSameProduct = productId === goods.productId && sameUnit(unit, product.unit)
+  // Another cost is a new price, but on the day of the first one, or where that had a digit too many.
+  const isMistyped = () =>
+    learntOn === today || dayFirstNamed(product, stockMoves) === today || isSlip(cost, costNow)
+  const mayFollow = cost === 0 || (isSameProduct && isMistyped())
+  return mayFollow && !isSameUnitCost(cost, costNow)
+    ? { ...goods, productId, cost: costNow, learntOn: today }
+    : goods
+}
+
+export const isBakedAtOtherCosts = (): boolean => madeAtOtherCosts().length > 0
+
+/** After a change of costs, in its turn. */
+export async function costBaked(): Promise<void> {
+  const changes = haveArrived('stockMoves', 'catalog') ? madeAtOtherCosts() : NO_ROWS
+  if (changes.length === 0) return
+  const [removed, written] = [changes.map(({ before }) => before), changes.map(({ after }) => after)]
+  await together((writes) => postAmongOthers(writes, { removed, written }))
+}
+
+/** For costs that another phone has typed, or that this one had no time to pass on. */
+export function costBakedLate(): Promise<void> {
+  return inTurn(async () => {
+    if (knowsDocuments() && !runsAreOff()) await costBaked()
+  })
 }

@@ -53,6 +53,16 @@ export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
   readonly mergedIds?: readonly RecordId[]
 }
 
+export type UncountedGoods = {
+  readonly productId: RecordId
+  readonly qty: Quantity
+  readonly unit?: string
+  /** At which they are in what was made: 0 until somebody types it. */
+  readonly cost: MoneyAmount
+  /** When it was learnt or put right, where it was not known from the start. */
+  readonly learntOn?: IsoDay
+}
+
 export type StockMove = StoredRecord & {
   readonly productId: RecordId
   /** The product that it named until that was merged into this one. */
@@ -130,6 +140,8 @@ export type StockMove = StoredRecord & {
   readonly productionId?: RecordId
   /** On what a run has made: the ingredients whose cost nobody knew then. */
   readonly uncosted?: readonly RecordId[]
+  /** Beside that: what went into it of goods whose quantity nobody follows, so that no move tells of them. */
+  readonly uncounted?: readonly UncountedGoods[]
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
   /** The products that were one with this by then: the merge gave a common cost to what they had. Older moves have none. */

@@ -13,13 +13,13 @@ import type { StockMove } from './stockMove'
 export type UncostedIngredients = ReadonlyMap<RecordId, ReadonlyMap<RecordId, IsoDay>>
 
 /** The moves that brought such goods, by product. */
-export const uncostedRuns = groupedBy(
+const uncostedRuns = groupedBy(
   ({ uncosted, productId }: StockMove) => (uncosted?.length ? productId : undefined),
   newestFirst,
 )
 
 /** The ingredients that had no cost then, under the products that have their goods now. */
-export const uncostedOf = ({ uncosted = NO_ROWS }: StockMove, catalog: Rows<Product>): readonly RecordId[] =>
+const uncostedOf = ({ uncosted = NO_ROWS }: StockMove, catalog: Rows<Product>): readonly RecordId[] =>
   uncosted.map((id) => mergedInto(catalog).get(id) ?? id)
 
 export function uncostedIngredients(

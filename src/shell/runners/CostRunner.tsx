@@ -3,13 +3,14 @@ import { useEffect } from 'react'
 import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
+import { madeOfUncounted } from '@/books/stock/uncostedRuns'
 import { deletedUnseen } from '@/core/stock/merge/mergedInto'
 import { isOfOnePhone, mergesByProduct, movedApart, typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'
 import { useOwnersPhone } from './useOwnersPhone'
 
-/** Nothing that one phone alone has written, but for a correction that it made without a line. */
+/** Nothing that one phone alone has written, but for a correction that it made without a line or had no time to finish. */
 const awaitsOthers = (books: StoreSnapshot) =>
   costCorrections(books).length > 0 ||
   // These don't say on which phone.
@@ -18,7 +19,8 @@ const awaitsOthers = (books: StoreSnapshot) =>
   (!isOfOnePhone(books.stockMoves) && movedApart(books.stockMoves).size > 0) ||
   deletionsByProduct(books.stockMoves).size > 0 ||
   deletedUnseen(books.trail, books.catalog).length > 0 ||
-  foreignPaymentsBySupplier(books.expenses).size > 0
+  foreignPaymentsBySupplier(books.expenses).size > 0 ||
+  madeOfUncounted(books.stockMoves).size > 0
 
 /**
  * Where one of two records was written without a line: gives sales the cost that their goods had, the books what a typed cost came

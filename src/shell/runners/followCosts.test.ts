@@ -1,7 +1,9 @@
+import { saveProduction } from '@/books/stock/production'
+import { byId } from '@/core/records/lists'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoTime } from '@/core/values/days'
-import { getData, whenData } from '@/store/state/snapshot'
+import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followCosts } from './followCosts'
 
@@ -56,4 +58,19 @@ it('books what a sale lacks that comes in once its day is closed', async () => {
   expect(getData().stockMoves).toContainEqual(
     expect.objectContaining({ date: '2024-06-01', costSinceClosing: 1_000 }),
   )
+})
+
+it('costs what was baked once the cost of its flour comes in', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const flour = aProduct({ id: 'flour', trackStock: false, costPrice: 0 })
+  await openTestBusiness({
+    catalog: [flour, aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ flour: 1 }) })],
+  })
+  await saveProduction({ productId: 'bread', qty: 10 })
+  const stop = followCosts()
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  await seed({ catalog: [{ ...flour, costPrice: 6_000 }] })
+  await whenData(({ catalog }) => byId(catalog).get('bread')?.costPrice === 6_000, 9_000)
+  stop()
+  expect(storedRow('catalog', 'bread')?.costPrice).toBe(6_000)
 })

@@ -9,7 +9,10 @@ import { ownDevice } from '@/books/frame/signature'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
+import { costBakedLate, isBakedAtOtherCosts } from '@/books/stock/uncostedRuns'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
+import type { Product } from '@/core/catalogue/product'
+import { byId } from '@/core/records/lists'
 import { deletedUnseen } from '@/core/stock/merge/mergedInto'
 import { type StockMove, toldLate } from '@/core/stock/stockMove'
 import { followLateRecords } from './followLateRecords'
@@ -18,7 +21,15 @@ export function followCosts(): () => void {
   return followLateRecords(putLate, {
     trail: ({ come }, { trail, catalog }) =>
       come.some(({ coll }) => coll === 'catalog') && deletedUnseen(trail, catalog).length > 0,
+    catalog({ gone, come }) {
+      const isCostedAnew = ({ id, costPrice, mergedIds }: Product) => {
+        const before = byId(gone).get(id)
+        return costPrice !== before?.costPrice || mergedIds?.length !== before.mergedIds?.length
+      }
+      return come.some(isCostedAnew) && isBakedAtOtherCosts()
+    },
     stockMoves({ gone, come }, books) {
+      if (come.some(({ uncounted }) => uncounted) && isBakedAtOtherCosts()) return true
       const deleted = deletionsByProduct(books.stockMoves)
       if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
       if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
@@ -38,5 +49,11 @@ export function followCosts(): () => void {
 const productsOf = (moves: readonly StockMove[]) => new Set(moves.map(({ productId }) => productId))
 
 async function putLate(): Promise<void> {
-  await Promise.all([restoreDeletedUnseen(), putLateSoldCosts(), writeOffLate(), putUnseenDifferences()])
+  await Promise.all([
+    restoreDeletedUnseen(),
+    costBakedLate(),
+    putLateSoldCosts(),
+    writeOffLate(),
+    putUnseenDifferences(),
+  ])
 }

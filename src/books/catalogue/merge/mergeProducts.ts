@@ -12,6 +12,7 @@ import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
 import { putUntold } from '@/books/stock/pooledCosts'
+import { costBaked } from '@/books/stock/uncostedRuns'
 import type { Product } from '@/core/catalogue/product'
 import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
@@ -89,6 +90,7 @@ export async function mergeProducts(
 
       afterwards(writes, () => recordMerge(plan, item))
       afterwards(writes, () => together((noted) => putUntold(noted, keepId)))
+      afterwards(writes, costBaked)
       return { item }
     })
   })

@@ -171,7 +171,8 @@ function weightedCost(keepQty: Quantity, keepCost: MoneyAmount, dropQty: Quantit
   const value = keepQty * keepCost + dropQty * dropCost
   const qty = roundQty(keepQty + dropQty)
   if (qty > 0 && value >= 0) return roundUnitCost(value / qty, qty)
-  return keepQty <= 0 && dropQty > 0 ? dropCost : keepCost
+  // 0 is a cost that nobody knows.
+  return keepQty <= 0 && dropQty > 0 ? dropCost : keepCost || dropCost
 }
 
 /** Says nothing of whether the merge is allowed: that is for `mergeProblem`. */
