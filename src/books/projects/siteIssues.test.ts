@@ -61,15 +61,23 @@ it('sends no older goods than those of the day on which they began to be counted
   expect(productNow()).toMatchObject({ stock: 200, costPrice: 300 })
 })
 
-it('costs its project as much as somebody types later for goods that had no cost', async () => {
-  await saveProduct({ id: 'tiles', name: 'بلاط', trackStock: true, stock: 40 })
-  await issue({ lines: [{ productId: 'tiles', qty: 3 }] })
-  await issue({ lines: [{ productId: 'tiles', qty: 1 }], direction: 'back' })
-  await saveProduct({ id: 'tiles', name: 'بلاط', costPrice: 3_000 })
-  expect(siteMaterials('villa', getData())).toMatchObject({ issued: 9_000, net: 6_000 })
-  const inventory = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
-  expect(inventory).toBe(stockValue(getData().catalog))
-})
+it.each([
+  { unit: 'in their unit', units: 1 },
+  { unit: 'by the carton', units: 0.1 },
+])(
+  'costs its project as much as somebody types later for goods that had no cost, $unit',
+  async ({ units }) => {
+    const tiles = { id: 'tiles', name: 'بلاط' }
+    await saveProduct({ ...tiles, unit: 'قطعة', trackStock: true, stock: 40 })
+    await issue({ lines: [{ productId: 'tiles', qty: 3 }] })
+    await issue({ lines: [{ productId: 'tiles', qty: 1 }], direction: 'back' })
+    if (units !== 1) await saveProduct({ ...tiles, unit: 'كرتونة' }, undefined, { unitsInOne: units })
+    await saveProduct({ ...tiles, costPrice: 3_000 / units })
+    expect(siteMaterials('villa', getData())).toMatchObject({ issued: 9_000, net: 6_000 })
+    const inventory = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+    expect(inventory).toBe(stockValue(getData().catalog))
+  },
+)
 
 it("takes back all that was sent for what it was sent at, in the business's own decimals", async () => {
   await seed({ settings: { decimals: 2 }, catalog: [aProduct({ costAnchor: { qty: 20, cost: 1_507 } })] })

@@ -30,11 +30,15 @@ const COST = 150
 
 const known = aProduct({ id: productId, stock: 60, costPrice: COST, costAnchor: { qty: 60, cost: COST } })
 
-async function countByTheDozen(): Promise<void> {
+async function countAnew(unitsInOne: number): Promise<void> {
   const { name = '', unit = '', stock = 0, costPrice = 0 } = { ...productNow(productId) }
-  const pieces = { id: productId, name, unit: `${unit}*`, stock: stock * 12, costPrice: costPrice / 12 }
-  await saveProduct({ ...pieces, trackStock: true }, undefined, { unitsInOne: 12 })
+  const shelf = { stock: stock * unitsInOne, costPrice: costPrice / unitsInOne }
+  await saveProduct({ id: productId, name, unit: `${unit}*`, trackStock: true, ...shelf }, undefined, {
+    unitsInOne,
+  })
 }
+
+const countByTheDozen = () => countAnew(12)
 
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
@@ -87,25 +91,36 @@ const worthOf = (stock: number, surplus: number) => {
 
 beforeEach(() => openTestBusiness())
 
-it.each([
-  { what: 'counted', surplus: 100, look: () => typed(60).then(() => counted(160)) },
-  { what: 'typed over fewer', surplus: 100, look: () => seed({ catalog: [known] }).then(() => typed(160)) },
-  { what: 'typed with its product', surplus: 0, look: () => typed(160) },
-])('leaves a shelf as it was $what, and undoes just that', async ({ surplus, look }) => {
-  await look()
-  expect(standing()).toEqual(worthOf(160, surplus))
-  await bill(100)
-  expect(standing()).toEqual(worthOf(160, 0))
-  await bill(90)
-  expect(standing()).toEqual(worthOf(160, surplus && 10))
-  await bill(90, false)
-  expect(standing()).toEqual(worthOf(250, surplus))
-  await bill(100)
-  await deletePurchase('bill')
-  expect(standing()).toEqual(worthOf(160, surplus))
-  await restoreTrash(await storedTrash())
-  expect(standing()).toEqual(worthOf(160, 0))
-  await expectStockToHold()
+describe.each([
+  { since: 'in their unit', units: 1 },
+  { since: 'in a smaller one since', units: 12 },
+  { since: 'in a larger one since', units: 0.1 },
+])('goods that are counted $since', ({ units }) => {
+  const shelf = () => ({ ...standing(), stock: standing().stock / units })
+  const billed = (qty: number, wasThere = true) => bill(qty * units, wasThere, { unitCost: COST / units })
+
+  it.each([
+    { what: 'counted', surplus: 100, look: () => typed(60).then(() => counted(160)) },
+    { what: 'typed over fewer', surplus: 100, look: () => seed({ catalog: [known] }).then(() => typed(160)) },
+    { what: 'typed with its product', surplus: 0, look: () => typed(160) },
+  ])('leave a shelf as it was $what, and undo just that', async ({ surplus, look }) => {
+    await look()
+    if (units !== 1) await countAnew(units)
+    await nextMoment()
+    expect(shelf()).toEqual(worthOf(160, surplus))
+    await billed(100)
+    expect(shelf()).toEqual(worthOf(160, 0))
+    await billed(90)
+    expect(shelf()).toEqual(worthOf(160, surplus && 10))
+    await billed(90, false)
+    expect(shelf()).toEqual(worthOf(250, surplus))
+    await billed(100)
+    await deletePurchase('bill')
+    expect(shelf()).toEqual(worthOf(160, surplus))
+    await restoreTrash(await storedTrash())
+    expect(shelf()).toEqual(worthOf(160, 0))
+    await expectStockToHold()
+  })
 })
 
 describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
@@ -203,6 +218,25 @@ it.each([
       await bill(24, false, { id: 'next', unitCost: 200 })
     },
   },
+  {
+    what: 'a bill in another unit brings more than came with the product',
+    leaves: { stock: 1_600, cost: 10, surplus: 0 },
+    async play() {
+      await typed(160)
+      await countAnew(10)
+      await bill(2_000, true, { unitCost: 10 })
+    },
+  },
+  {
+    what: 'a bill in another unit brings more than a count had found',
+    leaves: { stock: 1_600, cost: 10, surplus: -1_300 },
+    async play() {
+      await typed(60)
+      await counted(160)
+      await countAnew(10)
+      await bill(2_000, true, { unitCost: 10 })
+    },
+  },
 ])('has the worth of the shelf in the books where $what', async ({ play, leaves }) => {
   const { stock, cost, surplus } = leaves
   await play()
@@ -293,8 +327,11 @@ describe.each([
   })
 })
 
-it('finds goods that came with their product also where they are counted in another unit since', async () => {
-  await typed(160)
+it.each([
+  { what: 'came with their product', look: () => typed(160) },
+  { what: 'the first count had found', look: () => typed(0).then(() => counted(160)) },
+])('finds goods that $what also where they are counted in another unit since', async ({ look }) => {
+  await look()
   await bill(40)
   const left = () => {
     const product = productNow(productId)

@@ -24,7 +24,8 @@ export function costAt(
 
 /** The same for goods that are taken for an earlier day, some of which may have come only after it. */
 export function costTaken(goods: StockMove, product: Product): MoneyAmount {
-  const moves = [...followedMoves(product.id), behindKnownCosts(goods)]
+  const others = followedMoves(product.id).filter(({ id }) => id !== goods.id)
+  const moves = [...others, behindKnownCosts(goods)]
   const { costs, missing } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind())
   // What is missing had cost something, also where no bill tells it any more.
   return costs.get(goods.id) || (missing.has(goods.id) ? product.costPrice : 0)

@@ -304,6 +304,23 @@ it('asks nothing of a sale whose goods are counted in another unit since: nobody
   expect(productNow(productId)?.stock).toBe(240)
 })
 
+it.each([12, 0.1])(
+  'asks of a forgotten sale also where one of its goods is %d of another unit since its count',
+  async (unitsInOne) => {
+    await count(15)
+    await nextMoment()
+    await saveProduct({ id: productId, name: 'أرز', unit: 'قطعة' }, undefined, { unitsInOne })
+    await nextMoment()
+    const [stock = 0, loss] = standing()
+    expect([stock, loss]).toEqual([15 * unitsInOne, -5])
+    await sell(5 * unitsInOne)
+    expect(asked).toMatchObject([{ productId, gain: -5 * unitsInOne }])
+    await saysSo()
+    expect(standing()).toEqual([stock, 0])
+    await expectStockToHold()
+  },
+)
+
 it('leaves the shelf as it was typed where another product was merged into it since', async () => {
   await seed({ catalog: [aProduct({ id: 'tea', stock: 5, costPrice: COST })] })
   await sell(10)

@@ -34,7 +34,7 @@ import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
-import { costAt } from './costAt'
+import { costAt, costTaken } from './costAt'
 import { followedProduct } from './deletedGoods'
 import { settleFirstBills } from './firstBills'
 import type { FoundDifference } from './foundDifferences'
@@ -177,18 +177,23 @@ function settle(writes: WriteBatch, found: CountMove, qty: Quantity, post: typeo
 function worthOf(count: CountMove, qty: Quantity) {
   const { productId, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
   const product = followedProduct(productId)
-  if (count.ofFirst && product) return { unitCost: costOfSettled(count, qty, product, getData().stockMoves) }
+  const goods = { ...count, createdAt: count.createdAt ?? shelfCount.at, qty }
+  if (count.ofFirst && product) {
+    const ownCost = costOfSettled(count, qty, product, getData().stockMoves)
+    return { unitCost: ownCost ?? costTaken(goods, product) }
+  }
   if (broughtIn !== undefined && ofOpening !== undefined) {
     // Valued beside what the books had already, which stays as it was.
     const cost = product?.costPrice ?? 0
     return { broughtIn: broughtIn + roundHalfUp((qty - before) * cost) }
   }
   if (broughtIn !== undefined && qty > 0) return { broughtIn: roundHalfUp((broughtIn * qty) / before) }
-  const { date, createdAt = shelfCount.at } = count
-  // Goods that came with their product, and now turn out to be missing, were others. And what was only there for a bill begins anew
-  // with the next: at the cost of its day, and of the unit from then.
-  const isOfOthers = broughtIn !== undefined || (shelfCount.found === 0 && before === 0)
-  const cost = isOfOthers && product ? costAt({ date, createdAt }, product) : (unitCost ?? product?.costPrice)
+  // What was only there for a bill begins anew with the next: at the cost of its day, and of the unit from then.
+  const isAnew = shelfCount.found === 0 && before === 0
+  if (isAnew && product) return { unitCost: costTaken(goods, product) || undefined }
+  // Goods that came with their product, and now turn out to be missing, were others.
+  const isOfOthers = broughtIn !== undefined && product
+  const cost = isOfOthers ? costAt(goods, product) : (unitCost ?? product?.costPrice)
   return { broughtIn: undefined, unitCost: cost || undefined }
 }
 

@@ -11,8 +11,9 @@ import { hasOtherCosts, raiseInDoubt, typedCostsInDoubt } from '@/core/accountin
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, setsCost } from '@/core/stock/valuation'
+import { unitsNow } from '@/core/stock/recounts'
+import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
@@ -157,8 +158,11 @@ const takenUncosted = (stored: Product): readonly TakenCost[] =>
 
 /** What was sent to sites before anybody knew its cost has cost their projects as much. */
 function costOnSites(writes: WriteBatch, stored: Product, unitCost: MoneyAmount): void {
-  for (const { id, siteIssueId, unitCost: known, date } of movesUncosted(stored))
-    if (siteIssueId && !known && !isInClosedPeriod(date)) batchMerge(writes, 'stockMoves', id, { unitCost })
+  const { stockMoves } = getData()
+  for (const move of movesUncosted(stored)) {
+    if (!move.siteIssueId || move.unitCost || isInClosedPeriod(move.date)) continue
+    batchMerge(writes, 'stockMoves', move.id, { unitCost: unitCost * unitsNow(move, stockMoves) })
+  }
 }
 
 const stockLeft = ({ stockNow, move, isBeforeCost }: Typing): Quantity =>
@@ -196,6 +200,10 @@ export function anchorAfter(
   const first = firstGoodsOf(known, stockMoves)
   // Once the first goods have had their cost for a day, another is a new price.
   const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
-  const hasOthers = isFirstCostWrong(stored) ? hasOtherCosts(moves) : isNewPrice || moves.some(setsCost)
-  return keepsFirstCost(stored, anchor) || hasOthers ? anchor : { ...anchor, cost }
+  // Goods without a cost had none in another unit either. What was typed or counted since is of that one, and costed apart.
+  const isUncosted = anchor.cost === 0 && !moves.some(isByHand)
+  const costed = isUncosted ? moves.filter(({ countedAnew }) => !countedAnew) : moves
+  const hasOthers = hasOtherCosts(costed) || (isNewPrice && !isFirstCostWrong(stored))
+  const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
+  return keepsFirstCost(stored, anchor) || hasOthers ? anchor : { ...anchor, cost: cost * units }
 }

@@ -7,13 +7,13 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
-import { addDays, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
 import { arrivedBy, type CountMove, correctedIn, countMoment, countThatFound, shelfOf } from './lateMoves'
-import { movesNow, recountsOf, unitSinceOf, unitsNow } from './recounts'
+import { recountsOf, unitSinceOf } from './recounts'
 import {
   type CountMoment,
   isLookAtShelf,
@@ -36,8 +36,10 @@ type BilledGoods = {
 }
 
 type Look = {
+  readonly id: RecordId
   /** How many more there were than the books had, or how many had come with their product. */
   readonly qty: Quantity
+  readonly unitCost: MoneyAmount
   readonly date: IsoDay
   readonly at: IsoTime
   /** These came with their product. */
@@ -46,8 +48,8 @@ type Look = {
   readonly isCount?: true
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
-  /** When the goods were found, where these are the figures of a later change of their unit. Nobody has looked again for it. */
-  readonly foundOn?: IsoDay
+  /** Told again in the unit that came after it. Nobody has looked again for that. */
+  readonly isRecounted?: true
 }
 
 /** How long a bill is taken for one that was forgotten when the month was closed. */
@@ -60,33 +62,16 @@ export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
   readonly isForGood?: true
 }
 
-/** A quantity that was typed, and no count: a move of its own tells how many of these goods a bill has brought. */
-type Typed = Look & { readonly id: RecordId; readonly unitCost: MoneyAmount }
+/** By it, a count is known that only makes up for what a look has found. */
+const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
 
-const settlingId = ({ id }: Pick<Typed, 'id'>) => `${id}-found`
+/** That of a count before it was settled. */
+const firstId = ({ id }: CountMove): RecordId => id.split(SETTLED, 1)[0] ?? id
 
-/** What had come with a product whose unit was changed since: as much of today's as no bill had told by then. */
-function begunAnew(began: Typed, moves: readonly StockMove[]): readonly Typed[] {
-  const recounts = recountsOf(began.id, moves)
-  const recount = recounts.at(-1)
-  if (!recount) return NO_ROWS
-  const units = unitsNow({ productId: began.id, createdAt: began.at }, moves)
-  const before = [began, ...recounts.slice(0, -1)]
-  const settled = moves.filter(({ id }) => before.some((told) => id.startsWith(settlingId(told))))
-  return [
-    {
-      ...began,
-      id: recount.id,
-      qty: roundQty(began.qty * units + sumOf(movesNow(settled, moves), ({ qty }) => qty)),
-      unitCost: began.unitCost / units,
-      date: recount.date,
-      at: rightAfter(recount.recount.at),
-      foundOn: began.date,
-    },
-  ]
-}
+/** When a count would have been made that makes up, in an open period or in another unit, for what was found before it. */
+const rightAfter = (at: IsoTime, place = 0) => isoTime(Date.parse(at) + 1 + place)
 
-function typedQuantities(product: Product, moves: readonly StockMove[]): readonly Typed[] {
+function typedQuantities(product: Product, moves: readonly StockMove[]): readonly Look[] {
   const { id, createdAt, mergedIds } = product
   const { qty, cost } = anchorOf(product, moves)
   const began = {
@@ -102,7 +87,7 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
       isLookAtShelf(move) && move.reason === 'adjust' && move.qty !== 0 && !move.boughtBy && !move.mergeId,
   )
   return [
-    ...(createdAt && qty > 0 && !mergedIds ? [began, ...begunAnew(began, moves)] : []),
+    ...(createdAt && qty > 0 && !mergedIds ? [began] : []),
     ...typed.map((move) => ({
       id: move.id,
       qty: move.qty,
@@ -114,10 +99,48 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
   ]
 }
 
-/** When a count would have been made that makes up, in an open period or in another unit, for what was found before it. */
-const rightAfter = (at: IsoTime) => isoTime(Date.parse(at) + 1)
+type Found = {
+  /** As they were found, the oldest first. Those from before another unit are told once more in that one. */
+  readonly looks: readonly Look[]
+  /** What is left of one, once all is taken off that came late into the books. */
+  readonly leftOf: (look: Look) => Quantity
+}
 
-/** What is left of each difference that somebody has found, once all is taken off that came late into the books. The oldest come first. */
+function foundOn(product: Product, own: readonly StockMove[], others = own): Found {
+  const shelf = shelfOf(product)
+  const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelf)
+  const counted = counts
+    .filter(({ count }) => count.shelfCount.found !== 0)
+    .map(({ count, qty }): Look => {
+      const { date, unitCost = 0, shelfCount, broughtIn } = count
+      const [id, isFirst] = [firstId(count), broughtIn !== undefined]
+      return { id, qty, unitCost, date, at: shelfCount.at, isFirst, isCount: true }
+    })
+  const corrected = new Map(counts.map(({ count, qty }) => [firstId(count), qty]))
+  const leftOf = (look: Look) => roundQty(look.qty + (corrected.get(settlingId(look)) ?? 0))
+  let unitSince = ''
+  let looks = [...counted, ...typedQuantities(product, own)].sort(byTime)
+  for (const { id, recount } of recountsOf(product.id, own)) {
+    const { at, units, mergedIds } = recount
+    const ofUnitBefore = looks.filter((look) => look.at >= unitSince && look.at < at)
+    const anew = ofUnitBefore.map((look, place) => ({
+      ...look,
+      id: `${id}-${place}`,
+      qty: roundQty(leftOf(look) * units),
+      unitCost: look.unitCost / units,
+      at: rightAfter(at, place),
+      isRecounted: true as const,
+    }))
+    // What was merged into it since had a unit of its own.
+    if (shelfOf({ id: product.id, mergedIds }) === shelf) looks = [...looks, ...anew].sort(byTime)
+    unitSince = at
+  }
+  return { looks, leftOf }
+}
+
+const byTime = (a: Look, b: Look) => compareText(a.at, b.at)
+
+/** What is left of each difference that somebody has found. The oldest come first. */
 function looksAt(
   product: Product,
   own: readonly StockMove[],
@@ -125,27 +148,18 @@ function looksAt(
   others = own,
 ): readonly Look[] {
   const unitSince = unitSinceOf(product.id, own) ?? ''
-  const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelfOf(product))
-  const typed = typedQuantities(product, own).map((found) => {
-    const settling = counts.find(({ count }) => count.id.startsWith(settlingId(found)))
-    const { foundOn: date = found.date } = found
-    return { ...found, date, qty: roundQty(found.qty + (settling?.qty ?? 0)) }
+  const { looks, leftOf } = foundOn(product, own, others)
+  const ofUnit = looks.filter(({ at }) => at >= unitSince)
+  return ofUnit.map((look) => {
+    const left = { ...look, qty: leftOf(look) }
+    if (!look.isCount || look.date > closedThrough) return left
+    return { ...left, isClosed: true, at: look.isRecounted ? look.at : rightAfter(look.at) }
   })
-  const counted = counts.flatMap(({ count: { date, shelfCount }, qty }): readonly Look[] => {
-    const look = { qty, date, at: shelfCount.at, isFirst: false, isCount: true } as const
-    if (shelfCount.found === 0) return NO_ROWS
-    if (date > closedThrough) return [look]
-    const at = rightAfter(shelfCount.at)
-    const settling = counts.find(({ count }) => count.shelfCount.at === at)
-    return [{ ...look, at, qty: roundQty(qty + (settling?.qty ?? 0)), isClosed: true }]
-  })
-  const looks = [...counted, ...typed].filter(({ at }) => at >= unitSince)
-  return looks.sort((a, b) => compareText(a.at, b.at))
 }
 
-/** Without the quantity that another unit has only told again. */
+/** Without those that another unit has only told again. */
 const looksInPerson = (...books: Parameters<typeof looksAt>) =>
-  looksAt(...books).filter(({ foundOn }) => !foundOn)
+  looksAt(...books).filter(({ isRecounted }) => !isRecounted)
 
 /**
  * Whether a count may have found what a paper from an earlier day only tells now, however little was left over or missing: where a
@@ -179,8 +193,8 @@ export function foundBefore(
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
   // Beside what a product began with, a bill of the same day mostly brings more. Devices are known whatever day is on their bill.
-  const isSince = ({ isFirst, date: day }: Look) =>
-    isOnShelf ? day > closedThrough : isFirst ? day > date : day >= date
+  const isSince = ({ isFirst, isCount, date: day }: Look) =>
+    isOnShelf ? day > closedThrough : isFirst && !isCount ? day > date : day >= date
   // A forgotten bill from before can only be dated after it.
   const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
     look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)
@@ -245,9 +259,9 @@ export function foundAlready(
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
   const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
-  const since = looksInPerson(product, own, closedThrough).filter((look) =>
-    isNew ? isLate(look) : writtenAt(paper) < look.at,
-  )
+  // A paper from before another unit does not speak of what is told again in that one.
+  const looks = isNew ? looksAt(product, own, closedThrough) : looksInPerson(product, own, closedThrough)
+  const since = looks.filter((look) => (isNew ? isLate(look) : writtenAt(paper) < look.at))
   // What somebody has found again since was there after all.
   const left = since.map((look, at) => ({
     ...look,
@@ -269,12 +283,12 @@ export function settlingCount(
   const own = movesOfProduct(product.id, moves)
   const { foundAt } = move
   if (!foundAt || countThatFound(move, own)) return undefined
-  const typed = typedQuantities(product, own).find(({ at }) => at === foundAt)
-  const closed = own.find(({ shelfCount }) => shelfCount && rightAfter(shelfCount.at) === foundAt)
-  const found =
-    typed ?? (closed && { id: closed.id.split(SETTLED, 1)[0] ?? '', date: move.date, isFirst: false })
+  const { looks } = foundOn(product, own)
+  const found = looks.find(({ at }) => at === foundAt) ?? looks.find(({ at }) => rightAfter(at) === foundAt)
   if (!found) return undefined
-  return countBeside(product, found, arrivedBy(foundAt, moves), own)
+  // A closed period stays as it is.
+  const date = laterDay(found.date, move.date)
+  return countBeside(product, { ...found, date }, arrivedBy(foundAt, moves), own)
 }
 
 /**
@@ -296,7 +310,7 @@ export function countOfTyped(
 /** It corrects nothing of what is known by now. */
 function countBeside(
   product: Product,
-  { id, date, isFirst }: Pick<Typed, 'id' | 'date' | 'isFirst'>,
+  { id, date, isFirst }: Pick<Look, 'id' | 'date' | 'isFirst'>,
   moment: CountMoment,
   own: readonly StockMove[],
 ): CountMove {
@@ -318,22 +332,24 @@ function countBeside(
   return count(0 - (corrected?.qty ?? 0))
 }
 
-const typedFor = ({ id }: CountMove, product: Product, productMoves: readonly StockMove[]) =>
-  typedQuantities(product, productMoves).find((typed) => id.startsWith(settlingId(typed)))
+const typedFor = (count: CountMove, product: Product, productMoves: readonly StockMove[]) =>
+  foundOn(product, productMoves).looks.find((look) => settlingId(look) === firstId(count))
 
 /**
  * What a count takes off the shelf again for a bill are the goods that had come with their product. They go at the cost at which
  * they had come, so that the bill's own stays. If the bill has brought more, the others were gone by then, and go at its cost.
+ * Nothing where that stands after the count: only all moves tell then what was taken.
  */
 export function costOfSettled(
   count: CountMove,
   qty: Quantity,
   product: Product,
   moves: Rows<StockMove>,
-): MoneyAmount {
+): MoneyAmount | undefined {
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
   const { cost, onHand } = averageCost(anchorOf(product, own), movesBefore(count, own))
+  if (roundQty(onHand + qty) < 0) return undefined
   if (!typed) return count.unitCost ?? cost
   const { qty: came } = typed
   const unitCost = typed.unitCost || (own.find(isToldCost)?.typedCost ?? 0)

@@ -12,7 +12,7 @@ import { Card } from '@/ui/page/Card'
 import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { ownUnitOf, qtyInOwn, type RecipeRow } from './recipeForm'
+import { ownUnitOf, qtyToStore, type RecipeRow } from './recipeForm'
 import { UnitChoice } from './UnitChoice'
 
 type IngredientCardProps = {
@@ -77,7 +77,7 @@ function Facts({ row, cost, catalog }: Pick<IngredientCardProps, 'row' | 'cost' 
   const { c } = useTheme()
   const written = useMoneyText()
   const own = ownUnitOf(row, catalog)
-  const qty = qtyInOwn(row, own)
+  const qty = qtyToStore(row, catalog)
   const isNew = !row.productId && row.name !== ''
   const isConverted = qty !== undefined && row.unit !== '' && own !== undefined && own !== row.unit
   const tellsCost = qty !== undefined && row.name !== ''

@@ -1,6 +1,7 @@
 import { act, fireEvent, render, screen } from '@testing-library/react-native'
 import { useState } from 'react'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
@@ -56,4 +57,24 @@ it('makes nothing by a recipe that is not saved, and then as much as was typed',
     ['flour', -1.25],
   ])
   expect(onProduced.mock.calls).toEqual([[2.5]])
+})
+
+it('goes on in kilos and grams of flour that is counted in sacks since', async () => {
+  const flour = { id: 'flour', name: 'دقيق' }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ ...flour, unit: 'كيلو', stock: 100, costPrice: 2_000 }),
+      aProduct({ id: 'bread', name: 'خبز', trackStock: false, recipe: aRecipe({ flour: 0.5 }) }),
+    ],
+  })
+  await saveProduct({ ...flour, unit: 'شوال' }, undefined, { unitsInOne: 1 / 50 })
+  render(<Editor />)
+  expect(screen.getByLabelText('كمية دقيق')).toHaveProp('value', '0.5')
+  expect(screen.getByText('= 0.01 شوال')).toBeTruthy()
+
+  type('كمية دقيق', '250')
+  press('وحدة دقيق: كيلو')
+  fireEvent.press(await screen.findByText('غرام'))
+  expect(await screen.findByText('= 0.005 شوال')).toBeTruthy()
+  expect(screen.getByText('(90%)')).toBeTruthy()
 })

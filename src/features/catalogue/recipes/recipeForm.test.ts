@@ -43,6 +43,18 @@ it.each([
   expect(qtyInOwn({ qty, unit }, own)).toBe(stored)
 })
 
+it.each([
+  { what: 'a can of its carton', per: 1 / 24, stored: 0.041667, qty: '1', unit: 'علبة' },
+  { what: 'a carton and a half', per: 1 / 24, stored: 1.5, qty: '36', unit: 'علبة' },
+  { what: 'two cartons', per: 1 / 24, stored: 2, qty: '2', unit: 'كرتونة' },
+])('opens $what in the unit in which it is used, and keeps it', ({ per, stored, qty, unit }) => {
+  const catalog = [aProduct({ id: 'milk', unit: 'كرتونة', packs: [{ unit: 'علبة', per }] })]
+  const recipe = aRecipe({ milk: stored })
+  const form = recipeFormOf(recipe, catalog, 3)
+  expect(form.rows).toMatchObject([{ qty, unit }])
+  expect(sameRecipe(form, recipe, catalog, 3)).toBe(true)
+})
+
 describe('the cost as typed', () => {
   const costOf = (form: RecipeForm) => costRecipeForm(form, 'bread', CATALOG, 3)
 

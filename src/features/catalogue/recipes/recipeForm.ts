@@ -1,8 +1,9 @@
 /** A recipe while it is typed: its texts, what they come to, and how they become a recipe again. Nothing is written. */
+import { baseUnitOf, type PackSize, packsIn, qtyOfPacks, smallestPart } from '@/core/catalogue/packs'
 import { type Catalogue, DELETED_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
-import { type ById, byId } from '@/core/records/lists'
+import { type ById, byId, NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { editedOnto, isEqual } from '@/core/records/unchanged'
 import { PRODUCT_UNITS } from '@/core/sales/formChoices'
@@ -69,12 +70,14 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, dec
   return {
     rows: lines.map(({ productId, qty }) => {
       const ingredient = products.get(productId)
+      // Of a sack, a loaf takes so many kilos.
+      const part = ingredient && !Number.isInteger(qty) ? smallestPart(ingredient) : undefined
       return {
         key: `s-${productId}`,
         productId,
         name: ingredient?.name ?? DELETED_PRODUCT,
-        qty: String(roundQty(qty)),
-        unit: ingredient?.unit ?? '',
+        qty: String(roundQty(part ? packsIn(qty, part.per) : qty)),
+        unit: part?.unit ?? ingredient?.unit ?? '',
       }
     }),
     yields: String(yields),
@@ -113,20 +116,36 @@ export function ownUnitOf(
   return productId ? cleanText(productsById(catalog).get(productId)?.unit) : keptUnitOf(unit)
 }
 
-/** A quantity whose unit cannot be measured in the other stays the number that was typed. */
+/** A quantity whose unit cannot be measured in the other, or in a pack of it, stays the number that was typed. */
 export function qtyInOwn(
   { qty, unit }: Pick<RecipeRow, 'qty' | 'unit'>,
   own: UnitName | undefined,
+  packs: readonly PackSize[] = NO_ROWS,
 ): Quantity | undefined {
   const typed = parseQty(qty)
-  return typed > 0 ? (convert(typed, unit || own, own) ?? typed) : undefined
+  if (typed <= 0) return undefined
+  const sizes = [{ unit: own, per: 1 }, ...packs]
+  const size =
+    sizes.find((each) => each.unit === unit) ?? sizes.find((each) => convert(typed, unit, each.unit) !== null)
+  return size ? qtyOfPacks(convert(typed, unit, size.unit) ?? typed, size) : typed
+}
+
+/** The quantity that the recipe stores for the row. */
+export function qtyToStore(row: RecipeRow, catalog: Catalogue): Quantity | undefined {
+  const { packs } = productsById(catalog).get(row.productId ?? '') ?? {}
+  return qtyInOwn(row, ownUnitOf(row, catalog), packs)
 }
 
 export function unitsFor(
   { productId, unit }: Pick<RecipeRow, 'productId' | 'unit'>,
   catalog: Catalogue,
 ): readonly UnitName[] {
-  if (productId) return compatibleUnits(productsById(catalog).get(productId)?.unit)
+  const product = productsById(catalog).get(productId ?? '')
+  if (product?.packs) {
+    const sizes = [baseUnitOf(product), ...product.packs.map((pack) => pack.unit)]
+    return [...new Set(sizes.flatMap(compatibleUnits))]
+  }
+  if (productId) return compatibleUnits(product?.unit)
   return [...new Set([...(unit ? [unit] : []), ...KITCHEN_UNITS, ...PRODUCT_UNITS])]
 }
 
@@ -139,12 +158,11 @@ export function recipeOfForm(
   const stored = productsById(catalog)
   const provisional: Product[] = []
   const lines = form.rows.flatMap((row): RecipeLine[] => {
-    const own = ownUnitOf(row, stored)
-    const qty = qtyInOwn(row, own)
+    const qty = qtyToStore(row, stored)
     if (!qty) return []
     if (row.productId) return [{ productId: row.productId, qty }]
     if (!row.name.trim()) return []
-    const ingredient = provisionalIngredient(row, own)
+    const ingredient = provisionalIngredient(row)
     provisional.push(ingredient)
     return [{ productId: ingredient.id, qty }]
   })
@@ -167,11 +185,11 @@ function joined(first: ById<Product>, second: ById<Product>): ById<Product> {
 
 const provisionalId = (key: string) => `new:${key}`
 
-function provisionalIngredient({ key, name }: RecipeRow, unit: UnitName | undefined): Product {
+function provisionalIngredient({ key, name, unit }: RecipeRow): Product {
   return withoutAbsent({
     id: provisionalId(key),
     name: name.trim(),
-    unit,
+    unit: keptUnitOf(unit),
     costPrice: 0,
     salePrice: 0,
     trackStock: false,
@@ -203,7 +221,7 @@ export function costRecipeForm(
   const rowCost = new Map<string, MoneyAmount>()
   for (const row of form.rows) {
     const unitCost = unitCosts.get(row.productId ?? provisionalId(row.key)) ?? 0
-    const qty = qtyInOwn(row, ownUnitOf(row, products))
+    const qty = qtyToStore(row, products)
     if (unitCost > 0 && qty) rowCost.set(row.key, roundHalfUp(qty * unitCost))
   }
   const hasLines = recipe.lines.length > 0

@@ -1,10 +1,8 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { cleanRecipe, type Recipe, type RecipeLine } from '@/core/catalogue/recipes'
-import type { RecordId } from '@/core/records/record'
 import { productCalled } from '@/core/sales/search'
-import type { UnitName } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
-import { keptUnitOf, ownUnitOf, qtyInOwn, type RecipeForm, type RecipeRow, settingsOf } from './recipeForm'
+import { keptUnitOf, qtyToStore, type RecipeForm, type RecipeRow, settingsOf } from './recipeForm'
 
 /**
  * The typed recipe, ready for its product. An ingredient that was typed by name becomes a product first, or is the
@@ -22,19 +20,13 @@ export async function recipeToSave(form: RecipeForm, decimals: number): Promise<
 async function lineToSave(row: RecipeRow): Promise<RecipeLine | undefined> {
   const { catalog } = getData()
   const name = row.name.trim()
-  if (row.productId) return lineOf(row, row.productId, ownUnitOf(row, catalog))
-  if (!name) return undefined
+  if (!row.productId && !name) return undefined
 
-  const named = productCalled(catalog, name)
-  if (named) return lineOf(row, named.id, named.unit)
-
+  const productId = row.productId ?? productCalled(catalog, name)?.id
+  const qty = qtyToStore({ ...row, productId }, catalog)
+  if (!qty) return undefined
+  if (productId) return { productId, qty }
   const unit = keptUnitOf(row.unit)
-  if (!qtyInOwn(row, unit)) return undefined
   const id = await saveProduct({ name, unit, costPrice: 0, salePrice: 0, trackStock: false })
-  return lineOf(row, id, unit)
-}
-
-function lineOf(row: RecipeRow, productId: RecordId, own: UnitName | undefined): RecipeLine | undefined {
-  const qty = qtyInOwn(row, own)
-  return qty ? { productId, qty } : undefined
+  return { productId: id, qty }
 }
