@@ -132,7 +132,8 @@ it('counts what was baked of them that day, and lets the bread and its sales fol
   expect(inTheBooks()).toBe(stockValue(getData().catalog))
 
   await deletePurchase(purchaseId)
-  expect(figures()).toEqual([-5, 100, 100])
+  expect(figures()).toEqual([-5, 475, 475])
+  expect(inTheBooks()).toBe(stockValue(getData().catalog))
   await restoreTrash(await storedTrash())
   expect(figures()).toEqual([95, 475, 475])
   await deleteProduction(run)

@@ -139,8 +139,12 @@ function correctionOf(
         costs: NO_ROWS,
       }
     : reachOf(anchor, before, planned)
-  const { costs, missing } = costsTakenOver(reach.before, salesBehind())
-  const { costs: corrected, missing: stillMissing } = costsTakenOver(reach.after, salesBehind(document))
+  const { costs, missing } = costsTakenOver(reach.before, salesBehind(), product.costPrice)
+  const { costs: corrected, missing: stillMissing } = costsTakenOver(
+    reach.after,
+    salesBehind(document),
+    product.costPrice,
+  )
   // The shelf that a merge found takes in all of a change from before it.
   const isSince = sinceMerges(before)
   // Where a line has left a sale, the others have moved up, and another move has its id. Their place tells them.
@@ -159,10 +163,8 @@ function correctionOf(
     const hasCome = wasMissing > (stillMissing.get(now) ?? 0)
     // Mostly the average has long been the same again.
     if (from === to && !hasCome && awaitedByTaker.size === 0) return []
-    // Where no bill names the goods any more, what they cost is not known better than before. A run follows all the same: nobody
-    // could tell later at what cost it had taken them.
-    const isKnown = corrected.has(now) && !(isGone && stillMissing.has(now) && to === 0)
-    if (!isKnown && !productionId) return []
+    // What a run has not taken after all costs it nothing.
+    if (!corrected.has(now) && !productionId) return []
     if (from !== to) gone.push(move)
     if (!isSince(move) || isInClosedPeriod(move.date)) return []
     const taken =

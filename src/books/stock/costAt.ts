@@ -26,7 +26,6 @@ export function costAt(
 export function costTaken(goods: StockMove, product: Product): MoneyAmount {
   const others = followedMoves(product.id).filter(({ id }) => id !== goods.id)
   const moves = [...others, behindKnownCosts(goods)]
-  const { costs, missing } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind())
-  // What is missing had cost something, also where no bill tells it any more.
-  return costs.get(goods.id) || (missing.has(goods.id) ? product.costPrice : 0)
+  const { costs } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind(), product.costPrice)
+  return costs.get(goods.id) ?? 0
 }

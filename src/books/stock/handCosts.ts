@@ -22,7 +22,6 @@ import {
 import {
   type CostAnchor,
   costsFound,
-  costTold,
   goesWith,
   knownSince,
   orderAmong,
@@ -94,9 +93,9 @@ export function withHandCosts(
   const isSince = (move: StockMove) => start && move.id !== first?.id && inShelfOrder(move, start) >= 0
   if (!since || !counted.some((move) => isSince(move) && mayFollowAverage(move))) return moves
 
-  const { late: lateBefore, missing } = costsTakenAlong(shelf, stored, salesBehind())
+  const { late: lateBefore, missing } = costsTakenAlong(shelf, stored, salesBehind(), product.costPrice)
   const lateIn = (some: readonly StockMove[]) =>
-    costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document)).late
+    costsTakenAlong(anchorAfter ?? shelf, some, salesBehind(document), product.costPrice).late
   const late = lateIn(tail)
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
   const findingWith = (known: typeof late) => {
@@ -130,7 +129,7 @@ export function withHandCosts(
   const costedWith = (known: typeof late) => {
     const costs = costsWith(following, known)
     return tail.map((move) => {
-      const cost = followingIds.has(move.id) ? costTold(move, costs.get(move.id) ?? 0) : move.unitCost
+      const cost = followingIds.has(move.id) ? costs.get(move.id) : move.unitCost
       return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
     })
   }

@@ -33,6 +33,7 @@ import { putLateSoldCosts } from './soldCosts'
 import { writeOffStock } from './writeOffs'
 
 const OPENING = 10
+const BREAD = aProduct({ id: 'bread', recipe: aRecipe({ product: 0.5 }) })
 
 const productId = 'product'
 const projectId = 'villa'
@@ -79,7 +80,7 @@ it('keeps the stock equal to its moves through any history, also where operation
   fc.assert(
     fc.asyncProperty(fc.array(step, { minLength: 4, maxLength: 16 }), async (history) => {
       await openTestBusiness({
-        catalog: [aProduct({ stock: OPENING }), aProduct({ id: 'bread', recipe: aRecipe({ product: 0.5 }) })],
+        catalog: [aProduct({ stock: OPENING }), BREAD],
         suppliers: [aSupplier({ id: 'supplier' })],
         projects: [aProject({ id: projectId })],
       })
@@ -156,13 +157,21 @@ const SELLING = {
 
 const { deleteBill } = DELETING
 const { sell, issue, billLate } = SELLING
+const SHORT_WORK = { sell, issue, billLate, deleteBill }
+const { adjust } = SHELF_WORK
+const bake = (_: number, qty: number) => OPERATIONS.produce(qty)
 
 it.each([
   { what: 'deleted', work: { ...SHELF_WORK, ...DELETING } },
   { what: 'corrected after a sale', work: { ...SHELF_WORK, ...SELLING } },
   { what: 'deleted after a sale', work: { ...SHELF_WORK, ...SELLING, deleteBill } },
-  { what: 'deleted once more is sold than there was', held: 5, work: { sell, issue, billLate, deleteBill } },
-])('has the worth of a counted shelf in the books, however often its bills are $what', ({ held, work }) => {
+  { what: 'deleted once more is sold than there was', rice: { stock: 5 }, work: SHORT_WORK },
+  {
+    what: 'deleted, which alone tell a cost',
+    rice: { stock: 5, costPrice: 0 },
+    work: { ...SHORT_WORK, adjust, bake },
+  },
+])('has the worth of a counted shelf in the books, however often its bills are $what', ({ rice, work }) => {
   const shelfStep = fc.record({
     does: fc.constantFrom(...Object.values(work)),
     place: fc.nat(1),
@@ -171,7 +180,7 @@ it.each([
   return fc.assert(
     fc.asyncProperty(fc.array(shelfStep, { minLength: 4, maxLength: 16 }), async (history) => {
       await openTestBusiness({
-        catalog: [aProduct({ stock: held ?? HELD })],
+        catalog: [aProduct({ stock: HELD, ...rice }), BREAD],
         suppliers: [aSupplier({ id: 'supplier' })],
         projects: [aProject({ id: projectId })],
       })

@@ -1,4 +1,5 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -10,7 +11,7 @@ import { ACCOUNT } from '@/core/money/chart'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { adjustStock, saveCount } from './adjustments'
@@ -18,13 +19,15 @@ import { settleCounts } from './settleCounts'
 
 const COUNT = { id: 'count', productId: 'product', counted: 8 }
 
-const soldGoods = (qty: number) => [anInvoiceLine({ productId: 'product', qty, costAtSale: 2_000 })]
+const soldGoods = (qty: number, costAtSale = 2_000) => [
+  anInvoiceLine({ productId: 'product', qty, costAtSale: costAtSale || undefined }),
+]
 
 /** What another phone had sold before the count reaches these books. */
-async function receiveSale(createdAt: string, id = 'late'): Promise<void> {
+async function receiveSale(createdAt: string, id = 'late', cost?: number): Promise<void> {
   const sold = { device: 'other', offline: true, createdBy: 'seller', createdAt } as const
   await seed({
-    invoices: [anInvoice({ id, createdAt, customerId: undefined, items: soldGoods(2) })],
+    invoices: [anInvoice({ id, createdAt, customerId: undefined, items: soldGoods(2, cost) })],
     stockMoves: [
       aStockMove({ ...sold, id: `${id}-0`, invoiceId: id, qty: -2, reason: 'sale', unitCost: 2_000 }),
     ],
@@ -150,6 +153,20 @@ it('leaves goods that were bought before their first count in the books once', a
   expect(await settleCounts()).toBe(1)
   expect(productNow('tea')?.stock).toBe(3)
   expect(inventory() - others).toBe(6_000)
+})
+
+it('leaves what was missing without a cost, where the first bill is typed before the late sale comes in', async () => {
+  await openTestBusiness()
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 30 })
+  const soldAt = isoTime()
+  await saveCount([{ productId: 'product', counted: 25 }])
+  const items = [aPurchaseItem({ qty: 10, unitCost: 3_000 })]
+  await savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: 30_000 }))
+  await receiveSale(soldAt, 'late', 0)
+  await settleCounts()
+  expect(productNow()).toMatchObject({ stock: 35, costPrice: 3_000 })
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(35 * 3_000)
+  await expectStockToHold()
 })
 
 it('takes goods whose purchase comes in later for bought ones', async () => {

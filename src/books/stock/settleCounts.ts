@@ -193,7 +193,7 @@ function worthOf(count: CountMove, qty: Quantity) {
   if (isAnew && product) return { unitCost: costTaken(goods, product) || undefined }
   // Goods that came with their product, and now turn out to be missing, were others.
   const isOfOthers = broughtIn !== undefined && product
-  const cost = isOfOthers ? costAt(goods, product) : (unitCost ?? product?.costPrice)
+  const cost = isOfOthers ? costAt(goods, product) : unitCost
   return { broughtIn: undefined, unitCost: cost || undefined }
 }
 

@@ -347,6 +347,18 @@ it('corrects a sale that another phone made without a line, and dated back to be
   expect(figures().sold).toBe(2 * 10)
 })
 
+it('corrects such a sale also where it has taken more than there was', async () => {
+  const known = getData()
+  await sell('flour', 5)
+  const { invoices, stockMoves } = getData()
+  const sold = stockMoves?.map((move) => ({ ...move, offline: true as const }))
+  await openTestBusiness({ ...known, settings: known.settings ?? {} })
+  await buy(4, 3)
+  await seed({ invoices, stockMoves: [...(getData().stockMoves ?? []), ...(sold ?? [])] })
+  await putLateSoldCosts()
+  expect(figures().sold).toBe(5 * 3)
+})
+
 /** One of the sales, by its number. */
 function saleAt(place: number) {
   const sales = getData().invoices?.filter(({ type }) => type === 'sale') ?? []

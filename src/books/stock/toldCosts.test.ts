@@ -25,6 +25,7 @@ import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
+import { writeOffStock } from './writeOffs'
 
 const productId = 'product'
 const tea = { id: productId, name: 'شاي' }
@@ -55,10 +56,15 @@ function shelfAndBooks() {
   return [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0] as const
 }
 
-const begin = async (costPrice?: number) => {
+const begin = async (costPrice?: number, stock = 50) => {
   await openTestBusiness({ projects: [aProject({ id: 'villa' })] })
-  await saveProduct({ ...tea, salePrice: 8_000, trackStock: true, stock: 50, costPrice })
+  await saveProduct({ ...tea, salePrice: 8_000, trackStock: true, stock, costPrice })
 }
+
+const sendToSite = (qty: number, date = isoDay()) =>
+  saveSiteIssue({ projectId: 'villa', direction: 'out', date, lines: [{ productId, qty }] })
+
+const bake = (qty: number, date?: string) => saveProduction({ productId: 'cake', qty, date })
 
 const steps = {
   'sell before': () => sell('before'),
@@ -71,10 +77,8 @@ const steps = {
   'correct the bill': () => buy(7_000),
   'delete the bill': () => deletePurchase('bill'),
   'put it back': async () => restoreTrash(await storedTrash()),
-  'send some before the bill': () => {
-    const lines = [{ productId, qty: 2 }]
-    return saveSiteIssue({ projectId: 'villa', direction: 'out', date: addDays(isoDay(), -2), lines })
-  },
+  'send some': () => sendToSite(2),
+  'send some before the bill': () => sendToSite(2, addDays(isoDay(), -2)),
   'tell past sales': () => applyCostToPastSales(productId, productNow()?.costPrice ?? 0),
   'type 4': () => saveProduct({ ...tea, costPrice: 4_000 }),
   'say that it was 4': () => saveProduct({ ...tea, costPrice: 4_000 }, undefined, { isCostMistyped: true }),
@@ -95,6 +99,7 @@ describe('a shelf that was entered without a cost', () => {
     { does: ['bill', 'bill of another price', 'delete the bill'], cost: 12_000, sold: 0 },
     { does: ['bill', 'bill of yesterday', 'sell'], cost: 5_143, sold: 5_143 },
     { does: ['bill', 'send some before the bill', 'sell'], cost: 6_000, sold: 6_000 },
+    { does: ['send some', 'bill with a wrong day', 'delete the bill'], cost: 0, sold: 0 },
     { does: ['bill', 'sell', 'type 4', 'delete the bill'], cost: 4_000, sold: 0 },
     // 50 at 4 and 10 at 6.
     { does: ['bill', 'sell', 'say that it was 4'], cost: 4_333, sold: 4_333 },
@@ -138,17 +143,33 @@ describe('a shelf that was entered without a cost', () => {
   })
 })
 
+const beginCake = () =>
+  saveProduct({ id: 'cake', name: 'كعك', trackStock: true, stock: 0, recipe: aRecipe({ [productId]: 1 }) })
+
+// Three were there before the bill.
+it.each([
+  { what: 'were written off', go: () => writeOffStock({ productId, qty: 8, kind: 'damaged' }) },
+  { what: 'were sent to a site', go: () => sendToSite(8) },
+  { what: 'were baked', go: () => bake(8) },
+  { what: 'were sold', go: () => sell('sale', 8) },
+])('costs what it had while it is missing, where some $what and the only bill is deleted', async ({ go }) => {
+  await begin(undefined, 3)
+  await beginCake()
+  await buy(6_000)
+  await nextMoment()
+  await go()
+  for (const change of [() => deletePurchase('bill'), () => buy(7_000, 'another')]) {
+    await change()
+    const [shelf, books] = shelfAndBooks()
+    expect(shelf).toBe(books)
+  }
+})
+
 it('costs as much in what is baked of it for the day before that bill', async () => {
   await begin()
-  await saveProduct({
-    id: 'cake',
-    name: 'كعك',
-    trackStock: true,
-    stock: 0,
-    recipe: aRecipe({ [productId]: 1 }),
-  })
+  await beginCake()
   await buy(6_000)
-  await saveProduction({ productId: 'cake', qty: 5, date: addDays(isoDay(), -1) })
+  await bake(5, addDays(isoDay(), -1))
   expect(productNow('cake')?.costPrice).toBe(6_000)
   expect(shelfAndBooks()).toEqual([360_000, 360_000])
 })

@@ -63,10 +63,10 @@ export function goneUnseen(product: Product): GoneUnseen {
   const right = found.get(productId) ?? moves.slice(0, moves.findIndex(wasApart()))
   if (right === moves) return { sold: NO_ROWS, atAverage: NO_ROWS }
   const { shelf, tailAnew } = headOf(anchorOf(product, moves), right, moves)
-  const { costs, missing } = costsTakenAlong(shelf, tailAnew, salesBehind())
+  const { costs, missing } = costsTakenAlong(shelf, tailAnew, salesBehind(), product.costPrice)
   const isSince = sinceMerges(moves)
   const gone = tailAnew.filter((move) => move.qty < 0 && isSince(move))
-  const sales = gone.filter(({ id, invoiceId }) => invoiceId && !missing.has(id))
+  const sales = gone.filter(({ invoiceId }) => invoiceId)
   const sold = sales.flatMap((move): TakenCost[] => {
     const { id, invoiceId = '' } = move
     const [sale, cost = 0] = [storedRow('invoices', invoiceId), costs.get(id)]

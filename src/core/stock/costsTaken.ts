@@ -36,11 +36,15 @@ type CostsTaken = {
   readonly taken: readonly Readonly<Taken>[]
 }
 
-/** What goods cost those that took them. An overdrawn shelf takes the cost of what comes outright, and so do these. */
+/**
+ * What goods cost those that took them. An overdrawn shelf takes the cost of what comes outright, and so do these. What is missing
+ * had cost something, also where the only bill that told it is gone: `costKept`, as its product says.
+ */
 export function costsTakenAlong(
   anchor: CostAnchor,
   moves: Rows<CostedMove>,
   salesOf: (back: CostedMove) => readonly RecordId[],
+  costKept: MoneyAmount = 0,
 ): CostsTaken {
   const costs = new Map<RecordId, MoneyAmount>()
   // Nobody knows who took what was missing from the start.
@@ -98,6 +102,12 @@ export function costsTakenAlong(
       filled.add(part.taken)
     }
   }
+  if (cost === 0 && costKept > 0) {
+    for (const { taken, qty } of short) {
+      taken.worth += qty * costKept
+      filled.add(taken)
+    }
+  }
   const late = new Map<RecordId, MoneyAmount>()
   for (const { moves: own, worth, qty } of filled)
     if (qty > 0) for (const { id } of own) late.set(id, roundUnitCost(worth / qty, qty))
@@ -111,8 +121,9 @@ export function costsTakenAlong(
 export function costsTakenOver(
   stretches: readonly Stretch<CostedMove>[],
   salesOf: (back: CostedMove) => readonly RecordId[],
+  costKept?: MoneyAmount,
 ): Pick<CostsTaken, 'costs' | 'missing'> {
-  const taken = stretches.map(({ shelf, moves }) => costsTakenAlong(shelf, moves, salesOf))
+  const taken = stretches.map(({ shelf, moves }) => costsTakenAlong(shelf, moves, salesOf, costKept))
   return {
     costs: new Map(taken.flatMap(({ costs }) => [...costs])),
     missing: new Map(taken.flatMap(({ missing }) => [...missing])),

@@ -191,11 +191,6 @@ type Finding = {
   readonly following?: ReadonlySet<RecordId>
 }
 
-/** A site's materials keep their cost where nothing tells another. */
-export function costTold({ siteIssueId, unitCost }: CostedMove, found: MoneyAmount): MoneyAmount | undefined {
-  return found === 0 && siteIssueId ? unitCost : found
-}
-
 /**
  * What a unit cost when each move was made, by the ids of the moves: on average, on the shelf or wherever the goods were
  * until then.
@@ -209,7 +204,7 @@ export function costsFound(
   let { cost, qty: onHand } = anchor
   for (const move of inOrder(moves)) {
     const found = away.costBack(move) ?? late.get(move.id) ?? cost
-    const costed = following?.has(move.id) ? { ...move, unitCost: costTold(move, found) } : move
+    const costed = following?.has(move.id) ? { ...move, unitCost: found } : move
     costs.set(move.id, found)
     away.note(costed)
     cost = costAfter(costed, onHand, cost)

@@ -13,7 +13,10 @@ export function goodsOnSites(siteIssues: Rows<SiteIssue>, decimals?: number): Go
   return {
     costBack: (move) => {
       const site = move.qty > 0 ? siteOf(move) : undefined
-      return site ? returnUnitCost(heldOn(site)) : undefined
+      if (!site) return undefined
+      const held = heldOn(site)
+      // Where those that had gone there turn out never to have done so, these keep their cost.
+      return held.qty > 0 ? returnUnitCost(held) : (move.unitCost ?? 0)
     },
     note: (move) => {
       const { recount } = move
