@@ -15,6 +15,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { worthInBooks } from '@/core/accounting/worthInBooks'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { newId } from '@/core/records/record'
@@ -30,6 +31,7 @@ import { adjustStock, saveCount } from './adjustments'
 import { movesWhere } from './postMoves'
 import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
+import { untoldCostOf } from './untoldCosts'
 import { writeOffStock } from './writeOffs'
 
 const OPENING = 10
@@ -100,8 +102,19 @@ it('keeps the stock equal to its moves through any history, also where operation
 
 /** What the shelf holds at its cost, and what the journal says that it does. */
 function shelfAndBooks() {
-  const balances = balancesOf(journalOfLedger(getData()))
-  return [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0] as const
+  const books = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
+  const product = productNow()
+  const told = product && worthInBooks(product, getData())
+  if (told !== undefined) expect(told).toBeCloseTo(books)
+  return [stockValue(getData().catalog), books] as const
+}
+
+/** All that the shelf differs by has been rounded off. */
+async function expectNothingUntold() {
+  await putLateSoldCosts()
+  const product = productNow()
+  expect(product && untoldCostOf(product)).toBeUndefined()
+  expect(movesWhere((move) => move.untoldCost !== undefined)).toEqual([])
 }
 
 const HELD = 100
@@ -192,6 +205,7 @@ it.each([
         // An average is rounded each time that goods come in.
         expect(Math.abs(shelf - books)).toBeLessThan(HELD * (history.length + 2))
       }
+      await expectNothingUntold()
       await expectStockToHold()
     }),
     { numRuns: 30 },
@@ -279,7 +293,7 @@ it('has the worth of a shelf in the books whose quantity and cost are typed in o
         await nextMoment()
         await does(qty, cost)
       }
-      await putLateSoldCosts()
+      await expectNothingUntold()
       const [shelf, books] = shelfAndBooks()
       expect(Math.abs(shelf - books)).toBeLessThan(100)
     }),
