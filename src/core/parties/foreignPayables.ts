@@ -3,6 +3,7 @@
  * and the exchange difference that paying it makes.
  */
 
+import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
@@ -148,6 +149,24 @@ export class SupplierPayables {
   }
 }
 
+export function recordsOf(
+  supplierId: RecordId,
+  { purchases, entries, expenses }: Pick<Books, 'purchases' | 'entries' | 'expenses'>,
+): SupplierRecords {
+  return {
+    purchases: purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS,
+    entries: (entriesByParty(entries).get(supplierId) ?? NO_ROWS).filter(({ party }) => party === 'supplier'),
+    expenses: expensesBySupplier(expenses).get(supplierId) ?? NO_ROWS,
+  }
+}
+
+/** What all documents on one account leave open in foreign currencies. */
+export function positionsAfter(documents: readonly AccountDocument[]): ForeignPayable[] {
+  const payables = new SupplierPayables()
+  for (const document of documents) payables.add(document)
+  return payables.open()
+}
+
 /** The open positions of each supplier that has any. */
 export function foreignPayables(
   purchases: Rows<Purchase>,
@@ -164,16 +183,9 @@ export function foreignPayables(
 
   const open = new Map<RecordId, ForeignPayable[]>()
   for (const supplierId of suppliers) {
-    const payables = new SupplierPayables()
-    const documents = accountDocuments({
-      purchases: purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS,
-      entries: (entriesByParty(entries).get(supplierId) ?? NO_ROWS).filter(
-        ({ party }) => party === 'supplier',
-      ),
-      expenses: expensesBySupplier(expenses).get(supplierId) ?? NO_ROWS,
-    })
-    for (const document of documents) payables.add(document)
-    const positions = payables.open()
+    const positions = positionsAfter(
+      accountDocuments(recordsOf(supplierId, { purchases, entries, expenses })),
+    )
     if (positions.length > 0) open.set(supplierId, positions)
   }
   return open
@@ -198,7 +210,7 @@ function isForeign(code: string | undefined): code is string {
 }
 
 /** What a part of an amount stands at in the books. */
-function bookedFor(
+export function bookedFor(
   part: MoneyAmount,
   { owed, booked }: Pick<ForeignPayable, 'owed' | 'booked'>,
   decimals: number,

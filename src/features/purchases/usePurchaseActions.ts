@@ -8,11 +8,13 @@ import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { mayDelete } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
+import type { MoneyAmount } from '@/core/values/money'
 import { messageOf, refusalCode } from '@/core/values/refusal'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useOpenBill } from '@/store/views/parties'
 import { useHasModule } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
@@ -40,7 +42,7 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
     return {
       title: `فاتورة شراء · ${name}`,
       href: mayEdit ? page : undefined,
-      ...preview(purchasePreview(purchase, name, written)),
+      ...preview(purchasePreview(purchase, name, useOpenBill.read(id)?.home ?? 0, written)),
       menu: [...edit, ...account, ...sendBack, ...deletion],
       leading: [...edit, ...account].slice(0, 1),
       trailing: deletion,
@@ -88,11 +90,11 @@ function leadToTrash(error: unknown): void {
 }
 
 function purchasePreview(
-  { serial, series, supplierRef, items, goodsTotal, paid, total, date }: Purchase,
+  { serial, series, supplierRef, items, total, date }: Purchase,
   title: string,
-  written: (amount: number) => string,
+  owed: MoneyAmount,
+  written: (amount: MoneyAmount) => string,
 ): PreviewSpec {
-  const owed = goodsTotal - paid
   return {
     icon: 'delivery',
     kicker: serial ? `فاتورة شراء #${numberInSeries(serial, series)}` : 'فاتورة شراء',

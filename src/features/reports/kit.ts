@@ -5,8 +5,10 @@ import type { Product } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { CURRENCIES, HOME_CURRENCY } from '@/core/money/currencies'
 import { methodLabel } from '@/core/money/paymentMethods'
+import { openBillsOf } from '@/core/parties/openBills'
 import { withMoneyLeft } from '@/core/parties/remaining'
 import type { Alias } from '@/core/parties/resolvePerson'
+import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { type HoldIndex, holdIndex } from '@/core/projects/contract/holds'
 import { recordLinks } from '@/core/records/links'
 import { byId, NO_ROWS, type Rows, rememberLast } from '@/core/records/lists'
@@ -90,6 +92,10 @@ export function makeKit(
     /** The sales documents with what is paid on each, and what it still asks for. */
     rows: () => rowsOf(ledger, today),
     holds: rememberLast(() => holdIndexOf(ledger)),
+    openBills: rememberLast(() => {
+      const supplierIds = [...purchasesBySupplier(ledger.purchases).keys()]
+      return new Map(supplierIds.flatMap((id) => [...openBillsOf(id, ledger)]))
+    }),
     costScope: rememberLast(
       (): CostScope =>
         costScopeOf(settings, ledger.catalog, uncostedIngredients(ledger.catalog, ledger.stockMoves)),

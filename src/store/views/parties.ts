@@ -12,6 +12,7 @@ import {
   summariseDebtors,
 } from '@/core/parties/debtors'
 import { foreignPayables } from '@/core/parties/foreignPayables'
+import { openBillsOf } from '@/core/parties/openBills'
 import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
 import { creditFor } from '@/core/parties/remaining'
 import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/core/parties/supplierLedger'
@@ -145,6 +146,17 @@ export const useSupplierBalances = viewHook((books) =>
 export const useTotalPayable = viewHook((books) =>
   hasSupplierAccounts(books) ? totalPayable(books.entries, books.expenses, books.purchases) : undefined,
 )
+
+/** One account at a time: a list asks for the few whose bills are on screen. */
+const openBills = sharedView(({ purchases, entries, expenses }, supplierId: RecordId) =>
+  openBillsOf(supplierId, { purchases, entries, expenses }),
+)
+
+/** Nothing for a purchase that is settled, or that was bought without a supplier's account. */
+export const useOpenBill = viewHook((books, id: RecordId | undefined) => {
+  const supplierId = id && byId(books.purchases).get(id)?.supplierId
+  return supplierId ? openBills(books, supplierId).get(id) : undefined
+})
 
 export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>
   foreignPayables(purchases, entries, expenses),

@@ -1,5 +1,6 @@
 import { balanceReading } from '@/core/money/balanceReadings'
 import { oldestDebtDays } from '@/core/wholesale/collections'
+import { OpenCheques } from '@/features/parties/OpenCheques'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useDebtor } from '@/store/views/parties'
@@ -28,6 +29,7 @@ export function StandingCard({ ledger: { customer, rows, entries, owed } }: { le
         </Text>
       )}
       {limit && <Chip tone={limit.tone}>{limit.text}</Chip>}
+      <OpenCheques kind="received" partyId={customer.id} />
     </BalanceCard>
   )
 }

@@ -3,17 +3,19 @@ import { StyleSheet, View } from 'react-native'
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
 import { inCurrency } from '@/core/money/currencies'
 import type { ForeignPayable } from '@/core/parties/foreignPayables'
+import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
+import { OpenCheques } from '@/features/parties/OpenCheques'
 import { Chip } from '@/ui/controls/Chip'
 import { BalanceCard } from '@/ui/panels/figures'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
-type OwedCardProps = { owed: MoneyAmount; payables: readonly ForeignPayable[] }
+type OwedCardProps = { supplierId: RecordId; owed: MoneyAmount; payables: readonly ForeignPayable[] }
 
 /** What the business owes a supplier, and how much of that in other currencies. */
-export function OwedCard({ owed, payables }: OwedCardProps) {
+export function OwedCard({ supplierId, owed, payables }: OwedCardProps) {
   const { c } = useTheme()
   const { word, amount, tone, settled } = supplierBalanceReading(owed)
   return (
@@ -23,6 +25,7 @@ export function OwedCard({ owed, payables }: OwedCardProps) {
       tone={tone === 'text-debt' ? c.debt : c.paid}
     >
       {payables.map((payable) => payable.owed !== 0 && <ForeignOwed key={payable.currency} {...payable} />)}
+      <OpenCheques kind="issued" partyId={supplierId} />
     </BalanceCard>
   )
 }

@@ -42,7 +42,7 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
       head={
         <View style={styles.head}>
           <TourAnchor id="supplier.balance">
-            <OwedCard owed={owed} payables={payables} />
+            <OwedCard supplierId={id} owed={owed} payables={payables} />
           </TourAnchor>
           <SubcontractorCard supplier={supplier} />
           <TourAnchor id="supplier.actions">

@@ -5,6 +5,7 @@ import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveExpense } from '@/books/expenses/saveExpense'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -12,7 +13,7 @@ import { saveCount } from '@/books/stock/adjustments'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
-import { aShift } from '@/core/money/testing/fixtures'
+import { anExpense, aShift } from '@/core/money/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
@@ -289,4 +290,14 @@ it('shows no cost to a member who may not see any', async () => {
   await renderAsync(<NewPurchase id={bill.id} />)
   expect(await screen.findByText('الوارد لمن يرى التكلفة')).toBeTruthy()
   expect(screen.queryByRole('button', { name: 'حفظ' })).toBeNull()
+})
+
+it('asks for no more of a stored bill than later payments have left', async () => {
+  await saveExpense(anExpense({ supplierId: 'supplier', amount: 4_000 }))
+  await renderAsync(<NewPurchase id={bill.id} />)
+  expect(await screen.findByText(/الباقي للمورّد\D*6/)).toBeTruthy()
+  await act(async () => {
+    await saveExpense(anExpense({ id: 'rest', supplierId: 'supplier', amount: 6_000 }))
+  })
+  expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
 })

@@ -6,6 +6,7 @@ import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
+import { useOpenBill } from '@/store/views/parties'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -57,11 +58,20 @@ function EnteredBefore() {
   )
 }
 
+/** What later payments and returned goods have taken off the stored bill. */
+function useCoveredSince(): MoneyAmount {
+  const saved = useFormValue((form) => form.saved)
+  const open = useOpenBill(saved?.id)
+  return saved ? Math.max(0, saved.goodsTotal - saved.paid - (open?.home ?? 0)) : 0
+}
+
 function Totals() {
   const { c } = useTheme()
   const { homeDecimals } = useHeldForm().get()
   const { total, goodsTotal, extrasTotal, owed, owedForeign } = useFormValue(formFigures)
   const currency = useFormValue((form) => form.currency)
+  const coveredSince = useCoveredSince()
+  const stillOwed = owed - coveredSince
   const isForeign = !isHome(currency)
   const written = (amount: MoneyAmount) => formatMoney(amount, homeDecimals)
 
@@ -72,7 +82,7 @@ function Totals() {
         <SumDetail label={isForeign ? 'بالدينار' : 'البضاعة'} figure={written(goodsTotal)} />
       )}
       {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
-      {owed > 0 && <SumDetail label="الباقي للمورّد" figure={written(owed)} tone={c.debt} />}
+      {stillOwed > 0 && <SumDetail label="الباقي للمورّد" figure={written(stillOwed)} tone={c.debt} />}
       {owed < 0 && <SumDetail label="يبقى لك عنده" figure={written(-owed)} tone={c.warn} />}
     </DocumentSum>
   )

@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 import { inCurrency, isHome } from '@/core/money/currencies'
 import { supplierNameNow } from '@/core/parties/nameNow'
+import type { OpenBill } from '@/core/parties/openBills'
 import type { Purchase } from '@/core/purchases/purchase'
 import { docRef } from '@/core/records/attachment'
 import { NOUNS } from '@/core/values/counted'
@@ -10,6 +11,7 @@ import { formatMoney } from '@/core/values/money'
 import { AttachmentsButton } from '@/features/attachments/AttachmentsButton'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
+import { useOpenBill } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
 import { RecordRow } from '@/ui/rows/RecordRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -20,7 +22,6 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { radius } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
-import { openOnBill } from './purchaseList'
 
 export function PurchaseCard({ purchase, record }: { purchase: Purchase; record: RowRecord }) {
   const { id, supplierRef, date, items, total, currency, owedForeign } = purchase
@@ -28,7 +29,8 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
   const { manageCatalogue } = useCapabilities()
   const supplierName = supplierNameNow(purchase, useSuppliers())
   const decimals = useSetting('decimals')
-  const open = () => router.push({ pathname: '/purchase', params: { id } })
+  const open = useOpenBill(id)
+  const openPage = () => router.push({ pathname: '/purchase', params: { id } })
   return (
     <View style={styles.place}>
       <View style={[styles.card, { backgroundColor: c.card }]}>
@@ -36,7 +38,7 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
           id={id}
           record={record}
           background={c.card}
-          onPress={manageCatalogue ? open : undefined}
+          onPress={manageCatalogue ? openPage : undefined}
           accessibilityLabel={`فاتورة شراء ${supplierName}، ${formatMoney(total, decimals)}`}
           style={styles.row}
           pressedStyle={{ backgroundColor: c.cardAlt }}
@@ -69,7 +71,7 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
               </Num>
             </Muted>
           ) : null}
-          <OpenBand purchase={purchase} decimals={decimals} />
+          {open && <OpenBand open={open} currency={currency} decimals={decimals} />}
         </RecordRow>
         <View style={styles.papers}>
           <AttachmentsButton recordRef={docRef('purchase', id)} />
@@ -79,12 +81,11 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
   )
 }
 
-/** What is still owed on the bill, or was paid ahead. */
-function OpenBand({ purchase, decimals }: { purchase: Purchase; decimals: number }) {
+type OpenBandProps = { open: OpenBill; currency: string; decimals: number }
+
+function OpenBand({ open: { home, foreign, isEstimated }, currency, decimals }: OpenBandProps) {
   const { c } = useTheme()
-  const { home, foreign, isEstimated } = openOnBill(purchase)
   const balance = home || foreign
-  if (balance === 0) return null
   const { bg, fg } = toneColors(c, balance > 0 ? 'debt' : 'paid')
   return (
     <View style={[styles.line, styles.band, { backgroundColor: bg }]}>
@@ -94,7 +95,7 @@ function OpenBand({ purchase, decimals }: { purchase: Purchase; decimals: number
       {foreign !== 0 && (
         <Text size={12} tone={fg}>
           <Num size={12} tone={fg}>
-            {inCurrency(Math.abs(foreign), purchase.currency)}
+            {inCurrency(Math.abs(foreign), currency)}
           </Num>
           {isEstimated && ' تقديري'}
         </Text>

@@ -1,5 +1,6 @@
-import { render, screen } from '@testing-library/react-native'
+import { act, render, screen } from '@testing-library/react-native'
 
+import { saveExpense } from '@/books/expenses/saveExpense'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
@@ -24,15 +25,15 @@ it('says what the suppliers are still owed after returns and payments, as their 
   }
 })
 
-it.each([
-  { bill: 'was paid for later', paidLater: 500_000, isHinted: true },
-  { bill: 'is as it was written', paidLater: 0, isHinted: false },
-])('says why the figure is below what a bill left open, where the bill $bill', async (row) => {
-  await openTestBusiness({
-    suppliers: [aSupplier({ id: 'owed' })],
-    purchases: [aPurchase({ supplierId: 'owed', goodsTotal: 900_000, paid: 0 })],
-    expenses: row.paidLater ? [anExpense({ supplierId: 'owed', amount: row.paidLater })] : [],
-  })
+it('says nothing of a debt on a bill that was paid for later', async () => {
+  const purchases = [
+    aPurchase({ id: 'a', date: '2024-03-01', goodsTotal: 500_000 }),
+    aPurchase({ id: 'b', date: '2024-03-02', goodsTotal: 140_000 }),
+  ]
+  await openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })], purchases })
+  const bands = () => screen.queryAllByText('على الحساب').length
   render(<Purchases />)
-  expect(screen.queryByText('بعد المرتجعات والدفعات') !== null).toBe(row.isHinted)
+  expect(bands()).toBe(2)
+  await act(() => saveExpense(anExpense({ supplierId: 'supplier', amount: 500_000 })))
+  expect(bands()).toBe(1)
 })

@@ -115,14 +115,13 @@ function HeaderButtons() {
   )
 }
 
-function Figures({ owed, leftOpen, spent }: PurchaseFigures) {
+function Figures({ owed, spent }: PurchaseFigures) {
   const { c } = useTheme()
   return (
     <TourAnchor id="purchases.stats">
       <Card style={styles.figures}>
         <Labelled label="على الحساب للمورّدين">
           <FittedMoney value={owed} size={18} align="center" tone={owed ? c.debt : c.ink} />
-          {owed !== undefined && owed < leftOpen && <Muted size={11.5}>بعد المرتجعات والدفعات</Muted>}
         </Labelled>
         <Labelled label="إجمالي المشتريات">
           <FittedMoney value={spent} size={18} align="center" />

@@ -1,6 +1,6 @@
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { openOnBill, searchPurchases } from './purchaseList'
+import { searchPurchases } from './purchaseList'
 
 const bills = [
   aPurchase({
@@ -29,10 +29,4 @@ it.each([
       .map(({ id }) => id)
       .join(''),
   ).toBe(found)
-})
-
-it('tells what is open in both currencies, and when the foreign payment is an estimate', () => {
-  const bill = { currency: 'USD', rate: 4, goodsTotal: 2_000_000, owedForeign: 500_000, paid: 1_000_000 }
-  expect(openOnBill(aPurchase(bill))).toEqual({ home: 1_000_000, foreign: 250_000, isEstimated: true })
-  expect(openOnBill(aPurchase({ paid: 10_000 }))).toEqual({ home: 0, foreign: 0, isEstimated: false })
 })

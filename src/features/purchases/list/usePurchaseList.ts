@@ -5,13 +5,11 @@ import { sumOf } from '@/core/values/numbers'
 import { usePurchases, useSuppliers } from '@/store/views/lists'
 import { useTotalPayable } from '@/store/views/parties'
 import { usePrepared } from '@/ui/pickers/useSearch'
-import { openOnBill, purchaseKeys, searchPurchases } from './purchaseList'
+import { purchaseKeys, searchPurchases } from './purchaseList'
 
 export type PurchaseFigures = {
   /** To all suppliers, after returns and later payments. Absent while it loads. */
   readonly owed: MoneyAmount | undefined
-  /** What the bills below left open when they were written. */
-  readonly leftOpen: MoneyAmount
   readonly spent: MoneyAmount
 }
 
@@ -29,7 +27,6 @@ export function usePurchaseList() {
     () =>
       purchases && {
         owed,
-        leftOpen: sumOf(purchases, (purchase) => Math.max(0, openOnBill(purchase).home)),
         spent: sumOf(purchases, ({ total }) => total),
       },
     [purchases, owed],

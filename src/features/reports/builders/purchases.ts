@@ -9,7 +9,7 @@ import { monthLabel } from '@/core/reports/reportPeriods'
 import { unitsNowIn } from '@/core/stock/recounts'
 import { compareText } from '@/core/values/arabicText'
 import { monthOf } from '@/core/values/days'
-import { roundUnitCost } from '@/core/values/money'
+import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import { roundQty } from '@/core/values/units'
@@ -24,6 +24,11 @@ type Bills = readonly Purchase[]
 const goodsOf = (bills: Bills) => sumOf(bills, ({ goodsTotal }) => goodsTotal)
 const landedOf = (bills: Bills) => sumOf(bills, ({ total }) => total)
 const paidOf = (bills: Bills) => sumOf(bills, ({ paid }) => paid)
+
+/** What is still owed of them, after later payments and returns. */
+function owedOf(kit: ReportKit, bills: Bills): MoneyAmount {
+  return sumOf(bills, ({ id }) => kit.openBills().get(id)?.home ?? 0)
+}
 
 export function buildPurchases(kit: ReportKit): Report | Refusal {
   const supplier = findParty(kit, 'supplier')
@@ -40,6 +45,8 @@ export function buildPurchases(kit: ReportKit): Report | Refusal {
   const goods = goodsOf(bills)
   const extras = sumOf(bills, ({ extrasTotal }) => extrasTotal)
   const paid = paidOf(bills)
+  const owedNow = owedOf(kit, bills)
+  const coveredSince = goods - paid - owedNow
   const asExpense = supplier
     ? 0
     : sumOf(ledger.expenses, (expense) =>
@@ -63,6 +70,8 @@ export function buildPurchases(kit: ReportKit): Report | Refusal {
       ],
       sections: [view],
       notes: [
+        coveredSince > 0 &&
+          `سُدِّد منها بعد تسجيلها ${kit.money(coveredSince)}، بدفعات للمورّدين أو ببضاعة راجعة.`,
         bills.some(({ currency }) => !isHome(currency)) &&
           'توجد فواتير بعملة أجنبية، والمبالغ بالدينار حسب سعر كل فاتورة.',
         asExpense !== 0 && `وفيه بضاعة مسجّلة كمصروف بقيمة ${kit.money(asExpense)}.`,
@@ -76,7 +85,7 @@ export function buildPurchases(kit: ReportKit): Report | Refusal {
         ...(extras !== 0 && { extras: kit.num(extras) }),
         landed: kit.num(landedOf(bills)),
         paid: kit.num(paid),
-        owed: kit.num(goods - paid),
+        owed: kit.num(owedNow),
         ...(asExpense !== 0 && { stock_bought_as_expense: kit.num(asExpense) }),
       },
       previous: before && { goods: kit.num(goodsOf(before)), purchases: before.length },
@@ -109,7 +118,7 @@ function bySupplier(kit: ReportKit, bills: Bills): Table {
       number('الفواتير', 'count', (own) => own.length),
       money('البضاعة', 'goods', goodsOf),
       money('التكلفة الواصلة', 'landed', landedOf),
-      owed('الباقي لهم', 'owed', (own) => goodsOf(own) - paidOf(own)),
+      owed('الباقي لهم', 'owed', (own) => owedOf(kit, own)),
     ],
     ([bill]) => ({ href: bill?.supplierId && kit.href(link.supplier(bill.supplierId)) }),
   )

@@ -23,6 +23,13 @@ describe('purchases', () => {
     expect(tableOf('purchases', { period: 'last_month', group_by })?.[0]).toEqual(first)
   })
 
+  it('owe no more than later payments have left', () => {
+    const expenses = [anExpense({ supplierId: 'oasis', amount: 140_000 })]
+    const { view } = reportOf('purchases', { ledger: { ...SHOP, expenses }, period: 'last_month' })
+    expect(view.sections[0]?.rows[0]?.cells.at(-1)).toBe('·')
+    expect(view.notes).toEqual([expect.stringContaining(' 140،')])
+  })
+
   it('mention the goods that were written down as an expense, unless one supplier is meant', () => {
     const ledger = { ...SHOP, expenses: [anExpense({ amount: 9_000, stockPurchase: true })] }
     const all = reportOf('purchases', { ledger })

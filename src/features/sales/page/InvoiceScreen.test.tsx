@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { aShift } from '@/core/money/testing/fixtures'
-import { anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { madeHref } from '@/features/sales/rows/invoiceCommands'
@@ -47,6 +47,17 @@ describe('an address that asks for a sheet', () => {
     expect(screen.getByText('فاتورة #1')).toBeTruthy()
     expect(screen.queryByLabelText(FIELDS[asks]) !== null).toBe(opens)
   })
+})
+
+it('says beside what a new sale leaves open what he owes in all', async () => {
+  const his = { customerId: 'c', customerName: 'أحمد' }
+  await openTestBusiness({
+    customers: [aCustomer({ id: 'c' })],
+    invoices: [{ ...sale, ...his }, anInvoice({ id: 'older', total: 500_000, ...his })],
+  })
+  await open({ saved: '1' })
+  expect(screen.getByText(/^المتبقي على أحمد: 1,500 /)).toBeTruthy()
+  expect(screen.getByText(/^المتبقي على الحساب: 2,000 /)).toBeTruthy()
 })
 
 describe('a document that was just made from another', () => {

@@ -9,11 +9,13 @@ import { formatMoney } from '@/core/values/money'
 import { WaSendButton } from '@/features/messaging/whatsapp/WaSendButton'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useDebtor } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { TextLink } from '@/ui/forms/TextLink'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { DoneCard } from '@/ui/notices/DoneCard'
+import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -35,7 +37,9 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
   const { c } = useTheme()
   const { sell } = useCapabilities()
   const decimals = useSetting('decimals')
-  const state = savedStateLine(invoice, useMoneyText())
+  const written = useMoneyText()
+  const state = savedStateLine(invoice, written)
+  const owedInAll = useDebtor(invoice.customerId ?? '')?.remaining ?? 0
   const isReturn = invoice.type === 'return'
   const [payment, another] = payments
   // What came out of his credit was received on another day, and has its receipt.
@@ -52,6 +56,9 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
         <Text bold tone={c[state.tone]}>
           {state.text}
         </Text>
+      )}
+      {state?.tone === 'debt' && owedInAll > invoice.due && (
+        <Muted>{`المتبقي على الحساب: ${written(owedInAll)}`}</Muted>
       )}
       <SavedPaper invoice={invoice} isNew={!edited}>
         {onlyPayment && (
