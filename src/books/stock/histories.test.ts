@@ -103,9 +103,8 @@ it('keeps the stock equal to its moves through any history, also where operation
 /** What the shelf holds at its cost, and what the journal says that it does. */
 function shelfAndBooks() {
   const books = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
-  const product = productNow()
-  const told = product && worthInBooks(product, getData())
-  if (told !== undefined) expect(told).toBeCloseTo(books)
+  const told = (getData().catalog ?? []).map((product) => worthInBooks(product, getData()))
+  if (!told.includes(undefined)) expect(sumOf(told, (worth = 0) => worth)).toBeCloseTo(books)
   return [stockValue(getData().catalog), books] as const
 }
 
