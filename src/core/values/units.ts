@@ -107,6 +107,11 @@ export function compatibleUnits(word: Word): UnitName[] {
   return [typed, ...offered.filter((other) => !sameUnit(other, typed))]
 }
 
+/** Grams for kilos, and nothing for what is counted in the smallest that a form offers. */
+export function smallerUnitOf(word: Word): UnitName | undefined {
+  return compatibleUnits(word).find((other) => (convert(1, word, other) ?? 0) > 1)
+}
+
 /** The unit in which stock of such goods is counted, in whatever unit they were bought. */
 export function stockUnitFor(word: Word): UnitName | undefined {
   const unit = unitOf(word)

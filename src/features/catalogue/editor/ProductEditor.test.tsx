@@ -400,6 +400,17 @@ it('keeps what another phone changed in the recipe while it was typed here', asy
   )
 })
 
+it('says beside the button that saves it that a dish costs more than its price', async () => {
+  const coffee = aProduct({ id: 'coffee', name: 'بن', unit: 'كغ', costPrice: 93_000 })
+  const latte = { id: 'latte', name: 'لاتيه', trackStock: false, salePrice: 7_000 }
+  const dish = aProduct({ ...latte, recipe: aRecipe({ coffee: 0.018 }) })
+  await openTestBusiness({ catalog: [coffee, dish] })
+  await renderAsync(<EditProduct id="latte" />)
+  expect(screen.queryByText(/أعلى من سعر بيعه/)).toBeNull()
+  await type('كمية بن', '18')
+  expect(screen.getByText(/^تكلفته 1,674 .*، أعلى من سعر بيعه/)).toBeTruthy()
+})
+
 it('has the recipe again that was typed before a crash', async () => {
   const flour = aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ' })
   const bread = aProduct({ id: 'bread', name: 'خبز', trackStock: false, recipe: aRecipe({ flour: 0.5 }) })

@@ -5,6 +5,7 @@ import { StyleSheet } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
+import { LossNote } from '@/features/catalogue/recipes/RecipeCost'
 import { RecipePanel } from '@/features/catalogue/recipes/RecipePanel'
 import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
 import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
@@ -59,6 +60,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         contentContainerStyle={styles.form}
         footer={
           <FormBar>
+            {recipe.shown && <LossNote live={recipe.live} salePrice={salePrice} />}
             <Button busy={isBusy} disabled={!form.name.trim()} onPress={save}>
               {production.isTyped ? 'حفظ وتسجيل الإنتاج' : 'حفظ'}
             </Button>

@@ -92,7 +92,10 @@ export function ProductPicker(props: ProductPickerProps) {
         )
       }
     >
-      <TypedItem name={offersTyped ? typed : undefined} onPick={onPick} />
+      <TypedItem
+        name={offersTyped ? typed : undefined}
+        onPick={(item) => onPick([...picksOf(basket), item])}
+      />
       <SearchResults
         rows={found}
         heading={isUnfiltered ? 'الأكثر بيعًا عندك' : undefined}
@@ -130,7 +133,7 @@ function useBasket(typed: string) {
 }
 
 /** Stays mounted without a name, so that the switch is remembered while the text changes. */
-function TypedItem({ name, onPick }: Pick<ProductPickerProps, 'onPick'> & { name: string | undefined }) {
+function TypedItem({ name, onPick }: { name: string | undefined; onPick: (item: ProductPick) => void }) {
   const { manageCatalogue } = useCapabilities()
   const [keeps, setKeeps] = useState(false)
   if (!name) return null
@@ -138,7 +141,7 @@ function TypedItem({ name, onPick }: Pick<ProductPickerProps, 'onPick'> & { name
     <TypedChoice
       name={name}
       hint="صنف خارج القائمة، بسعر تكتبه أنت"
-      onPress={() => onPick([{ name, qty: 1, toCatalogue: keeps && manageCatalogue }])}
+      onPress={() => onPick({ name, qty: 1, toCatalogue: keeps && manageCatalogue })}
     >
       {manageCatalogue && (
         <Toggle

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
-import { inParts, perUnit } from '@/core/catalogue/unitWords'
+import { perUnit, withUnit } from '@/core/catalogue/unitWords'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -26,7 +26,7 @@ type ProductRowProps = {
 export const ProductRow = memo(({ product, price, qty, decimals, symbol, onStep }: ProductRowProps) => {
   const { c } = useTheme()
   const { name, scientificName, trackStock, stock } = product
-  const stockLine = stock > 0 ? `الكمية ${inParts(stock, product) ?? stock}` : 'نفد المخزون'
+  const stockLine = stock > 0 ? `الكمية ${withUnit(stock, product)}` : 'نفد المخزون'
   const currency = perUnit(symbol, product)
   const priced = formatMoneyWithSymbol(price, decimals, currency)
 

@@ -40,7 +40,28 @@ describe('landPicks', () => {
       price: '5',
     },
     { on: "the basket's quantity wins", line: {}, pick: { qty: '2' }, qty: '2', price: '5' },
-    { on: 'a blank line keeps nothing', line: { name: ' ' }, pick: {}, qty: '1', price: '7' },
+    { on: 'figures typed before the product stay', line: { name: ' ' }, pick: {}, qty: '3', price: '5' },
+    {
+      on: 'figures typed before a carton are meant for it',
+      line: { name: '' },
+      pick: { pack: { unit: 'كرتونة' } },
+      qty: '3',
+      price: '5',
+    },
+    {
+      on: 'devices are counted, and take the price that was typed before them',
+      line: { name: '' },
+      pick: { units: [] },
+      qty: '1',
+      price: '5',
+    },
+    {
+      on: 'an untouched line takes the figures of the catalogue',
+      line: { name: '', qty: '1', price: '' },
+      pick: { qty: '2' },
+      qty: '2',
+      price: '7',
+    },
     {
       on: 'a line of cartons keeps nothing',
       line: { pack: { unit: 'كرتونة' } },
@@ -74,11 +95,15 @@ describe('landPicks', () => {
   })
 })
 
-it('drops a blank that was walked into, but never a named line or the only one', () => {
-  const [named, blank] = [aLine({ key: 'named' }), aLine({ name: '' })]
+it('drops a blank that was walked into, but never a named line, the only one, or what was typed', () => {
+  const [named, blank] = [aLine({ key: 'named' }), aLine({ name: '', qty: '1', price: '' })]
   expect(dropWalkedBlank([named, blank], 'open')).toEqual([named])
   expect(dropWalkedBlank([named, blank], 'named')).toEqual([named, blank])
   expect(dropWalkedBlank([blank], 'open')).toEqual([blank])
+  const fresh = { ...blank, key: 'fresh' }
+  const typed = { ...blank, qty: '12' }
+  expect(dropWalkedBlank([named, blank], 'open', fresh)).toEqual([named])
+  expect(dropWalkedBlank([named, typed], 'open', fresh)).toEqual([named, typed])
 })
 
 describe('the search key', () => {

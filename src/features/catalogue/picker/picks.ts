@@ -38,9 +38,12 @@ export function isBlankLine({ name }: Pick<PickLine, 'name'>): boolean {
   return name.trim() === ''
 }
 
+const isUntouched = <Line extends PickLine>(line: Line, blank: Line) =>
+  isAlike({ ...line, key: blank.key }, blank, 1)
+
 /** The walk of the "next" key adds lines that nobody has touched. */
 export function touchedLines<Line extends PickLine>(lines: readonly Line[], blank: Line): readonly Line[] {
-  return lines.filter((line) => !isAlike({ ...line, key: blank.key }, blank, 1))
+  return lines.filter((line) => !isUntouched(line, blank))
 }
 
 /** The first pick takes the place of the line with this key, and is expected to carry that key. */
@@ -65,7 +68,7 @@ function landedOn<Line extends PickLine>(line: Line, pick: Line, isOnlyPick: boo
   if (line.productId && line.productId === pick.productId) return line
   if (!isOnlyPick || !mergesInto(line, pick)) return pick
 
-  const keepsQty = String(pick.qty) === '1' && line.qty !== undefined
+  const keepsQty = !pick.units && String(pick.qty) === '1' && line.qty !== undefined
   return {
     ...pick,
     ...(keepsQty && { qty: line.qty }),
@@ -73,9 +76,12 @@ function landedOn<Line extends PickLine>(line: Line, pick: Line, isOnlyPick: boo
   }
 }
 
-/** A quantity or price typed for cartons means nothing for single pieces, nor for numbered devices. */
+/**
+ * A quantity or price typed for cartons means nothing for single pieces, nor for numbered devices. What was typed on a line
+ * without a name is meant for whatever is chosen then.
+ */
 function mergesInto(line: PickLine, pick: PickLine): boolean {
-  return !isBlankLine(line) && !pick.units && (!pick.productId || unitOf(line) === unitOf(pick))
+  return isBlankLine(line) || (!pick.units && (!pick.productId || unitOf(line) === unitOf(pick)))
 }
 
 /** Whether the price on the line is the user's own, or the only one there is. */
@@ -85,10 +91,18 @@ export function keepsPrice(line: PickLine, pick: PickLine, field = 'price'): boo
   return parseMoney(textIn(pick, field)) <= 0 || !line.productId || typed !== line.auto
 }
 
-/** For a line that was added only to be picked for, and was not. The last line always stays. */
-export function dropWalkedBlank<Line extends PickLine>(lines: readonly Line[], key: string): readonly Line[] {
+/**
+ * For a line that was added only to be picked for, and was not. The last line always stays, and so does one that is not
+ * as `blank` any more.
+ */
+export function dropWalkedBlank<Line extends PickLine>(
+  lines: readonly Line[],
+  key: string,
+  blank?: Line,
+): readonly Line[] {
   const walked = lines.find((line) => line.key === key)
-  return lines.length > 1 && walked && isBlankLine(walked) ? lines.filter((line) => line !== walked) : lines
+  const isLeft = walked && isBlankLine(walked) && (!blank || isUntouched(walked, blank))
+  return isLeft && lines.length > 1 ? lines.filter((line) => line !== walked) : lines
 }
 
 function unitOf({ pack, unit }: PickLine): string | undefined {

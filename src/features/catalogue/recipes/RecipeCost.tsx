@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
+import { useMoneyText } from '@/store/views/moneyText'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { Caution } from '@/ui/notices/Caution'
 import { Amount } from '@/ui/text/Amount'
@@ -9,8 +10,17 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { RecipeFormCosting } from './recipeForm'
 
+type RecipeCostProps = { live: RecipeFormCosting; salePrice: MoneyAmount }
+
+/** For the foot of the form, where it is seen while a quantity is typed in the wrong unit. */
+export function LossNote({ live, salePrice }: RecipeCostProps) {
+  const written = useMoneyText()
+  if (!live.hasLines || !(salePrice > 0 && live.cost > salePrice)) return null
+  return <Caution>{`تكلفته ${written(live.cost)}، أعلى من سعر بيعه. راجع كميات المكونات ووحداتها.`}</Caution>
+}
+
 /** What one unit costs by the recipe as typed, and what its price leaves over. */
-export function RecipeCost({ live, salePrice }: { live: RecipeFormCosting; salePrice: MoneyAmount }) {
+export function RecipeCost({ live, salePrice }: RecipeCostProps) {
   const { c } = useTheme()
   return (
     <View aria-live="polite" style={[styles.box, { backgroundColor: c.paperAlt }]}>

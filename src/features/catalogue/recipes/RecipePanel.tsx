@@ -47,7 +47,7 @@ export function RecipePanel(props: RecipePanelProps) {
   const { form, setForm, live } = recipe
   const { c } = useTheme()
   const [notice, setNotice] = useState<Notice>()
-  const editing = useIngredients(form, setForm)
+  const editing = useIngredients(form, setForm, catalog)
   const { rows } = form
   const canProduce = product && hasRecipe(product) && !run
 

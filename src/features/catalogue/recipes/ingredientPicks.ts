@@ -1,6 +1,9 @@
 /** What the ingredient picker hands back, and what its search key means. */
-import type { Product } from '@/core/catalogue/product'
+import { smallestPart } from '@/core/catalogue/packs'
+import { type Product, productsById } from '@/core/catalogue/product'
+import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { smallerUnitOf, type UnitName } from '@/core/values/units'
 import { productMeant } from '@/features/catalogue/picker/basket'
 import { newRowKey, type RecipeRow } from './recipeForm'
 
@@ -20,10 +23,30 @@ export function meantProduct(
 }
 
 /** The picked ingredient in place of the row's own. The typed quantity stays. */
-export function rowWith(row: RecipeRow, { name, product }: IngredientPick): RecipeRow {
-  return { ...row, name, productId: product?.id, unit: product?.unit ?? '' }
+export function rowWith(
+  row: RecipeRow,
+  { name, product }: IngredientPick,
+  catalog: Rows<Product>,
+): RecipeRow {
+  return { ...row, name, productId: product?.id, unit: product ? startingUnit(product, catalog) : '' }
 }
 
-export function rowOf(pick: IngredientPick): RecipeRow {
-  return rowWith({ key: newRowKey(), name: '', qty: '', unit: '' }, pick)
+export function rowOf(pick: IngredientPick, catalog: Rows<Product>): RecipeRow {
+  return rowWith({ key: newRowKey(), name: '', qty: '', unit: '' }, pick, catalog)
+}
+
+/**
+ * A recipe keeps no unit: what takes 0.018 كغ was typed in grams, and so will be the next. Of an ingredient that no recipe
+ * has taken yet, the others tell.
+ */
+function startingUnit(product: Product, catalog: Rows<Product>): UnitName {
+  const { id, unit = '' } = product
+  const smaller = smallerUnitOf(unit) ?? smallestPart(product)?.unit
+  if (!smaller) return unit
+  const products = productsById(catalog)
+  const measured = (catalog ?? [])
+    .flatMap(({ recipe }) => recipe?.lines ?? [])
+    .filter(({ productId }) => productId === id || smallerUnitOf(products.get(productId)?.unit))
+  const own = measured.filter(({ productId }) => productId === id)
+  return (own.length > 0 ? own : measured).some(({ qty }) => qty < 1) ? smaller : unit
 }

@@ -1,5 +1,7 @@
 import { useState } from 'react'
 
+import type { Product } from '@/core/catalogue/product'
+import type { Rows } from '@/core/records/lists'
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
 import { type IngredientPick, rowOf, rowWith } from './ingredientPicks'
@@ -9,7 +11,11 @@ import type { RecipeForm, RecipeRow } from './recipeForm'
 type PickTarget = RecipeRow | 'many'
 
 /** The changes of the form's rows, and the picker that is open for one of them. */
-export function useIngredients(form: RecipeForm, onChange: (form: RecipeForm) => void) {
+export function useIngredients(
+  form: RecipeForm,
+  onChange: (form: RecipeForm) => void,
+  catalog: Rows<Product>,
+) {
   const [target, setTarget] = useState<PickTarget>()
   const targetKey = target === 'many' ? target : target?.key
   const focus = usePickFocus(targetKey)
@@ -30,11 +36,11 @@ export function useIngredients(form: RecipeForm, onChange: (form: RecipeForm) =>
       setTarget(undefined)
       if (!target || !first) return
       if (target === 'many') {
-        const added = picks.map(rowOf)
+        const added = picks.map((pick) => rowOf(pick, catalog))
         setRows([...form.rows, ...added])
         focus.after(added[0] && { key: added[0].key, field: 'qty' })
       } else {
-        setRows(form.rows.map((row) => (row.key === target.key ? rowWith(row, first) : row)))
+        setRows(form.rows.map((row) => (row.key === target.key ? rowWith(row, first, catalog) : row)))
         focus.after({ key: target.key, field: 'qty' })
       }
     },

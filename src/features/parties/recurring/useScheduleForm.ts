@@ -96,7 +96,7 @@ export function useScheduleForm(
       setPicker(undefined)
     },
     leavePicker({ key, reached }: OpenPicker) {
-      if (reached) changeLines((lines) => dropWalkedBlank(lines, key))
+      if (reached) changeLines((lines) => dropWalkedBlank(lines, key, blankLine()))
       setPicker(undefined)
     },
     isBusy,

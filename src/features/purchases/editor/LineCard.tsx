@@ -73,13 +73,14 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const symbol = useFormValue(({ currency }) => currencyInfo(currency).symbol)
   const decimals = useFormValue(billDecimals)
   const bill = useHeldForm().get().saved
-  const olderUnit = useData(({ stockMoves, catalog }) => {
+  const unit = useData(({ stockMoves, catalog }) => {
+    const product = productOn(line, catalog)
     const units = bill && line.saved ? unitsNowOn(bill, line.saved, stockMoves) : 1
-    return units === 1 ? undefined : (line.pack ?? packCountedBefore(productOn(line, catalog), units))?.unit
+    return (line.pack ?? (units === 1 ? product : packCountedBefore(product, units)))?.unit
   })
   return (
     <LineFigures>
-      <LineFigure isQuantity caption={olderUnit ? `الكمية (${olderUnit})` : 'الكمية'}>
+      <LineFigure isQuantity caption={unit ? `الكمية (${unit})` : 'الكمية'}>
         {hasTypedSerials(line) ? (
           <FixedFigure figure={line.qty} />
         ) : (

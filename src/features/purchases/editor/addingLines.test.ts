@@ -64,6 +64,14 @@ it('adds one scan after another, pieces and packs apart, and none to a line of a
   ])
 })
 
+it('leaves the quantity and the cost that were typed before the goods were chosen or scanned', () => {
+  const typed = { ...blankLine(), key: 'open', qty: '12', cost: '1.75' }
+  const kept = [{ key: 'open', productId: rice.id, qty: '12', cost: '1.75', auto: '1.5' }]
+  const pick = { name: rice.name, product: rice, qty: 1 }
+  expect(withPicks([typed], 'open', [pick], dinars)).toMatchObject(kept)
+  expect(withScanned([typed], pick, dinars, () => false)).toMatchObject(kept)
+})
+
 it('takes the dinar costs back when the bill turns out to be in lira, and leaves what was typed', () => {
   const lines = [aFormLine({ cost: '1.5', auto: '1.5' }), aFormLine({ key: 'typed', cost: '7', auto: '1.5' })]
   const changed = withCurrency(aForm({ lines }), 'TRY', () => rice)

@@ -93,7 +93,9 @@ export function withScanned(
   if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
   const added = lineOf(goods, terms)
   const blank = lines.find(isBlankLine)
-  return blank ? withLine(lines, { ...added, key: blank.key }) : [...lines, added]
+  return blank
+    ? landPicks(lines, blank.key, [{ ...added, key: blank.key }], { price: 'cost' })
+    : [...lines, added]
 }
 
 type ProductOf = (id: RecordId) => Product | undefined

@@ -73,7 +73,7 @@ export function useLineEditing() {
   }
 
   function leavePicker(key: string) {
-    actions.setLines(dropWalkedBlank(held.get().lines, key))
+    actions.setLines(dropWalkedBlank(held.get().lines, key, blankLine()))
     setPicker(undefined)
   }
 

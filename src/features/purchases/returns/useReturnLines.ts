@@ -124,7 +124,7 @@ export function useReturnLines() {
   }
 
   function leavePicker(key: string) {
-    actions.setLines(dropWalkedBlank(held.get().lines, key))
+    actions.setLines(dropWalkedBlank(held.get().lines, key, blankLine()))
     closeSheet()
   }
 

@@ -17,6 +17,7 @@ import { lineWithKey } from './formLines'
 import { useFormValue, useHeldForm } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { LineUnits } from './LineUnits'
+import { ShelfNote } from './ShelfNote'
 import { SoldUnitField } from './SoldUnitField'
 import type { LineActions } from './useLineEditing'
 
@@ -43,6 +44,8 @@ export const LineCard = memo((props: LineCardProps) => {
   const line = useFormValue(useCallback(({ lines }: InvoiceForm) => lineWithKey(lines, key), [key]))
   const product = useRecord('catalog', line?.productId)
   const hasPacks = useHasModule('packs')
+  // What a saved sale has taken is off the shelf already.
+  const takesFromShelf = useFormValue(({ type, saved }) => type === 'sale' && !saved)
   if (!line) return null
   const { pack, saved } = line
   const soldUnit = pack || saved?.unit === product?.unit ? undefined : saved?.unit
@@ -62,6 +65,7 @@ export const LineCard = memo((props: LineCardProps) => {
         )}
       </View>
       <Figures {...props} line={line} soldUnit={soldUnit} />
+      {takesFromShelf && product && <ShelfNote line={line} product={product} />}
       {hasPacks && product && !line.units && (line.pack || product.packs?.length) && (
         <SoldUnitField line={line} product={product} actions={actions} />
       )}

@@ -16,7 +16,7 @@ import {
   aPartyEntry,
   aPayment,
 } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -87,6 +87,44 @@ it('names the unit in which goods were sold that are counted in another by now',
   await renderAsync(<NewInvoice address={{ id: sale.id }} />)
   const captions = (await screen.findAllByText(/^الكمية/)).map(({ props }) => props.children)
   expect(captions).toEqual(['الكمية (لفة)', 'الكمية'])
+})
+
+describe('a new sale', () => {
+  const rice = aProduct({ id: 'rice', name: 'أرز', unit: 'كغ', stock: 5 })
+  const pills = aProduct({ id: 'pills', name: 'دواء', unit: 'علبة', stock: 5 })
+  const old = aBatch({ id: 'old', productId: 'pills', opening: 5, expiresAt: '2024-01-31' })
+  beforeEach(() =>
+    openTestBusiness({
+      catalog: [rice, pills],
+      batches: [old],
+      settings: { modules: ['batches'] },
+    }),
+  )
+  const press = async (name: string | RegExp) =>
+    fireEventAsync.press(await screen.findByRole('button', { name }))
+
+  it('takes a typed item together with the goods that were collected before it', async () => {
+    await renderAsync(<NewInvoice address={{}} />)
+    await press('اختر الصنف')
+    await press(/^أرز، .* الكمية 5 كغ$/)
+    await press(/^دواء/)
+    await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث بالاسم أو الباركود'), 'توصيل')
+    await press(/^توصيل/)
+    const quantities = screen.getAllByLabelText(/^الكمية، /).map(({ props }) => props['aria-label'])
+    expect(quantities).toEqual(['الكمية، أرز', 'الكمية، دواء', 'الكمية، توصيل'])
+  })
+
+  it('says what the shelf does not hold, and what has expired', async () => {
+    await renderAsync(<NewInvoice address={{}} />)
+    await press('اختر الصنف')
+    await press(/^أرز/)
+    await press(/^دواء/)
+    await press('أضف إلى الفاتورة')
+    expect(screen.getByText('كل الموجود منتهي الصلاحية')).toBeTruthy()
+    expect(screen.queryByText('في المخزون 5 كغ فقط')).toBeNull()
+    await fireEventAsync.changeText(screen.getByLabelText('الكمية، أرز'), '50')
+    expect(screen.getByText('في المخزون 5 كغ فقط')).toBeTruthy()
+  })
 })
 
 describe('of 48 cans that stand on a form', () => {

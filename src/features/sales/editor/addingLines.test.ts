@@ -90,6 +90,13 @@ describe('scanning', () => {
     expect(scanning(codes)).toMatchObject({ lines, refusals: [] })
   })
 
+  it('leaves what was typed before the code', () => {
+    const typed = { ...blankLine(), qty: '12', price: '2.5' }
+    expect(scanning(['111'], { lines: [typed] }).lines).toMatchObject([
+      { key: typed.key, productId: 'milk', qty: '12', price: '2.5', auto: '2' },
+    ])
+  })
+
   it('adds a carton to no line that sold cartons of another size', () => {
     const sold = anEditLine({ productId: 'milk', qty: '3', pack: { unit: 'كرتونة', per: 10 } })
     expect(scanning(['112'], { lines: [sold] }).lines).toMatchObject([sold, { qty: '1', pack: { per: 12 } }])

@@ -7,7 +7,7 @@ import type { SoldUnitRef } from '@/core/stock/serials'
 import { formatMoney, type MoneyAmount, parseFilled, parseMoney, toDecimalString } from '@/core/values/money'
 import { roundHalfAway } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { isBlankLine, type ProductPick } from '@/features/catalogue/picker/picks'
+import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { blankLine, type EditLine, qtyText, withDevices } from './editLine'
 import { withLine } from './formLines'
@@ -114,7 +114,7 @@ export function withGoods(
   }
   const added = lineOf(goods, terms)
   const blank = lines.find(isBlankLine)
-  return blank ? withLine(lines, { ...added, key: blank.key }) : [...lines, added]
+  return blank ? landPicks(lines, blank.key, [{ ...added, key: blank.key }]) : [...lines, added]
 }
 
 export function withMoreDevices(line: EditLine, devices: readonly SoldUnitRef[]): EditLine {

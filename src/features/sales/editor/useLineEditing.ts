@@ -66,7 +66,7 @@ export function useLineEditing() {
   }
 
   function leavePicker(key: string) {
-    actions.setLines(dropWalkedBlank(held.get().lines, key))
+    actions.setLines(dropWalkedBlank(held.get().lines, key, blankLine()))
     setSheet(undefined)
   }
 

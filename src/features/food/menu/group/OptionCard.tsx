@@ -2,6 +2,8 @@ import { StyleSheet, View } from 'react-native'
 
 import type { OptionKind } from '@/core/catalogue/menu'
 import { type Product, productsById } from '@/core/catalogue/product'
+import { withUnit } from '@/core/catalogue/unitWords'
+import { parseQty } from '@/core/values/typedNumbers'
 import { useSetting } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -59,7 +61,7 @@ export function OptionCard({ option, place, products, catalog, onChange, onRemov
   const change = (fields: Partial<TypedOption>) => onChange((before) => ({ ...before, ...fields }))
   const pick = (id: string) => {
     const product = productsById(catalog).get(id)
-    if (product) onChange((before) => withProduct(before, product, decimals))
+    if (product) onChange((before) => withProduct(before, product, decimals, catalog))
   }
   return (
     <Card style={styles.card}>
@@ -87,14 +89,20 @@ export function OptionCard({ option, place, products, catalog, onChange, onRemov
           onChangeText={(text) => change({ label: text })}
         />
       </Field>
-      {kind !== 'omit' && <Figures option={option} onChange={change} />}
+      {kind !== 'omit' && (
+        <Figures option={option} product={productsById(catalog).get(productId)} onChange={change} />
+      )}
     </Card>
   )
 }
 
-type FiguresProps = { option: TypedOption; onChange: (fields: Partial<TypedOption>) => void }
+type FiguresProps = {
+  option: TypedOption
+  product: Product | undefined
+  onChange: (fields: Partial<TypedOption>) => void
+}
 
-function Figures({ option: { kind, price, qty }, onChange }: FiguresProps) {
+function Figures({ option: { kind, price, qty }, product, onChange }: FiguresProps) {
   const symbol = useSetting('currencySymbol')
   const isAddOn = kind === 'add'
   return (
@@ -106,7 +114,10 @@ function Figures({ option: { kind, price, qty }, onChange }: FiguresProps) {
       </View>
       {isAddOn && (
         <View style={styles.half}>
-          <Field label="الكمية مع الطبق">
+          <Field
+            label="الكمية مع الطبق"
+            hint={product?.unit && `يُضاف ${withUnit(parseQty(qty) || 1, product)} إلى كل طبق.`}
+          >
             <NumericInput placeholder="1" value={qty} onChangeText={(text) => onChange({ qty: text })} />
           </Field>
         </View>

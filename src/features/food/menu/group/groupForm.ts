@@ -1,10 +1,14 @@
 /** A group of options as it is typed. */
+import { madeOf } from '@/core/catalogue/deleteImpact'
 import { type ModifierGroup, type ModifierOption, type OptionKind, optionKind } from '@/core/catalogue/menu'
 import { type GroupInput, groupProblem, limitsOf, type OptionInput } from '@/core/catalogue/modifierGroup'
-import type { Catalogue, Product } from '@/core/catalogue/product'
+import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
+import { yieldsOf } from '@/core/catalogue/recipes'
+import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
+import { roundQty, smallerUnitOf } from '@/core/values/units'
 
 export type TypedOption = {
   readonly id: RecordId
@@ -84,8 +88,21 @@ export function formProblem(form: GroupForm, catalog: Catalogue, decimals: numbe
     : `اختر المكوّن الذي يُحذف في «${label}».`
 }
 
+/** As much as a dish takes of goods by the litre or the kilo: a whole litre of milk fits in no cup. Of others, one. */
+function usualQty(id: RecordId, catalog: Rows<Product>): string {
+  const recipe = madeOf(catalog).get(id)?.[0]?.recipe
+  const line = recipe?.lines.find(({ productId }) => productId === id)
+  const isMeasured = smallerUnitOf(productsById(catalog).get(id)?.unit) !== undefined
+  return line && isMeasured ? String(roundQty(line.qty / yieldsOf(recipe))) : ''
+}
+
 /** The product fills in what is still blank. */
-export function withProduct(option: TypedOption, product: Product, decimals: number): TypedOption {
+export function withProduct(
+  option: TypedOption,
+  product: Product,
+  decimals: number,
+  catalog: Rows<Product>,
+): TypedOption {
   const { id: productId, name, salePrice } = product
   const isAddOn = option.kind === 'add'
   return {
@@ -93,6 +110,7 @@ export function withProduct(option: TypedOption, product: Product, decimals: num
     productId,
     label: option.label.trim() ? option.label : isAddOn ? name : `بدون ${name}`,
     price: isAddOn && !option.price.trim() ? toDecimalString(salePrice, decimals) : option.price,
+    qty: option.qty === usualQty(option.productId, catalog) ? usualQty(productId, catalog) : option.qty,
   }
 }
 
