@@ -30,6 +30,9 @@ export const PRODUCT_UNITS: readonly string[] = [
   'كغ', 'غرام', 'طن', 'لتر', 'متر', 'متر مربع', 'لفة', 'طقم',
 ]
 
+/** Further ones that a product's form offers: what medicines and drinks come in. */
+export const WRAPPED_UNITS: readonly string[] = ['شريط', 'زجاجة', 'أنبوب', 'قلم']
+
 // biome-ignore format: single words read better in rows
 export const LIBYAN_CITIES: readonly string[] = [
   'طرابلس', 'بنغازي', 'مصراتة', 'الزاوية', 'زليتن', 'الخمس', 'البيضاء', 'طبرق', 'درنة', 'أجدابيا',

@@ -221,6 +221,16 @@ export function setPrice(lines: Lines, key: string, price: MoneyAmount): Lines {
   return changeLine(lines, key, () => ({ unitPrice: Math.max(0, price), priceTouched: true }))
 }
 
+/** What stands in the keypad of a line, and is not taken over yet. */
+export type TypedLine = { readonly key: string; readonly qty?: number; readonly price?: MoneyAmount }
+
+export function withTyped(lines: Lines, typed?: TypedLine): Lines {
+  if (!typed) return lines
+  const { key, qty, price } = typed
+  const counted = qty === undefined ? lines : setQty(lines, key, qty)
+  return price === undefined ? counted : setPrice(counted, key, price)
+}
+
 export function removeLine(lines: Lines, key: string): Lines {
   return lines.filter((line) => line.key !== key)
 }

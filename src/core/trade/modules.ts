@@ -63,7 +63,15 @@ const OPTIONAL_MODULES = MODULE_TABLE.filter(({ id }) => !WITHOUT_SWITCH.include
 const OFFICE: readonly ModuleId[] = ['cheques', 'staff']
 const GOODS: readonly ModuleId[] = [...OFFICE, 'stock', 'purchases']
 const SHOP: readonly ModuleId[] = [...GOODS, 'pos', 'purchaseReturns']
-const FOOD_SERVICE: readonly ModuleId[] = [...GOODS, 'pos', 'menu', 'kitchen', 'delivery', 'deliveryApps']
+const FOOD_SERVICE: readonly ModuleId[] = [
+  ...GOODS,
+  'pos',
+  'packs',
+  'menu',
+  'kitchen',
+  'delivery',
+  'deliveryApps',
+]
 
 const DEFAULT_MODULES: Readonly<Record<BusinessType, readonly ModuleId[]>> = {
   retail: SHOP,

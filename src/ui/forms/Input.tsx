@@ -5,7 +5,7 @@ import { FlowTextInput, type FlowTextInputProps } from '@/ui/flow/FlowTextInput'
 import { useFigureFit } from '@/ui/text/useFigureFit'
 import { fieldStart, figureStart } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { font, TOUCH_TARGET } from '@/ui/theme/tokens'
+import { font } from '@/ui/theme/tokens'
 
 const FONT_SIZE = 15
 const PADDING = 12
@@ -69,7 +69,8 @@ const styles = StyleSheet.create({
   input: {
     // A browser's field would otherwise refuse to shrink in a row.
     minWidth: 0,
-    minHeight: TOUCH_TARGET,
+    // The face of figures is lower than that of words, and fields side by side stand on one line.
+    minHeight: 46,
     paddingHorizontal: PADDING,
     paddingVertical: 11,
     borderWidth: StyleSheet.hairlineWidth,

@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
-import { LIMITS, PRODUCT_UNITS } from '@/core/sales/formChoices'
+import { LIMITS, PRODUCT_UNITS, WRAPPED_UNITS } from '@/core/sales/formChoices'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useCategories } from '@/store/views/lists'
 import { useWords } from '@/store/views/settings'
@@ -13,7 +13,7 @@ import type { EditorFields } from './useProductEditor'
 
 const UNITS = [
   { value: '', label: 'بدون وحدة' },
-  ...PRODUCT_UNITS.map((unit) => ({ value: unit, label: unit })),
+  ...[...PRODUCT_UNITS, ...WRAPPED_UNITS].map((unit) => ({ value: unit, label: unit })),
 ]
 
 type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWaits: number }

@@ -10,7 +10,7 @@ import { RecipePanel } from '@/features/catalogue/recipes/RecipePanel'
 import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
 import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useProduct, useProducts } from '@/store/views/lists'
-import { useHasModule, useSetting } from '@/store/views/settings'
+import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -48,7 +48,6 @@ type ProductEditorProps = {
 export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
   const editor = useProductEditor(product, barcode)
   const { save, isBusy, recipe, production, followStock, photo, setPhoto, bought, ...fields } = editor
-  const hasBatches = useHasModule('batches')
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
   const { form, change, offered } = fields
@@ -71,7 +70,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
         <StockFields {...fields} isNew={!product} bought={bought} />
-        {product?.trackStock && hasBatches && <BatchesPanel product={product} onWrittenOff={setWrittenOff} />}
+        {product && <BatchesPanel product={product} onWrittenOff={setWrittenOff} />}
         {recipe.shown && (
           <RecipePanel
             product={product}

@@ -13,6 +13,8 @@ import { formatDay, type IsoDay, monthName } from '@/core/values/days'
 import { shelfState } from '@/features/catalogue/shelfState'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { DevicesOfProduct } from '@/features/repairs/devices/DevicesOfProduct'
+import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
+import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProducts, useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -33,13 +35,15 @@ import type { Tone } from '@/ui/theme/tones'
 import { Production } from './Production'
 import { Quantity } from './Quantity'
 
-type OverviewProps = { product: Product; file: ProductFileData }
+type FiguresProps = { product: Product; file: ProductFileData }
+
+type OverviewProps = FiguresProps & { onWrittenOff: (writtenOff: WrittenOff) => void }
 
 const keyOf = ({ key }: ProductBuyer) => key
 const totalOf = ({ total }: ProductBuyer) => total
 
 /** What it earns, and who buys it. A product may have thousands of buyers: they are the page's scrolling list. */
-export function Overview({ product, file }: OverviewProps) {
+export function Overview({ product, file, onWrittenOff }: OverviewProps) {
   return (
     <PanelList
       rows={file.buyers}
@@ -51,6 +55,7 @@ export function Overview({ product, file }: OverviewProps) {
           <Tiles product={product} file={file} />
           <Production product={product} />
           <Facts product={product} file={file} />
+          <BatchesPanel product={product} onWrittenOff={onWrittenOff} />
           {file.months.some(({ total }) => total !== 0) && <Months months={file.months} product={product} />}
           <DevicesOfProduct product={product} />
           <Details product={product} />
@@ -63,7 +68,7 @@ export function Overview({ product, file }: OverviewProps) {
   )
 }
 
-function Tiles({ product, file }: OverviewProps) {
+function Tiles({ product, file }: FiguresProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
@@ -136,7 +141,7 @@ function Tile({ icon, tone, label, hint, children }: TileProps) {
   )
 }
 
-function Facts({ product, file }: OverviewProps) {
+function Facts({ product, file }: FiguresProps) {
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
   const cost = costNow(product, useProducts()) ?? product.costPrice

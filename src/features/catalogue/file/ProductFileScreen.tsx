@@ -12,6 +12,7 @@ import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProduct
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
 import { PRODUCT_GONE } from '@/features/catalogue/editor/ProductEditor'
 import { useProductActions } from '@/features/catalogue/useProductActions'
+import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useCategories, useProduct } from '@/store/views/lists'
 import { useProductFile } from '@/store/views/products'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -61,6 +62,7 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
   const file = useProductFile(id)
   const category = useCategories('product')?.find((each) => each.id === categoryId)
   const [face, setFace] = useState<(typeof FACES)[number]['value']>('overview')
+  const [writtenOff, setWrittenOff] = useState<WrittenOff>()
   const { menu = [] } = useProductActions({ onDelete })(product)
 
   return (
@@ -76,10 +78,13 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
         <Segmented options={FACES} value={face} onChange={setFace} />
       </View>
       {!file && <LoadingCard style={styles.faces} />}
-      {file && face === 'overview' && <Overview product={product} file={file} />}
+      {file && face === 'overview' && <Overview product={product} file={file} onWrittenOff={setWrittenOff} />}
       {file && face === 'sales' && <Sales product={product} lines={file.sales} />}
       {file && face === 'purchases' && <Purchases product={product} lines={file.purchases} />}
       {file && face === 'moves' && <Moves product={product} moves={file.moves} />}
+      {writtenOff && (
+        <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
+      )}
     </>
   )
 }

@@ -1,6 +1,7 @@
 /** The catalogue: every product with its price, its stock and what is wrong with it. */
 import { router } from 'expo-router'
 import { useState } from 'react'
+import { StyleSheet, View } from 'react-native'
 
 import { undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import type { Product } from '@/core/catalogue/product'
@@ -10,6 +11,7 @@ import { counted, NOUNS } from '@/core/values/counted'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
 import { useProductActions } from '@/features/catalogue/useProductActions'
+import { StartHere } from '@/features/onboarding/checklist/StartHere'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
@@ -75,14 +77,18 @@ export function Products() {
           tourId="products.list"
           head={<ProductsHead list={list} selection={selection} onAdd={mayChange ? openNew : undefined} />}
           foot={
-            list.ids.length > 0 ? (
-              <>
-                {selection && list.ids.length > 1 && (
-                  <QuietLink lead="صنف مكتوب مرتين؟" label="ادمج الصنفين" onPress={openMerge} />
-                )}
-                {mayImport && IMPORT_LINK}
-              </>
-            ) : null
+            <>
+              {selection && list.ids.length > 1 && (
+                <QuietLink lead="صنف مكتوب مرتين؟" label="ادمج الصنفين" onPress={openMerge} />
+              )}
+              {mayImport && list.ids.length > 0 && IMPORT_LINK}
+              {/* Above the goods it would fill a phone's screen at every visit. */}
+              {!list.isFiltering && (
+                <View style={styles.firstSteps}>
+                  <StartHere tourId="products.checklist" />
+                </View>
+              )}
+            </>
           }
           empty={
             <>
@@ -187,3 +193,5 @@ function DeletionUndo() {
     />
   )
 }
+
+const styles = StyleSheet.create({ firstSteps: { marginTop: 12, paddingHorizontal: 16 } })

@@ -6,7 +6,6 @@ import { NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { StylesPanel } from '@/features/catalogue/styles/StylesPanel'
-import { StartHere } from '@/features/onboarding/checklist/StartHere'
 import { ExpiryNotice } from '@/features/stock/expiry/ExpiryNotice'
 import { StockDriftNotice } from '@/features/stock/StockDriftNotice'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -71,7 +70,6 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
         }
       />
       <View style={styles.blocks}>
-        <StartHere tourId="products.checklist" />
         {mayChange && <StockDriftNotice />}
         {selection && <DuplicatesNotice />}
         {mayChange && <ExpiryNotice />}

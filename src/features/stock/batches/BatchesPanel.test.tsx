@@ -10,11 +10,12 @@ const press = (name: string | RegExp) => fireEvent.press(screen.getByRole('butto
 
 function Panel() {
   const product = useProduct('product')
-  return product && <BatchesPanel product={product} />
+  return product && <BatchesPanel product={product} onWrittenOff={jest.fn()} />
 }
 
 it('gives a day to what has none, once, and leaves the stock alone', async () => {
   await openTestBusiness({
+    settings: { modules: ['batches'] },
     catalog: [aProduct({ stock: 20, unit: 'علبة' })],
     batches: [aBatch({ opening: 12, expiresAt: '2099-01-01' })],
   })

@@ -15,7 +15,7 @@ import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { type AlertButton, showAlert } from '@/platform/device/alerts'
 import { useProductBatches, useUnusedBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
-import { useSetting } from '@/store/views/settings'
+import { useHasModule, useSetting } from '@/store/views/settings'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Footer } from '@/ui/panels/Footer'
@@ -30,9 +30,15 @@ const SHOWN = 12
 
 type OpenSheet = { readonly kind: 'add' } | { readonly kind: 'writeOff'; readonly batchId: RecordId }
 
-type BatchesPanelProps = { product: Product; onWrittenOff?: (writtenOff: WrittenOff) => void }
+type BatchesPanelProps = { product: Product; onWrittenOff: (writtenOff: WrittenOff) => void }
 
-export function BatchesPanel({ product, onWrittenOff }: BatchesPanelProps) {
+/** Only for counted goods, and where the business keeps their days. */
+export function BatchesPanel(props: BatchesPanelProps) {
+  const hasBatches = useHasModule('batches')
+  return hasBatches && props.product.trackStock ? <DatedGoods {...props} /> : null
+}
+
+function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
   const rows = useProductBatches(product.id)
   const [sheet, setSheet] = useState<OpenSheet>()
   const close = () => setSheet(undefined)
@@ -142,6 +148,7 @@ function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: Ba
       // A blank keeps the names of all rows on one height.
       subtitle={[words, batch.code && `رقم اللوت ${batch.code}`].filter(Boolean).join(' · ') || ' '}
       subtitleColor={toneOfDays()}
+      subtitleLines={2}
       onPress={choices.length > 0 ? ask : undefined}
       trailing={
         <>

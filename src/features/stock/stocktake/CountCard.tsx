@@ -1,9 +1,9 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { smallestPart } from '@/core/catalogue/packs'
+import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { labelPerUnit, unitToName } from '@/core/catalogue/unitWords'
+import { labelPerUnit } from '@/core/catalogue/unitWords'
 import { type Cell, useSelected } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
@@ -13,7 +13,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font } from '@/ui/theme/tokens'
-import { type Counts, countedQty, isInUnitOf, withCount } from './counts'
+import { type Counts, countedQty, isInUnitOf, packsToCount, type TypedPack, withCount } from './counts'
 
 type CountCardProps = { product: Product; counts: Cell<Counts> }
 
@@ -21,7 +21,6 @@ type CountCardProps = { product: Product; counts: Cell<Counts> }
 export const CountCard = memo(({ product, counts }: CountCardProps) => {
   const { c } = useTheme()
   const { id, name } = product
-  const unit = unitToName(product) ?? product.unit
   const kept = useSelected(
     counts,
     useCallback((all: Counts) => all.get(id), [id]),
@@ -29,10 +28,14 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
   // Beside another unit his figures would say something else. They count until he types new ones.
   const typed = kept && isInUnitOf(product, kept) ? kept : undefined
   // What he has typed stands for what it was then.
-  const part = typed?.parts ?? smallestPart(product)
-  const count = (text: string, partsText = '') => {
-    const parts = part && { unit: part.unit, per: part.per, text: partsText }
-    counts.set(withCount(counts.get(), product, text, getData().stockMoves, parts))
+  const packs = typed?.packs ?? packsToCount(product)
+  // Alone, it may go without a name.
+  const unit = packs.length > 0 ? baseUnitOf(product) : (product.unit ?? '')
+  const pieces = { unit, per: 1, text: typed?.text ?? '' }
+  const units = [pieces, ...packs].sort((a, b) => b.per - a.per)
+  const write = (textOf: (counted: TypedPack) => string) => {
+    const written = packs.map((pack) => ({ ...pack, text: textOf(pack) }))
+    counts.set(withCount(counts.get(), product, textOf(pieces), getData().stockMoves, written))
   }
   return (
     <Card style={styles.card}>
@@ -48,30 +51,30 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
       </View>
       <View style={styles.line}>
         <View style={styles.fields}>
-          <NumericInput
-            aria-label={labelPerUnit(`الموجود فعلًا، ${name}`, product)}
-            selectTextOnFocus
-            placeholder="الموجود فعلًا"
-            value={typed?.text ?? ''}
-            onChangeText={(text) => count(text, typed?.parts?.text)}
-            style={!typed?.text && styles.unwritten}
-          />
-          {part && (
+          {units.map((counted) => (
             <NumericInput
-              aria-label={`الموجود فعلًا، ${name} (${part.unit})`}
+              key={counted.unit}
+              aria-label={
+                counted === pieces
+                  ? labelPerUnit(`الموجود فعلًا، ${name}`, product)
+                  : `الموجود فعلًا، ${name} (${counted.unit})`
+              }
               selectTextOnFocus
-              value={typed?.parts?.text ?? ''}
-              onChangeText={(text) => count(typed?.text ?? '', text)}
+              placeholder={counted === pieces ? 'الموجود فعلًا' : undefined}
+              value={counted.text}
+              onChangeText={(text) => write((each) => (each === counted ? text : each.text))}
+              style={counted === pieces && !counted.text && styles.unwritten}
             />
-          )}
+          ))}
         </View>
         {unit ? (
           <View style={styles.units}>
-            <Muted>{unit}</Muted>
-            {part && <Muted>{part.unit}</Muted>}
+            {units.map((counted) => (
+              <Muted key={counted.unit}>{counted.unit}</Muted>
+            ))}
           </View>
         ) : null}
-        <Button variant="secondary" onPress={() => count('0')}>
+        <Button variant="secondary" onPress={() => write((each) => (each === pieces ? '0' : ''))}>
           لا يوجد
         </Button>
       </View>

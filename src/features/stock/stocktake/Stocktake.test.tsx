@@ -42,6 +42,20 @@ it('counts cartons and cans, to the last can', async () => {
   await expectStockToHold()
 })
 
+it('adds up boxes, strips and pills', async () => {
+  const packs = [
+    { unit: 'شريط', per: 10 },
+    { unit: 'علبة', per: 100 },
+  ]
+  await openTestBusiness({ catalog: [aProduct({ name: 'دواء', packs, stock: 234 })] })
+  await renderAsync(<Stocktake />)
+  type('الموجود فعلًا، دواء (علبة)', '2')
+  type('الموجود فعلًا، دواء (شريط)', '3')
+  type('الموجود فعلًا، دواء', '4')
+  await fireEventAsync.press(screen.getByText('احسب الفرق'))
+  expect(screen.getByText('مطابق')).toBeTruthy()
+})
+
 it('compares cans with cans, though cartons are counted before the approval', async () => {
   const cola = aProduct({
     name: 'كولا',

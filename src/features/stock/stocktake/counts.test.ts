@@ -23,8 +23,7 @@ it.each([
   { text: '', cans: '30', counted: [1.25] },
   { text: '', cans: '', counted: [] },
 ])('reads "$text" cartons and "$cans" cans as $counted', ({ text, cans, counted }) => {
-  const parts = { unit: 'حبة', per: 1 / 24, text: cans }
-  const counts = withCount(NO_COUNTS, rice, text, [], parts)
+  const counts = withCount(NO_COUNTS, rice, text, [], [{ unit: 'حبة', per: 1 / 24, text: cans }])
   expect(countLines([rice], counts, []).map((line) => line.counted)).toEqual(counted)
 })
 

@@ -13,15 +13,15 @@ import { sumOf } from '@/core/values/numbers'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { exactQty, type Quantity } from '@/core/values/units'
 
-/** Beside whole cartons, single cans: how many, and what each is of a carton. */
-type TypedParts = PackSize & { readonly text: string }
+/** Beside single pieces, whole packs: how many, and what each holds. */
+export type TypedPack = PackSize & { readonly text: string }
 
 export type TypedCount = {
   /** Of the move that it may become. */
   readonly id: RecordId
   /** In the product's own unit. */
   readonly text: string
-  readonly parts?: TypedParts
+  readonly packs: readonly TypedPack[]
   readonly goodsThen: Quantity
   readonly stockThen: Quantity
   /** How many products had been merged into this one by then. */
@@ -44,10 +44,14 @@ export const NO_COUNTS: Counts = new Map()
 /** Nothing for texts without a digit, such as a lone point: that shelf has not been counted. */
 export function countedQty(typed: TypedCount | undefined): Quantity | undefined {
   if (!typed) return undefined
-  const { text, parts } = typed
-  if (!/\d/.test(toLatinDigits(text + (parts?.text ?? '')))) return undefined
-  return parseQty(text) + (parts ? qtyOfPacks(parseQty(parts.text), parts) : 0)
+  const { text, packs } = typed
+  if (!/\d/.test(toLatinDigits(text + packs.map((pack) => pack.text).join('')))) return undefined
+  return parseQty(text) + sumOf(packs, (pack) => qtyOfPacks(parseQty(pack.text), pack))
 }
+
+/** The fields beside that of its unit. */
+export const packsToCount = ({ packs = NO_ROWS }: Pick<Product, 'packs'>): readonly TypedPack[] =>
+  packs.map(({ unit, per }) => ({ unit, per, text: '' }))
 
 export function withCount(
   counts: Counts,
@@ -59,15 +63,15 @@ export function withCount(
   }: Pick<Product, 'id' | 'stock' | 'mergedIds' | 'unitSince'>,
   text: string,
   moves: Rows<StockMove>,
-  parts?: TypedParts,
+  packs: readonly TypedPack[] = NO_ROWS,
 ): Counts {
   const next = new Map(counts)
   // Counted anew, a shelf holds what was merged into it as well.
   for (const shelf of mergedIds) next.delete(shelf)
   const goodsThen = exactQty(stock - correctedByCounts(id, moves))
   const booksThen = { goodsThen, stockThen: stock, mergedThen: mergedIds.length, unitSince }
-  if (text || parts?.text)
-    next.set(id, { id: newId(), text, ...(parts && { parts }), ...booksThen, moment: momentNow(moves) })
+  if (text || packs.some((pack) => pack.text))
+    next.set(id, { id: newId(), text, packs, ...booksThen, moment: momentNow(moves) })
   else next.delete(id)
   return next
 }

@@ -8,7 +8,7 @@ import { type Cell, createCell } from '@/store/base/cell'
 import { type DraftKeeping, type DraftKind, findDrafts, keepDraft } from '@/store/writes/drafts'
 import { type Counts, NO_COUNTS, type TypedCount } from './counts'
 
-const KIND: DraftKind = { name: 'stocktake', shape: 2 }
+const KIND: DraftKind = { name: 'stocktake', shape: 3 }
 
 /** Whoever comes back later begins anew. */
 const RESUMED_FOR_MS = DAY_MS

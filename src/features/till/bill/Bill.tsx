@@ -11,6 +11,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DocumentTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
+import type { TypedLine } from '@/core/till/cartLines'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useTillBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
@@ -30,6 +31,8 @@ import { PayButton } from './PayButton'
 
 type BillProps = {
   cart: TillCart
+  /** The same with what is typed into the open line, as the totals have it. */
+  counted?: TillCart
   totals: DocumentTotals
   decimals: number
   symbol: string
@@ -55,6 +58,8 @@ type BillProps = {
   bottomInset: number
   /** Without a key, none is selected any more. */
   onSelect: (key?: string) => void
+  /** With every key in the editor, and with nothing once it is gone. */
+  onLineTyped?: (typed?: TypedLine) => void
   /** The editor has reported all that was typed. */
   onLineDone: () => void
   onBump: (key: string, by: 1 | -1) => void
@@ -77,7 +82,8 @@ type BillProps = {
 }
 
 export function Bill(props: BillProps) {
-  const { cart, totals, decimals, symbol, taxRate, selectedKey, head, wholesale, bottomInset } = props
+  const { cart, counted = cart, totals, decimals, symbol, taxRate } = props
+  const { selectedKey, head, wholesale, bottomInset } = props
   const { lines, customerName } = cart
   const { c } = useTheme()
   const hasLines = lines.length > 0
@@ -102,7 +108,13 @@ export function Bill(props: BillProps) {
       >
         {!makesWay && (
           <>
-            <BillTotals cart={cart} totals={totals} decimals={decimals} symbol={symbol} taxRate={taxRate} />
+            <BillTotals
+              cart={counted}
+              totals={totals}
+              decimals={decimals}
+              symbol={symbol}
+              taxRate={taxRate}
+            />
             <BillActions
               canHold={hasLines}
               canDiscount={hasLines && props.canDiscount}
@@ -198,6 +210,7 @@ function Lines(props: BillProps) {
             symbol={symbol}
             canPrice={canPrice}
             asksPrice={asksPrice}
+            onTyped={props.onLineTyped}
             onQty={(qty) => props.onSetQty(selected.key, qty)}
             onPrice={(price) => props.onSetPrice(selected.key, price)}
             onPack={(product, pack) => onSetPack?.(selected.key, product, pack)}

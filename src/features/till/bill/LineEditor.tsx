@@ -1,12 +1,12 @@
 /** Changes one line of the bill with the till's own keypad. A field that was not typed in changes nothing. */
-import { type Ref, useImperativeHandle, useState } from 'react'
+import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import { type ProductPack, packOf, qtyForAmount } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CartLine } from '@/core/till/cart'
-import { roundCount } from '@/core/till/cartLines'
+import { roundCount, type TypedLine } from '@/core/till/cartLines'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { unitOf } from '@/core/values/units'
@@ -48,6 +48,8 @@ type LineEditorProps = {
   canPrice: boolean
   /** It begins at the price, and not at the quantity. */
   asksPrice?: boolean
+  /** For a total that follows the keys. */
+  onTyped?: (typed?: TypedLine) => void
   onQty: (qty: number) => void
   /** False when it was not agreed to. */
   onPrice: (price: MoneyAmount) => Promise<boolean>
@@ -71,7 +73,7 @@ function isWeighed({ pack, options }: CartLine, product: Product | undefined): b
 
 export function LineEditor(props: LineEditorProps) {
   const { ref, line, product, packsOn, decimals, symbol, canPrice, asksPrice } = props
-  const { onQty, onPrice, onPack, onRemove, onClose } = props
+  const { onTyped, onQty, onPrice, onPack, onRemove, onClose } = props
   const fields = {
     qty: useKeypadValue(),
     price: useKeypadValue(toDecimalString(line.unitPrice, decimals)),
@@ -89,6 +91,11 @@ export function LineEditor(props: LineEditorProps) {
     : null
 
   const typedQty = bought ?? (isTyped(qty) ? parseQty(qty.value) : undefined)
+
+  useEffect(() => {
+    onTyped?.({ key: line.key, qty: typedQty, price: typedPrice })
+    return () => onTyped?.()
+  }, [onTyped, line.key, typedQty, typedPrice])
 
   const apply = () => {
     if (typedQty !== undefined) onQty(typedQty)

@@ -225,7 +225,8 @@ const styles = StyleSheet.create({
   place: { minWidth: 14 },
   words: { flex: 1, pointerEvents: 'box-none' },
   quantity: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
-  batch: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: 32 },
+  // For the thumb it reaches into the lines above and below.
+  batch: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: TOUCH_TARGET, marginVertical: -6 },
   units: { flexDirection: 'row', flexWrap: 'wrap', gap: 6, pointerEvents: 'box-none' },
   unit: {
     flexDirection: 'row',

@@ -1,5 +1,16 @@
+import { useState } from 'react'
+
 import type { CartLine, TillCart } from '@/core/till/cart'
-import { bumpQty, removeLine, removeUnit, setLineBatch, setLinePack, setQty } from '@/core/till/cartLines'
+import {
+  bumpQty,
+  removeLine,
+  removeUnit,
+  setLineBatch,
+  setLinePack,
+  setQty,
+  type TypedLine,
+  withTyped,
+} from '@/core/till/cartLines'
 import { Bill } from '@/features/till/bill/Bill'
 import { useCapabilities } from '@/store/team/capabilities'
 import { changePosCart, useHeld, usePosCart } from '@/store/till/carts'
@@ -13,7 +24,7 @@ import { pay, payLabelOf, useOrderWays } from './orders'
 import { applyPrice } from './paying'
 import { nameCustomer } from './putting'
 import { change, finishLine, leaveLine, openSheet, takeTypedQty, useTill, useTillState } from './till'
-import { useCartTotals } from './totals'
+import { useTotalsOf } from './totals'
 
 type Lines = readonly CartLine[]
 
@@ -29,6 +40,8 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
   const selectedKey = useTillState((state) => state.selectedKey)
   const flashKey = useTillState(({ flash }) => flash?.key)
   const last = useLastSale()
+  const [typed, setTyped] = useState<TypedLine>()
+  const counted = { ...cart, lines: withTyped(cart.lines, typed) }
   const ways = useOrderWays()
   const hasBatches = useHasModule('batches')
   const unselect = () => change(till, { selectedKey: undefined })
@@ -39,7 +52,8 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
   return (
     <Bill
       cart={cart}
-      totals={useCartTotals()}
+      counted={counted}
+      totals={useTotalsOf(counted)}
       decimals={useSetting('decimals')}
       symbol={useSetting('currencySymbol')}
       taxRate={useSetting('defaultTaxRate') ?? 0}
@@ -65,6 +79,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
         leaveLine(till)
         change(till, { selectedKey: key, asksPrice: false })
       }}
+      onLineTyped={setTyped}
       onLineDone={unselect}
       onBump={(key, by) => {
         takeTypedQty(till, key)

@@ -336,6 +336,14 @@ describe('the figures typed for the open line', () => {
     expect([bill(), till.get().selectedKey]).toEqual([is, undefined])
   })
 
+  it('count in the total that the payment names, before it is asked for', async () => {
+    await type(['5'])
+    expect(screen.getByRole('button', { name: /^الدفع 200/ })).toBeOnTheScreen()
+    expect(bill()).toEqual(['لوز 1 × 40000'])
+    await press('احذفه')
+    expect(screen.getByRole('button', { name: /^الدفع 0/ })).toBeDisabled()
+  })
+
   it('count before one more of it, and the line stays open under the thumb', async () => {
     await type(['5', 'زد واحدًا', 'زد واحدًا'])
     expect([bill(), till.get().selectedKey]).toEqual([['لوز 7 × 40000'], getPosCart().lines[0]?.key])

@@ -14,10 +14,14 @@ const totalsOnce = rememberLast((cart: TillCart, decimals?: number, taxRate?: nu
   computeTotals(cartItems(cart.lines), cart.discount, decimals, taxRate),
 )
 
+export function useTotalsOf(cart: TillCart): DocumentTotals {
+  return totalsOnce(cart, useSetting('decimals'), useSetting('defaultTaxRate'))
+}
+
 /** What the open sale comes to. */
 export function useCartTotals(): DocumentTotals {
   const [cart] = usePosCart()
-  return totalsOnce(cart, useSetting('decimals'), useSetting('defaultTaxRate'))
+  return useTotalsOf(cart)
 }
 
 export function cartTotalsNow(): DocumentTotals {
