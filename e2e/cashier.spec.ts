@@ -257,7 +257,7 @@ test('what is above his limits the cashier does with the PIN of the owner, and a
     await type('80')
     await expect(page.getByRole('dialog').getByText('80')).toHaveCSS('font-size', '30px')
     await button(page, 'أضفه إلى الفاتورة').click()
-    await page.getByRole('button', { name: /^الفاتورة، 1 / }).click()
+    await page.getByRole('button', { name: /^الفاتورة، قطعة واحدة/ }).click()
     await button(page, 'خصم').click()
     await button(page, 'نسبة %').click()
     await type('25')

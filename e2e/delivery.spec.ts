@@ -30,7 +30,7 @@ const press = (page: Page, name: string | RegExp) => page.getByRole('button', { 
 /** At the till: the dish onto the bill, and how it leaves. */
 async function ring(page: Page, way: string): Promise<void> {
   await button(page, DISH).click()
-  await press(page, /^الفاتورة، 1 قطعة/)
+  await press(page, /^الفاتورة، قطعة واحدة/)
   await sheet(page)
     .getByRole('radio', { name: way })
     .or(button(sheet(page), way))

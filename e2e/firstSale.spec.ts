@@ -41,6 +41,7 @@ test('a newcomer sells and collects, and sells on when the line drops', async ({
 
     await expect(page.getByText('حُفظت الفاتورة #1')).toBeVisible()
     await expectFigures(page, { total: 70, paid: 30, remaining: 40 })
+    await expect(page.getByText('مدفوعة جزئيًا')).toBeVisible()
     await expectAccessible(page)
   })
 

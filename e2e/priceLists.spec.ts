@@ -94,7 +94,7 @@ test('a customer pays the prices of his list, and of his own, in a sale that was
   await test.step('and so does the till', async () => {
     await page.goto('/pos')
     await button(page, 'أرز').click()
-    await page.getByRole('button', { name: 'الفاتورة، 1 قطعة' }).click()
+    await page.getByRole('button', { name: 'الفاتورة، قطعة واحدة' }).click()
     const bill = page.getByRole('dialog', { name: 'الفاتورة' })
     await expect(button(bill, 'الدفع 10')).toBeVisible()
     await button(bill, 'اختر زبونًا').click()

@@ -2,9 +2,11 @@ import { expect, type Page, test } from '@playwright/test'
 
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Books } from '@/core/books'
+import { VARIANT_NOUNS } from '@/core/catalogue/styles'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { drawerCount } from '@/core/till/drawer'
+import { counted } from '@/core/values/counted'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp, whenAllFetched } from './support/app'
 import { seed, storedBooks } from './support/seed'
@@ -34,7 +36,8 @@ async function read(page: Page, ...codes: readonly string[]): Promise<void> {
 }
 
 const payButton = (page: Page) => page.getByRole('button', { name: /^الدفع / })
-const billButton = (page: Page, pieces: number) => button(page, `الفاتورة، ${pieces} قطعة`)
+const billButton = (page: Page, pieces: number) =>
+  button(page, `الفاتورة، ${counted(pieces, VARIANT_NOUNS.piece)}`)
 const finish = (page: Page) => button(page.getByRole('dialog'), 'أتمّ البيع')
 
 async function payExactly(page: Page): Promise<void> {

@@ -75,7 +75,7 @@ export function shownProfit({ coverage }: SalesSummary): MoneyAmount {
   return coverage.profit
 }
 
-/** `extra` is money that left otherwise than as an expense: what was paid with purchases. */
+/** `extra` is money that left otherwise than as an expense: what was paid with purchases, or to the staff. */
 export function cashOut(summary: SalesSummary, extra: MoneyAmount = 0): MoneyAmount {
   return summary.expenses + summary.stockPurchases + summary.supplierPayments + extra
 }

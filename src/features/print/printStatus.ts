@@ -11,13 +11,17 @@ export function unsentStatus(
   return outcome.kind === 'failed' ? failure : undefined
 }
 
+const PAD_PRINTED = 'طُبعت على ورق مطبوع مسبقًا، بدون الترويسة والشعار.'
+
 /** Nothing where there is nothing to say. */
 export function printStatus(state: PrintOutcome | 'running' | undefined, copies: number): string | undefined {
   if (!state) return undefined
   if (state === 'running') return 'جارٍ تجهيز الطباعة…'
   switch (state.kind) {
-    case 'printed':
-      return copies === 2 ? 'أُرسلت نسختان إلى الطابعة' : 'أُرسلت إلى الطابعة'
+    case 'printed': {
+      const sent = copies === 2 ? 'أُرسلت نسختان إلى الطابعة' : 'أُرسلت إلى الطابعة'
+      return state.onPad ? `${sent}. ${PAD_PRINTED}` : sent
+    }
     case 'cancelled':
       return 'أُلغيت الطباعة'
     case 'failed':

@@ -11,11 +11,11 @@ import { kindOf, printTitle } from './documents'
 import { pageCss } from './page/pageCss'
 import { isRoll, PAPER_MM, pageSizeMm, ROLL_MEASURE_MM, type RollPaper } from './page/paper'
 import { buildPrintHtml, withPageCss } from './page/printHtml'
-import { type PrintJob, resolvePrint } from './resolvePrint'
+import { goesOntoPad, type PrintJob, resolvePrint } from './resolvePrint'
 
 export type PrintOutcome =
   /** "opened": the dialog is there, and nobody tells whether it was used. */
-  | { readonly kind: 'printed' | 'opened' }
+  | { readonly kind: 'printed' | 'opened'; readonly onPad?: boolean }
   /** The user closed the dialog. */
   | { readonly kind: 'cancelled' }
   | { readonly kind: 'failed'; readonly reason: string }
@@ -76,7 +76,8 @@ async function rollHeightOf(html: string, paper: RollPaper): Promise<number> {
 export function printJobNative(job: PrintJob): Promise<PrintOutcome> {
   return inLine(async (): Promise<PrintOutcome> => {
     try {
-      return { kind: await printPage(await printablePage({ ...job, target: 'printer' })) }
+      const printed: PrintJob = { ...job, target: 'printer' }
+      return { kind: await printPage(await printablePage(printed)), onPad: goesOntoPad(printed) }
     } catch (error) {
       const said = error instanceof Error ? `${error.name} ${error.message}` : String(error)
       if (DISMISSED.test(said)) return { kind: 'cancelled' }

@@ -48,6 +48,11 @@ export function resolvePrint(job: PrintJob, rollHeightMm?: number): ResolvedPrin
   }
 }
 
+/** Without the letterhead, as the paper bears one. A page that tries a pad is none of the business's documents. */
+export function goesOntoPad(job: PrintJob): boolean {
+  return !kindOf(job.doc).triesPad && resolvePrint(job).pad !== undefined
+}
+
 /** A file is never meant for pre-printed paper. */
 function padFor({ doc, settings, target, stationery }: PrintJob, paper: Paper): PaperPad | undefined {
   if (target !== 'printer' || isRoll(paper)) return undefined

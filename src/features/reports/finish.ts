@@ -59,7 +59,13 @@ export function finish(kit: ReportKit, parts: ViewParts, digested: DigestParts =
     kit.full ? Number.POSITIVE_INFINITY : MAX_VIEW_ROWS,
   )
   const isBare = sections.length === 0 && headline.length === 0
-  const notes = [isBare && 'لا توجد حركات في هذه الفترة', ...(parts.notes ?? [])].filter(isThere)
+  const { previous } = kit.period
+  const notes = [
+    isBare && 'لا توجد حركات في هذه الفترة',
+    ...(parts.notes ?? []),
+    // A month that has only begun is compared with the same days of the last one.
+    digested.previous && previous && `الفترة السابقة: ${previous.label}.`,
+  ].filter(isThere)
   const rows = digested.rows?.slice(0, kit.limit) ?? []
 
   return {

@@ -4,6 +4,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { aLease, aProperty, aRentalUnit } from '@/core/trade/testing/fixtures'
 import { addDays, isoDay, startOfMonth } from '@/core/values/days'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -35,13 +36,14 @@ describe('the home of a shop', () => {
     ],
     payments: [aPayment({ invoiceId: 'today', date: TODAY, amount: 40_000 })],
     expenses: [anExpense({ date: TODAY, amount: 5_000 })],
+    payroll: [aPayrollEntry({ date: TODAY, amount: 9_000, deducted: 2_000 })],
   } as const
 
   it('tells the day, and follows a sale as it is written', async () => {
     await openTestBusiness(books)
     render(<Home />)
     const labels = ['مبيعات اليوم', 'تحصيل اليوم', 'ربح اليوم', 'مدفوعات', 'لك عند الزبائن']
-    expect(labels.map(figureAfter)).toEqual(['100', '40', '30', '5', '67'])
+    expect(labels.map(figureAfter)).toEqual(['100', '40', '30', '12', '67'])
     expect(screen.getByText('متأخر يومين')).toBeTruthy()
 
     await act(() => saveInvoice(anInvoiceInput({ date: TODAY })))

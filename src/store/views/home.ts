@@ -10,7 +10,7 @@ import { salesHolds } from './holds'
 import { salesSince } from './invoices'
 import { invoicesByDay } from './kept/invoices'
 import { debtors } from './parties'
-import { costScope, givenBackBetween, todayOf } from './takings'
+import { costScope, givenBackBetween, paidToStaffBetween, todayOf } from './takings'
 import { type ViewBooks, viewHook } from './view'
 
 /** Of one day's documents. Yesterday's is worked out once. */
@@ -43,7 +43,11 @@ export const useDayFigures = viewHook((books) => {
       expenses &&
       books.purchases &&
       books.payments &&
-      cashOut(day, purchasesPaid + givenBackBetween(books, today, today)),
+      books.payroll &&
+      cashOut(
+        day,
+        purchasesPaid + givenBackBetween(books, today, today) + paidToStaffBetween(books, today, today),
+      ),
   }
 })
 

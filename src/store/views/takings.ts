@@ -23,6 +23,7 @@ import { paidWithPurchases } from '@/core/reports/spending'
 import { paidWithReturn } from '@/core/sales/builtOn'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
+import type { PayrollEntry } from '@/core/staff/payroll'
 import { type UncostedIngredients, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import type { IsoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -36,6 +37,7 @@ export const paymentsByDay = datedLists<Payment>()
 export const entriesByDay = datedLists<PartyEntry>()
 const expensesByDay = datedLists<Expense>()
 export const purchasesByDay = datedLists<Purchase>()
+const payrollByDay = datedLists<PayrollEntry>()
 
 /** Payments on sales, and money received on account. */
 const collectedBetween = sharedView((books, from: IsoDay | undefined, to: IsoDay | undefined) => {
@@ -94,6 +96,13 @@ const paidWithPurchasesBetween = sharedView(({ purchases }, from: IsoDay, to: Is
 )
 
 export const usePaidWithPurchases = viewHook(paidWithPurchasesBetween)
+
+/** Salaries and advances, as they were handed over. */
+export const paidToStaffBetween = sharedView(({ payroll }, from: IsoDay, to: IsoDay) =>
+  sumOf(payrollByDay.between(payroll, from, to), ({ net }) => net),
+)
+
+export const usePaidToStaff = viewHook(paidToStaffBetween)
 
 /** `rows`, `expenses` and `collected` are each absent while they load. */
 export const todayOf = sharedView((books) => {

@@ -7,7 +7,7 @@ import { type IsoDay, startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useExpensesBetween, useGivenBack, usePaidWithPurchases } from '@/store/views/takings'
+import { useExpensesBetween, useGivenBack, usePaidToStaff, usePaidWithPurchases } from '@/store/views/takings'
 import { SearchField } from '@/ui/forms/SearchField'
 import { FlatIcon, type FlatIconName } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -61,6 +61,7 @@ function PeriodTile({ label, from, to }: { label: string; from: IsoDay; to: IsoD
   const written = useMoneyText()
   const expenses = useExpensesBetween(from, to)
   const withPurchases = usePaidWithPurchases(from, to)
+  const toStaff = usePaidToStaff(from, to)
   const givenBack = useGivenBack(from, to)
   const split = expenses && spendSplit(expenses)
   const goods = (split?.goods ?? 0) + withPurchases.goods
@@ -68,6 +69,7 @@ function PeriodTile({ label, from, to }: { label: string; from: IsoDay; to: IsoD
   const besides = [
     goods > 0 && `بضاعة ${written(goods)}`,
     suppliers > 0 && `لمورّدين ${written(suppliers)}`,
+    toStaff > 0 && `رواتب وسلف ${written(toStaff)}`,
   ].filter(Boolean)
   const hints = [
     besides.length > 0 && `ودُفع أيضًا: ${besides.join('، ')}`,

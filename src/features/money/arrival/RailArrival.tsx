@@ -71,7 +71,9 @@ export function RailArrival({ rail, switcher }: RailArrivalProps) {
             amount={money.summary.total}
             badge={money.late ? 'متأخرة' : undefined}
           />
-          <Muted size={12.5}>{onTheWayLine(money.summary, rail)}</Muted>
+          <Muted size={12.5}>
+            {money.summary.count > 0 ? onTheWayLine(money.summary, rail) : 'رواجع، تُخصم من المبلغ القادم.'}
+          </Muted>
           <Received {...arrival} amountField={amountField} />
           {proposal && <Proposal proposal={proposal} rail={rail} today={arrival.today} />}
           <Terms {...arrival} rail={rail} />

@@ -1,6 +1,7 @@
 /** What somebody should look at in the books: money written twice, goods sold at a loss, debts beyond their limit. */
 import { hrefForSource, unbalanced } from '@/core/accounting/journal/journalEntry'
 import type { Expense } from '@/core/expenses/expense'
+import { ACCOUNT } from '@/core/money/chart'
 import { isOverdueCheque } from '@/core/money/cheques'
 import { customerBalance } from '@/core/parties/balances'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
@@ -19,6 +20,7 @@ import { roundHalfUp } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
 import { goodsQty, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
 import { columnsFor, tableOf } from '@/features/reports/table'
+import { moneyBalances } from './cash'
 import { customerNameOf } from './trade'
 import { twins } from './twins'
 
@@ -32,6 +34,7 @@ const CHECKS: Readonly<Record<string, Check>> = {
   duplicate_expense: duplicateExpenses,
   expense_spike: expenseSpikes,
   negative_stock: negativeStock,
+  negative_till: negativeTill,
   below_cost: belowCost,
   no_cost: withoutCost,
   over_credit_limit: overLimit,
@@ -197,6 +200,19 @@ function salesWith(kit: ReportKit, isOdd: (line: InvoiceLine, date: IsoDay) => b
       ({ type, date, items }) =>
         type === 'sale' && kit.within(date) && items.some((line) => isOdd(line, date)),
     )
+}
+
+/** There is always at least nothing in it: its opening balance is missing, or some of its takings are. */
+function negativeTill(kit: ReportKit): Finding[] {
+  const till = moneyBalances(kit, kit.today).money.find(({ accountId }) => accountId === ACCOUNT.cash)
+  if (!till || till.closing >= 0) return []
+  return [
+    {
+      text: `${till.accountName} بالسالب في الدفاتر (${kit.money(-till.closing)})، راجع رصيدها الافتتاحي.`,
+      tone: 'debt',
+      href: `/ledger?account=${ACCOUNT.cash}`,
+    },
+  ]
 }
 
 function belowCost(kit: ReportKit): Finding[] {

@@ -72,6 +72,10 @@ export function buildExpenses(kit: ReportKit): Report | Refusal {
   const withPurchases = paidWithPurchases(
     target ? NO_ROWS : ledger.purchases?.filter(({ date }) => kit.within(date)),
   )
+  const payroll = !target && kit.can.seeReports ? ledger.payroll : NO_ROWS
+  const salaries = sumOf(payroll ?? NO_ROWS, ({ kind, date, amount }) =>
+    kind === 'salary' && kit.within(date) ? amount : 0,
+  )
   const suppliers = split.suppliers + withPurchases.suppliers
   const goods = split.goods + withPurchases.goods
   const { previous } = period
@@ -121,6 +125,7 @@ export function buildExpenses(kit: ReportKit): Report | Refusal {
       notes: [
         (suppliers !== 0 || goods !== 0) &&
           `دفعات الموردين (${kit.money(suppliers)}) وشراء البضاعة (${kit.money(goods)}) ليست مصروفات، ولم تدخل في المجموع.`,
+        salaries !== 0 && `الرواتب (${kit.money(salaries)}) في تقرير «الرواتب والسلف»، ولم تدخل في المجموع.`,
       ],
       href: '/expenses',
     },

@@ -1,4 +1,4 @@
-import { aCheque, aManualEntry, aManualLine, anExpense } from '@/core/money/testing/fixtures'
+import { aCheque, aManualEntry, aManualLine, anExpense, aTransfer } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
@@ -51,11 +51,12 @@ it.each([
 })
 
 describe('the checks of the books', () => {
+  const sound = { ...SHOP, transfers: [aTransfer({ from: 'bank', to: 'cash', amount: 900_000 })] }
   const kindsIn = (ledger: object, question = {}) =>
-    reportOf('checks', { ledger: { ...SHOP, ...ledger }, ...question }).digest.rows?.map(([kind]) => kind)
+    reportOf('checks', { ledger: { ...sound, ...ledger }, ...question }).digest.rows?.map(([kind]) => kind)
 
   it('find nothing in sound books', () => {
-    const { view, digest } = reportOf('checks')
+    const { view, digest } = reportOf('checks', { ledger: sound })
     expect(headlineOf(view)).toEqual({ الدفتر: 'سليم' })
     expect(digest.figures).toEqual({ findings: 0 })
   })
@@ -89,6 +90,11 @@ describe('the checks of the books', () => {
         ],
       },
       kinds: ['expense_spike'],
+    },
+    {
+      why: 'more cash paid out than there was',
+      books: { transfers: [] },
+      kinds: ['negative_till'],
     },
     { why: 'stock below zero', books: { catalog: [aProduct({ stock: -1 })] }, kinds: ['negative_stock'] },
     {

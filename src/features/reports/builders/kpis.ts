@@ -113,7 +113,6 @@ export function buildKpis(kit: ReportKit): Report {
           },
       ),
       sections: [view],
-      notes: [previous && `الفترة السابقة: ${previous.label}.`],
       href: '/accounting',
     },
     { figures: toNumbers(now), previous: before && toNumbers(before) },

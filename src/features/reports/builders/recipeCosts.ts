@@ -107,7 +107,7 @@ export function buildRecipeCosts(kit: ReportKit): Report {
       ],
       sections: [list.view, { title: 'مكونات بدون تكلفة', ...uncosted.view }],
       notes: [
-        made.length === 0 && 'لا توجد أصناف لها مكونات. سجّل مكونات الصنف من شاشته، أو أخبر رزمال بمكوناته.',
+        made.length === 0 && 'لا توجد أصناف لها مكونات. سجّل مكونات الصنف من شاشته.',
         made.some((product) => product.price > 0 && isLoss(product)) && 'صنف أو أكثر يُباع بأقل من تكلفته.',
         missing.size > 0 &&
           `${counted(missing.size, NOUNS.product)} بدون تكلفة، فتكلفة الأصناف التي تدخل فيها أقل من الحقيقية.`,

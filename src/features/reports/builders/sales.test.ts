@@ -11,7 +11,11 @@ it('tells what May brought in, against April up to the same day', () => {
   const { view, digest } = reportOf('sales', { compare: true })
   expect(headlineOf(view)).toEqual({ 'صافي المبيعات': '49', 'عدد الفواتير': '2', المحصّل: '40', الربح: '13' })
   expect(view.headline?.[0]?.delta).toBe('نقص 18% عن الشهر الماضي')
-  expect(view.notes).toEqual(['بعد خصم الرواجع 6.', 'من مبيعات الفترة لم يُحصَّل بعد 15.'])
+  expect(view.notes).toEqual([
+    'بعد خصم الرواجع 6.',
+    'من مبيعات الفترة لم يُحصَّل بعد 15.',
+    'الفترة السابقة: من 1 إلى 20 أبريل 2024.',
+  ])
   expect(digest.figures).toEqual({
     net_sales: 49,
     sales: 55,

@@ -18,7 +18,10 @@ it('tells what was earned in May, and in April before it', () => {
     ['إيجار', '8'],
   ])
   expect(report.digest.previous).toEqual({ net_sales: 60, gross_profit: 20, net_profit: 20 })
-  expect(report.view.notes).toEqual(['من مبيعات الفترة لم يُحصَّل بعد 15.'])
+  expect(report.view.notes).toEqual([
+    'من مبيعات الفترة لم يُحصَّل بعد 15.',
+    'الفترة السابقة: من 1 إلى 20 أبريل 2024.',
+  ])
 })
 
 it('splits what was earned where the month began, and both sides are equal', () => {

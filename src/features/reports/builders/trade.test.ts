@@ -1,6 +1,7 @@
 import { aCategory, anExpense } from '@/core/money/testing/fixtures'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { ask, headlineOf, reportOf, SHOP } from '@/features/reports/testing/shop'
 
 type Asked = Parameters<typeof reportOf>
@@ -49,7 +50,8 @@ describe('expenses', () => {
     aCategory({ id: 'fuel', name: 'وقود' }),
     aCategory({ id: 'car', name: 'وقود السيارات' }),
   ]
-  const ledger = { ...SHOP, expenses, categories }
+  const payroll = [aPayrollEntry(), aPayrollEntry({ id: 'advance', kind: 'advance' })]
+  const ledger = { ...SHOP, expenses, categories, payroll }
 
   it('count only what the business cost to run', () => {
     const { view } = reportOf('expenses', { ledger })
@@ -62,7 +64,10 @@ describe('expenses', () => {
       ['إيجار', '8', '80%'],
       ['وقود', '2', '20%'],
     ])
-    expect(view.notes).toEqual(['دفعات الموردين (50) وشراء البضاعة (0) ليست مصروفات، ولم تدخل في المجموع.'])
+    expect(view.notes).toEqual([
+      'دفعات الموردين (50) وشراء البضاعة (0) ليست مصروفات، ولم تدخل في المجموع.',
+      'الرواتب (1,000) في تقرير «الرواتب والسلف»، ولم تدخل في المجموع.',
+    ])
   })
 
   it.each([

@@ -1,27 +1,28 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
-import { anExpense } from '@/core/money/testing/fixtures'
+import { anExpense, aShift } from '@/core/money/testing/fixtures'
 import { anInvoice } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { Reports } from './Reports'
 
-it('counts the salaries among the expenses, as the income statement does', async () => {
+it('counts salaries and what a drawer lacked among the expenses, as the income statement does', async () => {
   const date = isoDay()
   await openTestBusiness({
     expenses: [anExpense({ date, amount: 750_500 })],
     payroll: [aPayrollEntry({ date, amount: 1_000_000, deducted: 100_000 })],
+    shifts: [aShift({ openedAt: isoTime(), closedAt: isoTime(), variance: -30_000 })],
   })
   await renderAsync(<Reports />)
-  expect(screen.getByText(/1,750\.5/)).toBeTruthy()
-  expect(screen.getByText(/رواتب وغيرها 1,000 /)).toBeTruthy()
+  expect(screen.getByText(/1,780\.5/)).toBeTruthy()
+  expect(screen.getByText(/^منها رواتب 1,000 .*، وبنود أخرى 30 /)).toBeTruthy()
 })
 
 it.each([
-  { found: 4, hint: /^منها رواتب وغيرها 30 .*بعد زيادة في المخزون 80 / },
-  { found: -4, hint: /^منها خسائر مخزون 80 .*ورواتب وغيرها 30 / },
+  { found: 4, hint: /^منها رواتب 30 .*بعد زيادة في المخزون 80 / },
+  { found: -4, hint: /^منها خسائر مخزون 80 .*ورواتب 30 / },
 ])('names what a count that found $found did to the expenses', async ({ found: qty, hint }) => {
   const date = isoDay()
   await openTestBusiness({

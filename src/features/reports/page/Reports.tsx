@@ -114,15 +114,18 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
   const { summary, profitIsEstimate, points, prior, added } = figures
   const { net, tax, returns, expenses, saleCount, coverage } = summary
   const spent = statement.totalExpenses
+  const spentOn = (id: string) => statement.expenses.find(({ accountId }) => accountId === id)?.amount ?? 0
   // Goods that a count has found more lower the expenses, even to below 0.
-  const lost = statement.expenses.find(({ accountId }) => accountId === ACCOUNT.inventoryLoss)?.amount ?? 0
-  const others = spent - lost - expenses
+  const lost = spentOn(ACCOUNT.inventoryLoss)
+  const salaries = spentOn(ACCOUNT.salaries)
+  const others = spent - lost - salaries - expenses
   const money = (amount: number) => formatMoney(amount, decimals)
   const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
   // The report of expenses has only those that were entered as such.
   const unentered = [
     lost > 0 && `خسائر مخزون ${inCurrency(lost)}`,
-    others > 0 && `رواتب وغيرها ${inCurrency(others)}`,
+    salaries > 0 && `رواتب ${inCurrency(salaries)}`,
+    others > 0 && `بنود أخرى ${inCurrency(others)}`,
   ].filter(Boolean)
   return (
     <>

@@ -3,6 +3,7 @@ import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { DueInvoice } from '@/core/sales/dues'
 import { customerLabel } from '@/core/sales/invoice'
+import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { STATE_WORDS, standingOf } from '@/features/sales/rows/standing'
@@ -24,6 +25,14 @@ function toneOf({ type, due, acceptedAt, isReturned }: DueInvoice): Tone {
   if (isReturned) return 'neutral'
   if (due <= 0) return 'paid'
   return type === 'return' ? 'warn' : 'debt'
+}
+
+/** Here there is room to say that something of it is paid. */
+function stateWord(invoice: DueInvoice): string {
+  const standing = standingOf(invoice)
+  return standing === 'unpaid' && invoice.status === 'partial'
+    ? STATUS_LABEL.partial
+    : STATE_WORDS[standing].text
 }
 
 function footnoteOf(
@@ -58,7 +67,7 @@ export function FiguresCard({ invoice }: { invoice: DueInvoice }) {
             </Num>
           ) : null}
         </View>
-        <Chip tone={tone}>{STATE_WORDS[standingOf(invoice)].text}</Chip>
+        <Chip tone={tone}>{stateWord(invoice)}</Chip>
       </View>
       {type === 'quote' ? (
         <MainFigure label="الإجمالي" amount={total} tone={tone} />

@@ -86,3 +86,11 @@ it('says so when that account is gone by then', async () => {
   await continueWriting()
   expect(screen.getByText(/لم يعد متاحًا.*تحويل مصرفي · الجمهورية/)).toBeTruthy()
 })
+
+it('warns before a salary is paid a second time in a month', async () => {
+  await renderAsync(<PayActions payee={payee} active startWith="salary" />)
+  expect(screen.queryByText(/^سبق أن صُرف له/)).toBeNull()
+  await press('صرف الراتب')
+  await press('صرف راتب')
+  expect(await screen.findByText(/^سبق أن صُرف له راتب 900 /)).toBeTruthy()
+})

@@ -1,18 +1,24 @@
 import { StyleSheet, View } from 'react-native'
 
+import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import type { PayrollFigures, PayrollKind } from '@/core/staff/payroll'
+import { type IsoDay, monthOf } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSetting } from '@/store/views/settings'
+import { usePayroll } from '@/store/views/staff'
 import { Button } from '@/ui/controls/Button'
 import { FlowScope } from '@/ui/flow/FlowScope'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { TextLink } from '@/ui/forms/TextLink'
+import { Caution } from '@/ui/notices/Caution'
 import { Card } from '@/ui/page/Card'
 import { DayField } from '@/ui/pickers/DayField'
 import { Text } from '@/ui/text/Text'
@@ -75,6 +81,7 @@ export function PayForm({ kind, payee, proposed, onClose }: PayFormProps) {
         )}
         {kind === 'salary' && figures.amount > 0 && <PaidOut figures={figures} />}
         <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
+        {kind === 'salary' && <PaidThatMonth employeeId={payee.employeeId} day={form.date} />}
         <TenderFields label="طريقة الدفع" tender={tender} />
         <ProjectPicker value={form.projectId} onChange={(projectId) => change({ projectId })} />
         <BudgetWarning projectId={form.projectId} kind="labour" amount={figures.net} />
@@ -102,6 +109,15 @@ function PaidOut({ figures: { net, deducted } }: { figures: PayrollFigures }) {
       {deducted > 0 ? `، ويُخصم ${formatMoney(deducted, decimals)} من سلفته.` : '.'}
     </Text>
   )
+}
+
+/** A salary may be paid in parts, so this stops nothing. */
+function PaidThatMonth({ employeeId, day }: { employeeId: RecordId; day: IsoDay }) {
+  const written = useMoneyText()
+  const paid = sumOf(usePayroll(employeeId) ?? NO_ROWS, ({ kind, date, amount }) =>
+    kind === 'salary' && monthOf(date) === monthOf(day) ? amount : 0,
+  )
+  return paid > 0 && <Caution>{`سبق أن صُرف له راتب ${written(paid)} في الشهر نفسه.`}</Caution>
 }
 
 const styles = StyleSheet.create({

@@ -60,7 +60,7 @@ it.each([
 
 it('counts what was weighed as one piece, and steps only whole quantities', () => {
   show({ lines: [aCartLine({ key: 'a', qty: 0.75 }), aCartLine({ key: 'b', qty: 3 })] })
-  expect(screen.getByText('المجموع · 4 قطعة')).toBeTruthy()
+  expect(screen.getByText('المجموع · 4 قطع')).toBeTruthy()
   expect(screen.getAllByRole('button', { name: 'زد واحدًا' })).toHaveLength(1)
 })
 

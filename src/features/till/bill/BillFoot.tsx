@@ -1,9 +1,11 @@
 /** What stands under the lines of the bill: its totals, and what can be done with it as a whole. */
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
+import { VARIANT_NOUNS } from '@/core/catalogue/styles'
 import { pieceCount } from '@/core/food/cartItems'
 import type { DocumentTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
+import { counted } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -29,7 +31,10 @@ export function BillTotals({ cart, totals, decimals, symbol, taxRate }: BillTota
   const { mode, value } = cart.discount
   return (
     <View style={styles.totals}>
-      <Row label={`المجموع · ${pieceCount(cart.lines)} قطعة`} figure={formatMoney(subtotal, decimals)} />
+      <Row
+        label={`المجموع · ${counted(pieceCount(cart.lines), VARIANT_NOUNS.piece)}`}
+        figure={formatMoney(subtotal, decimals)}
+      />
       {discountAmount !== 0 && (
         <Row
           label={mode === 'percent' ? `الخصم ${value}%` : 'الخصم'}

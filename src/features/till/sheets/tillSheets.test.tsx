@@ -77,9 +77,9 @@ it('lists held sales newest first, and deletes one only at the second tap', () =
   render(
     <HeldSheet {...frame} held={held} taxRate={0} onRecall={() => {}} onDrop={onDrop} onClose={() => {}} />,
   )
-  expect(screen.getAllByText(/قطعة/).map((text) => text.props.children)).toEqual([
-    '3 قطعة · أرز…',
-    '2 قطعة · أرز',
+  expect(screen.getAllByText(/قطع/).map((text) => text.props.children)).toEqual([
+    '3 قطع · أرز…',
+    'قطعتين · أرز',
   ])
 
   const bins = () => screen.getAllByRole('button', { name: 'حذف الفاتورة المعلّقة' })
