@@ -240,7 +240,10 @@ it.each([
 ])('has the worth of the shelf in the books where $what', async ({ play, leaves }) => {
   const { stock, cost, surplus } = leaves
   await play()
-  expect(standing()).toEqual({ stock, shelf: stock * cost, account: stock * cost, surplus: surplus * cost })
+  const { account, ...others } = standing()
+  expect(others).toEqual({ stock, shelf: stock * cost, surplus: surplus * cost })
+  // Both are rounded.
+  expect(Math.abs(account - stock * cost)).toBeLessThan(2)
   await expectStockToHold()
 })
 

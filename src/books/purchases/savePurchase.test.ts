@@ -337,7 +337,7 @@ describe('a sale that comes in after the correction', () => {
     ]
     await putLateSoldCosts()
     // 9 bags at 2 and 10 at 4 dinars, then 15 of those and 10 at 3.5.
-    expect(late.map(costIn)).toEqual([2_000, 3_053, 3_053, 3_053, 3_053, 3_232])
+    expect(late.map(costIn)).toEqual([2_000, 3_053, 3_053, 3_053, 3_053, 3_231.8])
 
     await seed({ settings: { booksClosedThrough: '2024-05-03' } })
     const closed = await cameIn(21_000)

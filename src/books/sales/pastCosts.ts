@@ -2,7 +2,9 @@
 import { knowsDocuments, refuseUntilArrived } from '@/books/frame/arrival'
 import { getSettings } from '@/books/frame/settings'
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
+import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { putUntold } from '@/books/stock/pooledCosts'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
@@ -60,6 +62,8 @@ export function applyCostToPastSales(productId: RecordId, cost: MoneyAmount): Pr
       batchLines(writes, 'invoices', invoiceId, { items })
       keepShelf(beside(writes), productId, { invoiceId, items })
     })
+    // What merges have found on the shelf is worth what it was.
+    await together((writes) => putUntold(writes, productId))
     recordAudit({
       action: 'edit',
       coll: 'catalog',

@@ -89,7 +89,7 @@ it('leaves what was booked in a closed period, and books what differs since on a
   expect(untold()).toEqual(
     expect.arrayContaining([
       ...closed,
-      expect.objectContaining({ date: isoDay(), untoldCost: -kept.costPrice }),
+      expect.objectContaining({ date: isoDay(), untoldCost: -Math.round(kept.costPrice) }),
     ]),
   )
 })

@@ -374,7 +374,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   })
 
   it.each([
-    { does: ['sells', 'bills'], shelf: [30, 3_333], sold: 2_000 },
+    { does: ['sells', 'bills'], shelf: [30, 3_333.333], sold: 2_000 },
     { does: ['bills', 'sells'], shelf: [30, 3_000], sold: 3_000 },
     { does: ['types a cost', 'sells'], shelf: [10, 4_000], sold: 4_000 },
     { does: ['sells', 'types a cost', 'bills'], shelf: [30, 4_000], sold: 2_000 },

@@ -102,6 +102,10 @@ export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined
 /** Whether it is sold by less than its unit as well, so that a figure has to say which one it means. */
 export const hasParts = ({ packs }: Pick<Product, 'packs'>) => packs?.some(({ per }) => per < 1) ?? false
 
+/** The smallest thing that it is sold by, where that is less than its unit: a can of its carton. */
+export const smallestPart = ({ packs }: Pick<Product, 'packs'>) =>
+  packs?.filter(({ per }) => per < 1).sort((a, b) => a.per - b.per)[0]
+
 /** What was the unit before, of which one is so many of today's. */
 export const packCountedBefore = (product: Pick<Product, 'packs'> | undefined, units: number) =>
   product?.packs?.find(({ per }) => roundQty(per / units) === 1)

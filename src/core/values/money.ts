@@ -16,8 +16,8 @@ export const SCALE = 1000
 
 const UNIT_DECIMALS = 6
 
-/** So many that half a thousandth for each comes to half a currency unit. */
-const MANY = 1000
+/** So many that half a thousandth for each shows in the worth of a shelf. */
+const MANY = 25
 
 /** Brings thousandths to the smallest amount the currency keeps; a tie goes away from zero. */
 export function quantise(amount: number, decimals: number): MoneyAmount {

@@ -19,6 +19,7 @@ import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { roundUnitCost } from '@/core/values/money'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -212,7 +213,7 @@ it('brings back what goods had cost that had gone to their supplier for more tha
     () => deletePurchaseReturn('return'),
   ])
   const worth = 20 * 2_500 + 10 * 3_500
-  expect([products[0], account]).toEqual([[30, Math.round(worth / 30)], worth])
+  expect([products[0], account]).toEqual([[30, roundUnitCost(worth / 30, 30)], worth])
 })
 
 it('goes on with the loss on goods that had gone back to their supplier for less', async () => {
@@ -341,7 +342,7 @@ it.each([
     const [stock = 0, cost = 0] = products[0] ?? []
     // An average is rounded.
     expect(Math.abs((account ?? 0) - stock * cost)).toBeLessThan(stock)
-    expect(sold).toBe(9 * 2_500 + 3 * cost)
+    expect(sold).toBe(Math.round(9 * 2_500 + 3 * cost))
   },
 )
 

@@ -256,13 +256,13 @@ it.each<AroundMerge>([
   {
     does: 'sells some',
     before: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 50 }], 3_000),
-    shelf: { stock: 150, costPrice: 2_333 },
+    shelf: { stock: 150, costPrice: 2_333.333 },
   },
   {
     does: 'sells some, and corrects that',
     before: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 36 }], 3_000),
     after: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 2 }], 3_000),
-    shelf: { stock: 198, costPrice: 2_495 },
+    shelf: { stock: 198, costPrice: 2_494.949 },
   },
   {
     does: 'buys some, and deletes the bill once it is there',
@@ -289,7 +289,7 @@ it.each<AroundMerge>([
     does: 'corrects a sale',
     known: (owner) => save(owner, 'sale', [{ productId: 'salt', qty: 36 }], 3_000),
     after: (manager) => save(manager, 'sale', [{ productId: 'salt', qty: 2 }], 3_000),
-    shelf: { stock: 198, costPrice: 2_495 },
+    shelf: { stock: 198, costPrice: 2_494.95 },
   },
   {
     does: 'sells some at their old cost, yet to notice that it is',

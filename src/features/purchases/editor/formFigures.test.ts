@@ -33,7 +33,7 @@ it('costs only the lines that are stored, with the freight and customs on top', 
     ],
   })
   expect(items).toMatchObject([
-    { qty: 120, unitCost: 30_000, packUnit: 'علبة', packQty: 10, landedUnitCost: 5_570 },
+    { qty: 120, unitCost: 30_000, packUnit: 'علبة', packQty: 10, landedUnitCost: 5_569.85 },
     { qty: 2, unitCost: 5_000_000, landedUnitCost: 928_309 },
   ])
 })
