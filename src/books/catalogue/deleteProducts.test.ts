@@ -1,7 +1,11 @@
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import type { StoredRecord } from '@/core/records/record'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import {
   aBatch,
   aMenuEntry,
@@ -101,6 +105,24 @@ describe('deleteProducts', () => {
     await undoDeleteProducts(deleted)
     expect(productNow()?.stock).toBe(8)
     await expectStockToHold()
+  })
+
+  it('shows the day of the batches that there are when it is undone', async () => {
+    const [sooner, later] = ['2030-01-01', '2031-01-01']
+    await openTestBusiness({
+      catalog: [aProduct({ expiresAt: sooner })],
+      batches: [
+        aBatch({ id: 'sooner', opening: 4, expiresAt: sooner }),
+        aBatch({ id: 'later', opening: 6, expiresAt: later }),
+      ],
+    })
+    const items = [anInvoiceLine({ productId: 'product', qty: 4 })]
+    const saleId = await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+    expect(productNow()?.expiresAt).toBe(later)
+    const deleted = await deleteProducts(['product'])
+    await deleteInvoice(saleId)
+    await undoDeleteProducts(deleted)
+    expect(productNow()).toMatchObject({ stock: 10, expiresAt: sooner })
   })
 
   it('zeroes the stock and strips every mention, and the undo brings all of it back', async () => {

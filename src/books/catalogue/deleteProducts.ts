@@ -8,6 +8,7 @@ import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { costOfLeft, followedProduct, isOfDeletion, writeOffId } from '@/books/stock/deletedGoods'
+import { syncExpiry } from '@/books/stock/expiry'
 import { openingPart } from '@/books/stock/firstGoods'
 import { movesWhere } from '@/books/stock/postMoves'
 import { recostMade } from '@/books/stock/recipeCosts'
@@ -116,6 +117,7 @@ export function undoDeleteProducts({ products, batches, moveIds, patched }: Dele
       for (const before of patched) putReferences(writes, before)
       for (const id of undone) batchDelete(writes, 'stockMoves', id)
       afterwards(writes, () => recostMade(madeAmong(patched)))
+      afterwards(writes, () => syncExpiry(products.map(({ id }) => id)))
     })
   })
 }

@@ -43,8 +43,14 @@ it.each([
   },
 ])('refuses $what', async ({ fields, refusal }) => {
   await expect(savePromotion({ ...input, ...fields })).rejects.toThrow(refusal)
-  expect(await savePromotion({ ...input, pct: 90.004 }, 'new')).toBe('new')
-  expect(storedRow('promotions', 'new')?.pct).toBe(90)
+})
+
+it.each([
+  { typed: 90.004, stored: 90 },
+  { typed: 8.325, stored: 8.33 },
+])('keeps $typed percent in hundredths', async ({ typed, stored }) => {
+  await savePromotion({ ...input, pct: typed }, 'new')
+  expect(storedRow('promotions', 'new')?.pct).toBe(stored)
 })
 
 it('stops a promotion for the day, and lets it run again when it is resumed or saved with days to come', async () => {

@@ -14,7 +14,7 @@ import {
 } from '@/core/catalogue/promotions'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
-import { roundTo } from '@/core/values/numbers'
+import { roundPercent } from '@/core/values/percent'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchUpdate } from '@/store/writes/batch'
@@ -37,7 +37,7 @@ export function savePromotion(
 ): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
-    const input = { ...typed, pct: roundTo(Number(typed.pct), 2), scope: cleanScope(typed.scope) }
+    const input = { ...typed, pct: roundPercent(Number(typed.pct)), scope: cleanScope(typed.scope) }
     refuseIf(promotionProblem(input))
     const stored = storedRow('promotions', id ?? idOfNew)
     if (id && !stored) throw new LedgerRefusal('هذا التخفيض غير موجود. ربما حُذف من جهاز آخر.')

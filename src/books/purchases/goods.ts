@@ -96,13 +96,14 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
 function batchesOf(goods: Goods): StockBatch[] {
   const { id: purchaseId, date, items } = goods
   return items.flatMap((item) => {
-    const { batchId, productId, batchCode, expiresAt, landedUnitCost } = item
+    const { batchId, productId, mergedFrom, batchCode, expiresAt, landedUnitCost } = item
     if (!batchId || !productId) return []
     return withoutAbsent({
       createdAt: isoTime(),
       ...storedRow('batches', batchId),
       id: batchId,
       productId,
+      mergedFrom,
       code: batchCode,
       expiresAt,
       purchaseId,

@@ -7,6 +7,7 @@ import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { leftInBatch } from '@/books/stock/batches'
+import { asTheyCame } from '@/books/stock/mergedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
@@ -197,16 +198,18 @@ function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
   const { productId, qty, packUnit, packQty } = line
   const product = productId ? storedRow('catalog', productId) : undefined
   if (productId && !product) throw new LedgerRefusal(`الصنف «${line.name}» غير موجود.`)
-  return withoutAbsent({
-    name: cleanText(product?.name ?? line.name) ?? 'صنف',
-    qty,
-    unitCost: Math.max(0, Number(line.unitCost) || 0),
-    productId: product?.id,
-    ...(packUnit && packQty ? { packUnit, packQty } : {}),
-    batchId: (product?.trackStock && line.batchId) || undefined,
-    told: line.told,
-    units: line.units?.length ? line.units.map(soldUnitOf) : undefined,
-  })
+  return asTheyCame<PurchaseReturnItem>(
+    withoutAbsent({
+      name: cleanText(product?.name ?? line.name) ?? 'صنف',
+      qty,
+      unitCost: Math.max(0, Number(line.unitCost) || 0),
+      productId: product?.id,
+      ...(packUnit && packQty ? { packUnit, packQty } : {}),
+      batchId: (product?.trackStock && line.batchId) || undefined,
+      told: line.told,
+      units: line.units?.length ? line.units.map(soldUnitOf) : undefined,
+    }),
+  )
 }
 
 /** Refuses more than the earlier lines have left of the batch, or of the product. */
@@ -246,12 +249,13 @@ function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: Pur
 
 function movesOf({ id: purchaseReturnId, items, date, createdAt }: PurchaseReturn): StockMove[] {
   const shared = { purchaseReturnId, date, createdAt, reason: 'purchase' } as const
-  return items.flatMap(({ productId, qty, unitCost, batchId }, at) =>
+  return items.flatMap(({ productId, mergedFrom, qty, unitCost, batchId }, at) =>
     productId && trackedProduct(productId)
       ? withoutAbsent({
           ...shared,
           id: moveIdAt(purchaseReturnId, at),
           productId,
+          mergedFrom,
           qty: -qty,
           unitCost,
           batchId,

@@ -2,6 +2,7 @@
 
 import { batchesWithout } from '@/books/stock/batches'
 import { followedProduct } from '@/books/stock/deletedGoods'
+import { asTheyCame } from '@/books/stock/mergedGoods'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
@@ -68,7 +69,7 @@ export function expandedLines(
   const joined = existing && type === 'sale' && !asWritten ? linesAtCostOfTheirKind(timed, existing) : timed
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(joined, { type, date, monthsOf, existing })
-  return withBatches(id, type, warranted, date, earlier)
+  return withBatches(id, type, warranted, date, earlier).map(asTheyCame)
 }
 
 /** What is added to a sale or a quote from before its goods were counted in another unit is in that of today. */

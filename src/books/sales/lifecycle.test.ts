@@ -50,6 +50,23 @@ describe('deleting', () => {
     expect(getData().invoices).toEqual([])
   })
 
+  it('leaves a sale deleted whose device was sold again since, though that came back', async () => {
+    const device = { id: 'phone', serial: '3567' }
+    await seed({ serialUnits: [aSerialUnit({ ...device, productId: 'rice' })] })
+    const phone = { ...rice, qty: 1, units: [device] }
+    const sell = () => saveInvoice(anInvoiceInput({ date: isoDay(), items: [phone] }))
+    const deleted = await deleteInvoice(await sell())
+    if (!deleted) throw new Error('not deleted')
+    const sourceId = await sell()
+    const items = [{ ...phone, sourceId, sourceLine: 0 }]
+    const returnId = await saveInvoice(anInvoiceInput({ type: 'return', date: isoDay(), items }))
+    await expect(restoreInvoice(deleted)).rejects.toThrow('للجهاز 3567 مستند بعده (رقم')
+    await deleteInvoice(returnId)
+    await deleteInvoice(sourceId)
+    await restoreInvoice(deleted)
+    expect(getData().invoices).toHaveLength(1)
+  })
+
   const standing = () => ({
     stock: storedRow('catalog', 'rice')?.stock,
     credit: creditOf('customer-1'),

@@ -11,6 +11,7 @@ import {
   recurringProblem,
 } from '@/core/sales/recurring'
 import { firstRunOn, type Rhythm, rhythmOf } from '@/core/sales/rhythm'
+import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { storedRow } from '@/store/state/snapshot'
@@ -59,7 +60,7 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
     customerName: cleanName(input.customerName),
     customerPhone: cleanText(input.customerPhone),
     ...rhythm,
-    lines: namedLines(input.lines),
+    lines: typedAgain(namedLines(input.lines), stored?.lines),
     taxRate: input.taxRate || undefined,
     note: cleanText(input.note),
     active: input.active ?? stored?.active ?? true,

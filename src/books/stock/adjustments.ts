@@ -25,6 +25,7 @@ import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
 import { lastMovedOn } from './deletedGoods'
+import { asTheyCame } from './mergedGoods'
 import { postMoves, type StockChange } from './postMoves'
 import { isCountSaved } from './settleCounts'
 import { areShort, postAmongOthers } from './soldCosts'
@@ -69,7 +70,7 @@ export function moveByHand({
 }: Omit<StockMove, 'id' | 'createdAt'> & { readonly id?: RecordId }): StockMove {
   const movedOn = lastMovedOn({ productId, date })
   return withoutAbsent({
-    ...fields,
+    ...asTheyCame(fields),
     id,
     productId,
     date,

@@ -3,10 +3,36 @@
  * this device has no line and leaves the stored lines alone. Their goods are the other product's from now on. What comes back
  * from the trash may be from before a merge, or from one that was taken back since.
  */
+import { NO_ROWS } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
+import type { BatchTake } from '@/core/stock/batches'
 import { type MergedInto, mergedInto } from '@/core/stock/merge/mergedInto'
 import { asMerged, asParted, type MergedLine } from '@/core/stock/merge/mergedLine'
+import type { SoldUnitRef } from '@/core/stock/serials'
+import { exceeds } from '@/core/stock/valuation'
+import { sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+
+type NamingGoods = MergedLine & {
+  readonly qty: Quantity
+  readonly units?: readonly SoldUnitRef[]
+  readonly batchId?: RecordId
+  readonly batches?: readonly BatchTake[]
+}
+
+/** Goods that are all of the batches or devices that they name are of the product with which these had come. */
+export function asTheyCame<Goods extends NamingGoods>(goods: Goods): Goods {
+  const qty = Math.abs(goods.qty)
+  const { units = NO_ROWS, batchId, batches = batchId ? [{ batchId, qty }] : NO_ROWS } = goods
+  const origins = new Set<RecordId | undefined>()
+  for (const { id } of units) origins.add(storedRow('serialUnits', id)?.mergedFrom)
+  for (const take of batches) origins.add(storedRow('batches', take.batchId)?.mergedFrom)
+  const isAll = !exceeds(qty, units.length + sumOf(batches, (take) => take.qty))
+  const [mergedFrom] = origins
+  return isAll && origins.size === 1 ? withoutAbsent({ ...goods, mergedFrom }) : goods
+}
 
 type Line = MergedLine & { readonly recipe?: InvoiceLine['recipe'] }
 

@@ -13,7 +13,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aBatch, aProduct, aPurchase, aRecipe } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -22,6 +22,7 @@ import { batchesLeftNow } from '@/store/views/kept/batches'
 import { useCostCoverage } from '@/store/views/takings'
 import { movesWhere } from './postMoves'
 import { deleteProduction, saveProduction } from './production'
+import { deleteUnit } from './serialUnits'
 import { costBakedLate } from './uncostedRuns'
 
 beforeEach(() =>
@@ -51,6 +52,25 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
   expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 0 })
   expect(productNow('flour')?.stock).toBe(5)
   expect(await deleteProduction(run)).toEqual([])
+})
+
+it('takes no device whose number would stay for sale', async () => {
+  await seed({
+    settings: { modules: ['serials'] },
+    catalog: [
+      aProduct({ id: 'phone', name: 'هاتف', stock: 2, serialized: true }),
+      aProduct({ id: 'set', stock: 0, recipe: aRecipe({ phone: 1 }) }),
+    ],
+    serialUnits: [
+      aSerialUnit({ id: 'one', productId: 'phone' }),
+      aSerialUnit({ id: 'two', productId: 'phone' }),
+    ],
+  })
+  await expect(saveProduction({ productId: 'set', qty: 1 })).rejects.toThrow('لأجهزة «هاتف» أرقام.')
+  await deleteUnit('one')
+  await saveProduction({ productId: 'set', qty: 1 })
+  expect(productNow('phone')?.stock).toBe(1)
+  await expect(saveProduction({ productId: 'set', qty: 1 })).rejects.toThrow('لأجهزة «هاتف» أرقام.')
 })
 
 it('takes what is yet to be made at the cost of its recipe, which counts once when it is made', async () => {

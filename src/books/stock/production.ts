@@ -15,7 +15,9 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
 import { movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
-import { gainByTyping } from '@/core/stock/valuation'
+import { shelfRoom, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
+import { exceeds, gainByTyping } from '@/core/stock/valuation'
+import { hasModule } from '@/core/trade/modules'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
@@ -23,6 +25,7 @@ import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { liveBatchesNow } from './batches'
@@ -53,7 +56,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const product = storedRow('catalog', input.productId)
     if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
     const plan = productionPlanOn(date, product, roundQty(Number(input.qty)), getData().catalog, decimals)
-    refuseIf(runProblem(product, plan))
+    refuseIf(runProblem(product, plan) ?? numberedProblem(plan))
     const { qty, unitCost, takes, missing } = plan
 
     const note = cleanText(input.note) ?? `إنتاج: ${product.name}`
@@ -123,6 +126,20 @@ function runProblem(product: Product, { qty, cycle }: ProductionRunPlan): string
   const limit = quantityLimitProblem(qty)
   if (limit || !cycle) return limit
   return recipeProblem(product.id, product.recipe, getData().catalog) ?? 'المكونات تدور في حلقة.'
+}
+
+/** A run names no device that it takes, whose number would stay for sale. Pieces without a number may go. */
+function numberedProblem({ takes }: ProductionRunPlan): string | null {
+  const books = getData()
+  if (!books.settings || !hasModule(books.settings, 'serials')) return null
+  const numbered = takes.find(({ productId, qty }) => {
+    const product = productNow(productId)
+    if (!product?.serialized || unitsInStock(productId, unitStatesIn(books)).length === 0) return false
+    return exceeds(qty, shelfRoom(product, unitStatesIn(books)))
+  })
+  return numbered
+    ? `لأجهزة «${numbered.name}» أرقام. احذف من صفحة الأجهزة رقم ما يدخل في الإنتاج أولًا.`
+    : null
 }
 
 /** A run of an earlier day takes its ingredients at what they had cost then. */

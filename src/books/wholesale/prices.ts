@@ -23,7 +23,7 @@ import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { isoTime } from '@/core/values/days'
-import { roundTo } from '@/core/values/numbers'
+import { roundPercent } from '@/core/values/percent'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import {
@@ -55,7 +55,7 @@ export function savePriceList(input: PriceListInput, idOfNew: RecordId = newId()
       name: owner ? specialListName(owner.name) : cleanName(input.name),
       kind: input.kind,
       customerId: owner?.id,
-      pctOff: roundTo(input.pctOff ?? 0, 2) || undefined,
+      pctOff: roundPercent(input.pctOff ?? 0) || undefined,
     }
     if (!stored) {
       const list: PriceList = withoutAbsent({ id, ...fields, prices: {}, createdAt: isoTime() })

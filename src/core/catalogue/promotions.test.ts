@@ -69,8 +69,9 @@ it.each([
   { pct: 15, decimals: 1, price: 21_300 },
   { pct: 'abc', decimals: 3, price: 25_000 },
   { pct: 150, decimals: 3, price: 0 },
-])('takes $pct percent off 25', ({ pct, decimals, price }) => {
-  expect(reducedPrice(25_000, pct, decimals)).toBe(price)
+  { pct: 35.4, decimals: 3, of: 250, price: 162 },
+])('takes $pct percent off', ({ pct, decimals, of = 25_000, price }) => {
+  expect(reducedPrice(of, pct, decimals)).toBe(price)
 })
 
 it.each([

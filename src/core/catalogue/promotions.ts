@@ -6,7 +6,7 @@ import { keepUnchanged } from '@/core/records/unchanged'
 import { compareText, normalizeArabic } from '@/core/values/arabicText'
 import { hasDayShape, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
-import { clamp } from '@/core/values/numbers'
+import { clamp, withoutDust } from '@/core/values/numbers'
 import type { Product } from './product'
 import { type ProductStyle, type StyleIndex, type StyleSlot, styleIndex } from './styles'
 
@@ -104,7 +104,7 @@ export function promotionFor(
 }
 
 export function reducedPrice(price: MoneyAmount, pct: number | string, decimals: number): MoneyAmount {
-  return quantise((price * (100 - clamp(Number(pct) || 0, 0, 100))) / 100, decimals)
+  return quantise(withoutDust((price * (100 - clamp(Number(pct) || 0, 0, 100))) / 100), decimals)
 }
 
 /** For pricing many products: the day's promotions are picked out once. */

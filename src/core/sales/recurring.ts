@@ -15,6 +15,7 @@ import {
 } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { BusinessSettings } from '@/core/settings/settings'
+import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, formatDay, hasDayShape, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import { type MoneyAmount, quantise } from '@/core/values/money'
@@ -34,8 +35,7 @@ import {
 } from './rhythm'
 import { computeTotals, linesLimitProblem } from './totals'
 
-export type RecurringLine = {
-  readonly productId?: RecordId
+export type RecurringLine = MergedLine & {
   readonly name: string
   readonly qty: number
   /** Only the line of a lease's row names one. */
@@ -208,11 +208,12 @@ export function priceLines(
   const terms = { decimals, wholesale: wholesaleMode(settings) }
   const priceOf = (product: Product) =>
     quantise(unitPriceFor(product, buyer, priceLists, terms).price, decimals)
-  return lines.map(({ productId, name, qty, unitPrice, priceTouched, costAtSale = 0 }) => {
+  return lines.map(({ productId, mergedFrom, name, qty, unitPrice, priceTouched, costAtSale = 0 }) => {
     const product = productId ? products.get(productId) : undefined
     if (!product) return withoutAbsent({ productId, name, qty, unitPrice, costAtSale })
     const price = priceTouched ? unitPrice : priceOf(product) || unitPrice
-    return { productId, name: product.name, qty, unitPrice: price, costAtSale: product.costPrice }
+    const goods = { productId, mergedFrom, name: product.name, qty, unitPrice: price }
+    return withoutAbsent({ ...goods, costAtSale: product.costPrice })
   })
 }
 

@@ -19,6 +19,8 @@ import { STOCK_TOLERANCE } from './valuation'
 /** It has a code, an expiry day or both. */
 export type StockBatch = StoredRecord & {
   readonly productId: RecordId
+  /** With which product its goods came, where that was merged into this one. */
+  readonly mergedFrom?: RecordId
   readonly code?: string
   /** The last day on which the goods may be sold. */
   readonly expiresAt?: IsoDay

@@ -4,7 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -12,7 +12,8 @@ import type { SerialUnit } from './serials'
 import { type DepartureBooks, departuresOf } from './unitDepartures'
 import { inDocumentOrder, listingsOf, replayUnit } from './unitStates'
 
-type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items'> & { readonly id?: RecordId }
+/** One that is brought back has the moment of its first save. */
+type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items' | 'createdAt'> & { readonly id?: RecordId }
 
 type LineWithUnits = Pick<InvoiceLine, 'name' | 'productId' | 'qty' | 'units'>
 
@@ -57,7 +58,7 @@ export function movedOnProblem(
     // One that two phones sold at once may lose either sale.
     if (!next || (later?.type === 'return') === (type === 'return')) continue
     return later
-      ? `للجهاز ${unit.serial} مستند بعده (رقم ${later.number}). احذفه أولًا.`
+      ? deleteFirst(unit, later)
       : `الجهاز ${unit.serial} أُرجع إلى المورّد أو أُتلف بعد ذلك، فلا يُحذف مستنده.`
   }
   return null
@@ -100,13 +101,29 @@ function whereaboutsProblem(
   if (invoice.type === 'sale' && status !== 'stock') return notInStock(unit, sale?.number)
 
   const later = laterProblem(unit, listings, invoice.date)
-  if (later || invoice.type === 'sale') return later
+  if (later || invoice.type === 'sale') return later ?? soldSinceProblem(unit, listings, invoice)
   if (departure) return `الجهاز ${serial} أُرجع إلى المورّد أو أُتلف بعد ذلك، فلا يتغيّر راجعه.`
   if (!sale) return `الجهاز ${serial} ليس مباعًا، فلا يُرجَع.`
   if (line.sourceId && line.sourceId !== sale.invoiceId)
     return `الجهاز ${serial} ليس على فاتورة البيع التي يُرجَع منها.`
   return null
 }
+
+/** Of two sales in a row, only one can have had the device, though it is on the shelf again. */
+function soldSinceProblem(
+  unit: SerialUnit,
+  listings: ReturnType<typeof listingsOf>,
+  { id = '', date, createdAt }: InvoiceToSave,
+): string | null {
+  if (!createdAt) return null
+  const next = inDocumentOrder(listings).find(
+    ({ invoice }) => oldestFirst({ id, date, createdAt }, invoice) < 0,
+  )
+  return next?.invoice.type === 'sale' ? deleteFirst(unit, next.invoice) : null
+}
+
+const deleteFirst = ({ serial }: Pick<SerialUnit, 'serial'>, { number }: InvoiceRecord) =>
+  `للجهاز ${serial} مستند بعده (رقم ${number}). احذفه أولًا.`
 
 function notInStock({ serial }: SerialUnit, soldOn: string | undefined): string {
   return soldOn ? `الجهاز ${serial} مباع في فاتورة رقم ${soldOn}.` : `الجهاز ${serial} ليس في المخزون.`

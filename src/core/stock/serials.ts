@@ -8,6 +8,8 @@ import { toLatinDigits } from '@/core/values/typedNumbers'
 /** It stores no status: where it is follows from the invoices that list it (`unitStates`). */
 export type SerialUnit = StoredRecord & {
   readonly productId: RecordId
+  /** With which product it came, where that was merged into this one. */
+  readonly mergedFrom?: RecordId
   /** Both numbers are normalised, and each occurs once in the whole register. */
   readonly serial: string
   readonly serial2?: string

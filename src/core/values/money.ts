@@ -2,7 +2,15 @@
  * Money: how amounts enter the books, are rounded, and are written out again.
  * No settings are read here; the caller passes the business's decimals (3 for the dinar).
  */
-import { clamp, formatNumber, isFiniteNumber, roundHalfAway, roundHalfUp, roundTo } from './numbers'
+import {
+  clamp,
+  formatNumber,
+  isFiniteNumber,
+  roundHalfAway,
+  roundHalfUp,
+  roundTo,
+  withoutDust,
+} from './numbers'
 import { parseQty } from './typedNumbers'
 
 /**
@@ -31,7 +39,7 @@ export function quantise(amount: number, decimals: number): MoneyAmount {
  * first to a whole thousandth with a tie going up, then to the business's decimals.
  */
 export function roundShare(share: number, decimals: number): MoneyAmount {
-  return quantise(roundHalfUp(share), decimals)
+  return quantise(roundHalfUp(withoutDust(share)), decimals)
 }
 
 /**

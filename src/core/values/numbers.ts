@@ -21,6 +21,9 @@ export function roundTo(value: number, places: number): number {
   return roundHalfUp(value * factor) / factor
 }
 
+/** A part of a whole as it is on paper. Its binary fraction may lack a half by a trifle: 64.6 percent of 250 is 161.5. */
+export const withoutDust = (share: number): number => roundTo(share, 6)
+
 export function clamp(value: number, lowest: number, highest: number): number {
   return Math.min(Math.max(value, lowest), highest)
 }

@@ -1,4 +1,7 @@
-import { isPositive, roundHalfUp } from './numbers'
+import { isPositive, roundHalfUp, withoutDust } from './numbers'
+
+/** As a percent is stored: in hundredths, of which a half goes up. */
+export const roundPercent = (pct: number): number => roundHalfUp(withoutDust(pct * 100)) / 100
 
 /** A share of a whole, as a sentence writes it. A little is never rounded to nothing. */
 export function percent(share: number): string {

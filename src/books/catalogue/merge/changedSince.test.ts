@@ -1,21 +1,26 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
+import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveBatch } from '@/books/stock/batches'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
-import { writeOffStock } from '@/books/stock/writeOffs'
+import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import type { InvoiceLine } from '@/core/sales/invoice'
+import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productNow } from '@/store/views/kept/products'
 import { mergeProducts } from './mergeProducts'
 import { undoMergeOf } from './unmergeProducts'
@@ -223,4 +228,69 @@ it('shows the earliest day of the batches that each product has', async () => {
   await writeOffStock({ productId: 'kept', qty: 4, kind: 'expired', batchId: 'soon' })
   await undoMergeOf('dropped')
   expect(days()).toEqual(['2026-11-20', '2026-11-25'])
+})
+
+describe('gives back what names goods of the other product since', () => {
+  const sellFrom = (item: Partial<InvoiceLine>) => () => {
+    const items = [anInvoiceLine({ productId: 'kept', costAtSale: productNow('kept')?.costPrice, ...item })]
+    return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  }
+
+  it.each([
+    {
+      how: 'written off',
+      take: () => writeOffStock({ productId: 'kept', qty: 100, kind: 'expired', batchId: 'old' }),
+    },
+    { how: 'written off as expired', take: () => writeOffExpired() },
+    { how: 'sold', take: sellFrom({ qty: 100 }), until: '2098-01-01' },
+  ])('where its batch was $how', async ({ take, until = '2020-01-01' }) => {
+    await open({}, { kept: 2_000, dropped: 5_000 })
+    await saveBatch({ id: 'new', productId: 'kept', opening: 100, expiresAt: '2099-01-01' })
+    await saveBatch({ id: 'old', productId: 'dropped', opening: 100, expiresAt: until })
+    await mergeProducts('kept', 'dropped')
+    await take()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [100, 2_000],
+      [0, 5_000],
+    ])
+  })
+
+  const device = { id: 'phone', serial: '3567' }
+  const sendBack = async () => {
+    await seed({ suppliers: [aSupplier()] })
+    const items = [{ productId: 'kept', name: 'هاتف', qty: 1, unitCost: 5_000, units: [device] }]
+    await savePurchaseReturn({ supplierId: 'supplier-1', date: isoDay(), items })
+  }
+  const sellByItself = async () => {
+    await runDueRecurring(isoDay())
+  }
+
+  it.each([
+    { how: 'sold', take: sellFrom({ qty: 1, units: [device] }) },
+    {
+      how: 'written off',
+      take: () => writeOffStock({ productId: 'kept', qty: 1, kind: 'damaged', units: [device] }),
+    },
+    { how: 'sent back', take: sendBack },
+    { how: 'sold by its own schedule', take: sellByItself },
+  ])('where its device was $how', async ({ take }) => {
+    await open({}, { kept: 2_000, dropped: 5_000 })
+    const lines = [{ productId: 'dropped', name: 'هاتف', qty: 1, unitPrice: 9_000 }]
+    await seed({
+      customers: [aCustomer()],
+      serialUnits: [aSerialUnit({ ...device, productId: 'dropped' })],
+      recurring: [aRecurringInvoice({ nextRunOn: isoDay(), lines })],
+    })
+    await mergeProducts('kept', 'dropped')
+    await take()
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [100, 2_000],
+      [99, 5_000],
+    ])
+    expect(JSON.stringify(getData().purchaseReturns)).not.toContain('"productId":"kept"')
+    expect(getData().serialUnits).toMatchObject([{ productId: 'dropped' }])
+    expect(getData().serialUnits?.[0]).not.toHaveProperty('mergedFrom')
+  })
 })

@@ -153,7 +153,7 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
   ]
 }
 
-/** What was counted, typed or thrown away since, or sent to a site, at the cost of the kept product's own goods. */
+/** What was counted, typed or thrown away since, or sent to a site, at the cost of its own product's goods. */
 function countedSince(merged: MergedProduct): readonly StockMove[] {
   const { into: productId, mergeId: id, mergedOn: date, mergedAt: createdAt, ...merge } = merged.merge
   const keep = storedRow('catalog', productId)
@@ -168,21 +168,27 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
     return isSince(move) ? move : asBegun(move, common, began)
   })
   const gone = new Set([...plan.moves, ...plan.removeMoves])
-  const own = parted.filter((move) => !gone.has(move.id))
-  // What was typed since as if it had come along was typed for both: it goes at the average like all that is counted.
-  const counted = own.map((move) =>
-    isSince(move) && move.unitCost !== undefined ? { ...move, broughtIn: undefined } : move,
-  )
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
-  // A bill from since may have an earlier day.
-  const written = counted.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
-  const costed = withHandCosts(keep, counted, [merging, ...written], {
-    anchorAfter: plan.keepPatch.costAnchor ?? merge.keepAnchor,
-  })
+  const costedFrom = (anchorAfter: CostAnchor, own: readonly StockMove[]) => {
+    // What was typed since as if it had come along was typed for both: it goes at the average like all that is counted.
+    const counted = own.map((move) =>
+      isSince(move) && move.unitCost !== undefined ? { ...move, broughtIn: undefined } : move,
+    )
+    // A bill from since may have an earlier day.
+    const written = counted.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
+    const costed = withHandCosts(keep, counted, [merging, ...written], { anchorAfter })
+    return own.map((move, at) => atCost(move, costed[at]?.unitCost))
+  }
   const known = new Set(stored)
   return [
-    ...own.map((move, at) => atCost(move, costed[at]?.unitCost)),
-    ...parted.filter((move) => back.has(move.id)),
+    ...costedFrom(
+      plan.keepPatch.costAnchor ?? merge.keepAnchor,
+      parted.filter((move) => !gone.has(move.id)),
+    ),
+    ...costedFrom(
+      merge.dropAnchor,
+      parted.filter((move) => back.has(move.id)),
+    ),
   ].filter((move) => !known.has(move))
 }
 

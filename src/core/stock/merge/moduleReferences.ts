@@ -9,6 +9,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { convert, roundQty, sameUnit } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
+import { asMerged, type MergedLine } from './mergedLine'
 import type {
   MergeBooks,
   MergeModule,
@@ -113,8 +114,8 @@ export function moduleRefs(
     return notes.length > 0 ? notes : undefined
   }
 
-  const swapOwn = ({ id, productId }: Identified & { readonly productId: RecordId }) =>
-    productId === dropId ? { patch: { productId: keepId }, note: id } : undefined
+  const swapOwn = ({ id, productId, mergedFrom }: Identified & MergedLine) =>
+    productId === dropId ? { patch: asMerged({ productId, mergedFrom }, keepId), note: id } : undefined
 
   /** For a list of lines. `places` is the name under which the notes tell where in it. */
   const swapIn = <Name extends string>(

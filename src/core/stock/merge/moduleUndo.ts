@@ -1,7 +1,7 @@
 /** Pointing what a merge rewrote back at the product that it dropped, wherever it still says what the merge wrote. */
 import type { MenuEntry } from '@/core/catalogue/menu'
 import type { Product } from '@/core/catalogue/product'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { roundQty } from '@/core/values/units'
 import type { VanLoad } from '@/core/wholesale/vanLoads'
@@ -61,17 +61,39 @@ export function moduleUndo(
     }
   }
 
-  const swapOwn = ({ productId }: { readonly productId: RecordId }) =>
-    productId === keepId ? { productId: dropId } : undefined
-  const noted = (ids: readonly RecordId[] | undefined) => ids?.map((id) => ({ id }))
+  /** Also what came with the dropped product's bills since. */
+  function undoOwn<Row extends Identified & MergedLine>(
+    coll: MergeModule,
+    records: Rows<Row>,
+    noted: readonly RecordId[] = NO_ROWS,
+  ): void {
+    const known = new Set(noted)
+    undo(coll, records, records, (row) => {
+      if (row.productId !== keepId || !(known.has(row.id) || isMergedFrom(drop, row))) return undefined
+      const { productId, mergedFrom } = asParted<MergedLine>(row, dropId)
+      return { productId, mergedFrom }
+    })
+  }
   const swapBack = <Row extends MergedLine>(
     field: string,
     rows: readonly Row[] | undefined,
     at: readonly number[],
   ) => withoutAbsent({ [field]: swapBackLines(rows, at, keepId, drop) })
 
-  undo('batches', books.batches, noted(merge.batches), swapOwn)
-  undo('serialUnits', books.serialUnits, noted(merge.serialUnits), swapOwn)
+  /** Also on papers from after the merge, whose lines say themselves whose goods they were. */
+  function undoLines<List extends string>(
+    coll: MergeModule,
+    records: Rows<Identified & { readonly [Name in List]?: readonly MergedLine[] }>,
+    notes: ModuleNotes['workOrders'],
+    list: List,
+  ): void {
+    undo(coll, records, records, (row) =>
+      swapBack(list, row[list], byId(notes).get(row.id)?.lines ?? NO_ROWS),
+    )
+  }
+
+  undoOwn('batches', books.batches, merge.batches)
+  undoOwn('serialUnits', books.serialUnits, merge.serialUnits)
   undo('styles', books.styles, merge.styles, ({ variants }, { cells }) =>
     swapBack('variants', variants, cells),
   )
@@ -88,15 +110,9 @@ export function moduleUndo(
     const back = swapOptionsAt(options, places, keepId, dropId)
     return isSameStored(options, back) ? undefined : { options: back }
   })
-  undo('purchaseReturns', books.purchaseReturns, merge.purchaseReturns, ({ items }, { lines }) =>
-    swapBack('items', items, lines),
-  )
-  undo('siteIssues', books.siteIssues, merge.siteIssues, (issue, { lines }) =>
-    swapBack('lines', issue.lines, lines),
-  )
-  undo('workOrders', books.workOrders, merge.workOrders, (order, { lines }) =>
-    swapBack('lines', order.lines, lines),
-  )
+  undoLines('purchaseReturns', books.purchaseReturns, merge.purchaseReturns, 'items')
+  undoLines('siteIssues', books.siteIssues, merge.siteIssues, 'lines')
+  undoLines('workOrders', books.workOrders, merge.workOrders, 'lines')
   undo('documents', books.documents, merge.documents, ({ refs }, { keepToo }) =>
     withoutAbsent({ refs: entriesBack(refs, `product:${keepId}`, `product:${dropId}`, keepToo) }),
   )

@@ -20,7 +20,6 @@ import { FoundGoodsField } from './FoundGoodsField'
 import { useFormValue, useHeldForm } from './heldForm'
 import { LineDevices } from './LineDevices'
 import { LineExtras } from './LineExtras'
-import { hasTypedSerials } from './numberedLines'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtOn, isFirstBilled, type PurchaseFormLine, productOn } from './purchaseLine'
 import { needsOf } from './saveForm'
@@ -81,7 +80,7 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   return (
     <LineFigures>
       <LineFigure isQuantity caption={unit ? `الكمية (${unit})` : 'الكمية'}>
-        {hasTypedSerials(line) ? (
+        {line.isByNumbers ? (
           <FixedFigure figure={line.qty} />
         ) : (
           <NumericInput

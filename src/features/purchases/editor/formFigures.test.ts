@@ -139,12 +139,14 @@ it('keeps what was paid for a pack whose size is put right, and so corrects the 
 describe('a line of numbered devices', () => {
   const entry = (serial: string) => ({ key: serial, serial, serial2: '', note: '' })
 
-  it('counts its numbers, in single pieces', () => {
-    const line = aFormLine({ qty: '5', cost: '100', pack: { unit: 'كرتونة', per: 10 } })
-    expect(withSerials(line, [entry('')], 0, 3)).toMatchObject({ qty: '5', pack: { per: 10 } })
-    const typed = withSerials(line, [entry('SN1'), entry('SN2'), entry('')], 3, 3)
-    expect(typed).toMatchObject({ qty: '5', cost: '10', pack: undefined })
-    expect(boughtOn(typed, 3).qty).toBe(5)
+  it('counts its numbers once each piece has one, and until then what was typed, in single pieces', () => {
+    const line = aFormLine({ qty: '1', cost: '50', pack: { unit: 'كرتونة', per: 5 } })
+    expect(withSerials(line, [entry('')], 0, 3)).toMatchObject({ qty: '1', pack: { per: 5 } })
+    const some = withSerials(line, [entry('1'), entry('2'), entry('')], 2, 3)
+    expect(some).toMatchObject({ qty: '5', cost: '10', pack: undefined, isByNumbers: false })
+    const more = withSerials(some, ['1', '2', '3', '4'].map(entry), 2, 3)
+    expect(more).toMatchObject({ qty: '6', isByNumbers: true })
+    expect(withSerials(more, [entry('1')], 2, 3).qty).toBe('3')
   })
 
   it('has the registered ones that it names, and shares the others out with the lines of its product', () => {

@@ -4,7 +4,7 @@ import { devicesByLine } from '@/core/purchases/billedDevices'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { SerialUnit } from '@/core/stock/serials'
 import { filledEntries, isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
-import { boughtIn, type PurchaseFormLine } from './purchaseLine'
+import { boughtIn, boughtOn, type PurchaseFormLine } from './purchaseLine'
 
 /** The registered devices that the line has brought, as the stored bill tells it. */
 export function registeredOn(
@@ -17,7 +17,10 @@ export function registeredOn(
   return devicesByLine(stored, registered)[lines.findIndex(({ key }) => key === line.key)] ?? NO_ROWS
 }
 
-/** Numbers are given piece by piece, so the quantity follows them, in single pieces. */
+/**
+ * Numbers are given piece by piece, so the quantity follows them, in single pieces. Where more were bought than have one yet, it
+ * stays as it was typed.
+ */
 export function withSerials(
   line: PurchaseFormLine,
   serials: readonly SerialEntry[],
@@ -25,9 +28,12 @@ export function withSerials(
   decimals: number,
 ): PurchaseFormLine {
   const typed = serials.filter(isFilled).length
-  if (typed === 0) return { ...line, serials }
+  if (typed === 0) return { ...line, serials, isByNumbers: false }
+  const numbered = registeredCount + typed
+  const bought = boughtOn(line, decimals).qty
+  const isByNumbers = line.isByNumbers || bought <= numbered
   const inPieces = line.pack ? boughtIn(line, undefined, decimals) : line
-  return { ...inPieces, serials, qty: String(registeredCount + typed) }
+  return { ...inPieces, serials, isByNumbers, qty: String(isByNumbers ? numbered : bought) }
 }
 
 export function hasTypedSerials({ serials }: PurchaseFormLine): boolean {
