@@ -15,7 +15,6 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import { worthInBooks } from '@/core/accounting/worthInBooks'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { newId } from '@/core/records/record'
@@ -31,7 +30,6 @@ import { adjustStock, saveCount } from './adjustments'
 import { movesWhere } from './postMoves'
 import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
-import { untoldCostOf } from './untoldCosts'
 import { writeOffStock } from './writeOffs'
 
 const OPENING = 10
@@ -102,18 +100,8 @@ it('keeps the stock equal to its moves through any history, also where operation
 
 /** What the shelf holds at its cost, and what the journal says that it does. */
 function shelfAndBooks() {
-  const books = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
-  const told = (getData().catalog ?? []).map((product) => worthInBooks(product, getData()))
-  if (!told.includes(undefined)) expect(sumOf(told, (worth = 0) => worth)).toBeCloseTo(books)
-  return [stockValue(getData().catalog), books] as const
-}
-
-/** All that the shelf differs by has been rounded off. */
-async function expectNothingUntold() {
-  await putLateSoldCosts()
-  const product = productNow()
-  expect(product && untoldCostOf(product)).toBeUndefined()
-  expect(movesWhere((move) => move.untoldCost !== undefined)).toEqual([])
+  const balances = balancesOf(journalOfLedger(getData()))
+  return [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0] as const
 }
 
 const HELD = 100
@@ -204,7 +192,6 @@ it.each([
         // An average is rounded each time that goods come in.
         expect(Math.abs(shelf - books)).toBeLessThan(HELD * (history.length + 2))
       }
-      await expectNothingUntold()
       await expectStockToHold()
     }),
     { numRuns: 30 },
@@ -292,7 +279,7 @@ it('has the worth of a shelf in the books whose quantity and cost are typed in o
         await nextMoment()
         await does(qty, cost)
       }
-      await expectNothingUntold()
+      await putLateSoldCosts()
       const [shelf, books] = shelfAndBooks()
       expect(Math.abs(shelf - books)).toBeLessThan(100)
     }),

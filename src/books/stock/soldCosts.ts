@@ -32,7 +32,6 @@ import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { isToldRight, NO_CHANGE, toldUnseen } from './toldCosts'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
-import { mayDiffer, putUntoldCosts, untoldCostOf } from './untoldCosts'
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
@@ -99,10 +98,6 @@ export async function putLateSoldCosts(): Promise<void> {
     goneUnseen(product)
     changedSinceClosing(product.id, true)
   }
-  for (const product of haveArrived(...TOLD_BY_COSTS) ? mayDiffer() : NO_ROWS) {
-    await next()
-    untoldCostOf(product)
-  }
   return inTurn(async () => {
     if (!haveArrived(...TOLD_BY_COSTS) || !knowsDocuments() || runsAreOff()) return
     // Until it is known that three cartons were sold, and not three cans, they would get the cost of cans.
@@ -145,7 +140,6 @@ export async function putLateSoldCosts(): Promise<void> {
       costedApart().map(({ id }) => id),
       true,
     )
-    await putUntoldCosts()
   })
 }
 

@@ -135,8 +135,6 @@ export type StockMove = StoredRecord & {
   readonly isFirstBill?: true
   /** Of no goods: what those that had left before the books were closed turn out to have cost beyond what these say. */
   readonly costSinceClosing?: MoneyAmount
-  /** Of no goods: what the books had of its product beyond the worth of the shelf, though no paper tells why. */
-  readonly untoldCost?: MoneyAmount
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId

@@ -1,4 +1,3 @@
-import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveProduction } from '@/books/stock/production'
 import { byId } from '@/core/records/lists'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -43,7 +42,7 @@ it('books what a sale lacks that comes in once its day is closed', async () => {
   await openTestBusiness({
     settings: { booksClosedThrough: '2024-05-31' },
     catalog: [aProduct({ costPrice: 4_000, costAnchor: { qty: 10, cost: 4_000 } })],
-    stockMoves: [aStockMove({ id: 'found', unitCost: 4_000 })],
+    stockMoves: [aStockMove({ id: 'found' })],
   })
   const stop = followCosts()
   await new Promise((resolve) => setTimeout(resolve, 2_500))
@@ -74,16 +73,4 @@ it('costs what was baked once the cost of its flour comes in', async () => {
   await whenData(({ catalog }) => byId(catalog).get('bread')?.costPrice === 6_000, 9_000)
   stop()
   expect(storedRow('catalog', 'bread')?.costPrice).toBe(6_000)
-})
-
-it('books what an operation on this phone has left between the shelf and the books', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
-  await openTestBusiness({ catalog: [aProduct({ unit: 'كيس', stock: 10, costPrice: 75_000 })] })
-  const stop = followCosts()
-  await new Promise((resolve) => setTimeout(resolve, 2_500))
-  // Two of 250 kilos had been spilt.
-  await saveProduct({ id: 'product', name: 'أرز', unit: 'كغ', stock: 248, costPrice: 3_000 })
-  await whenData(({ stockMoves }) => stockMoves?.some(({ untoldCost }) => untoldCost) === true, 20_000)
-  stop()
-  expect(getData().stockMoves).toContainEqual(expect.objectContaining({ untoldCost: 6_000 }))
 })

@@ -11,7 +11,6 @@ import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costBakedLate, isBakedAtOtherCosts } from '@/books/stock/uncostedRuns'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
-import { tellsCost } from '@/books/stock/untoldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import { deletedUnseen } from '@/core/stock/merge/mergedInto'
@@ -33,11 +32,12 @@ export function followCosts(): () => void {
       if (come.some(({ uncounted }) => uncounted) && isBakedAtOtherCosts()) return true
       const deleted = deletionsByProduct(books.stockMoves)
       if ([...gone, ...come].some(({ productId }) => deleted.has(productId))) return true
-      if (gone.some(tellsCost) || come.some(tellsCost)) return true
+      if (come.some(({ purchaseId, typedCost }) => purchaseId !== undefined || typedCost !== undefined))
+        return true
       // Closed sales can't follow: what they lack is booked since.
       if (come.some(({ offline, date }) => offline && isInClosedPeriod(date))) return true
       // The average that follows from these comes after them.
-      const costed = come.filter(({ evensOut }) => evensOut)
+      const costed = come.filter(({ unitCost, evensOut }) => evensOut || unitCost !== undefined)
       if (costedApart(productsOf(costed)).length > 0) return true
       // Another phone may have lost its line without noticing.
       const late = come.filter((move) => toldLate(move) || move.device !== ownDevice())

@@ -42,17 +42,11 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
   }
 }
 
-/** Of what no paper tells. */
-export function worthToldBy(move: StockMove, decimals: number): MoneyAmount {
-  const { broughtIn, revaluedBy, costSinceClosing = 0, untoldCost = 0 } = move
-  return broughtIn ?? revaluedBy ?? moveValue(move, decimals) - costSinceClosing - untoldCost
-}
-
 /** What the books learn of by a move and did not have already, and how much of that its owner had all along. */
 function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
-  const { broughtIn, revaluedBy, boughtBy, ofFirst } = move
+  const { broughtIn, revaluedBy, boughtBy, ofFirst, costSinceClosing = 0 } = move
   const isOwners = broughtIn !== undefined || revaluedBy !== undefined || ofFirst === true
-  const worth = worthToldBy(move, inputs.decimals)
+  const worth = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals) - costSinceClosing
   if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
   const { counts: stockMoves, expenses, entries, decimals } = inputs
   const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries }, decimals)
@@ -66,9 +60,8 @@ function otherSideOf({ siteIssueId }: StockMove): string {
 }
 
 function reasonWords(move: StockMove): string {
-  const { writeOff, reason, qty, broughtIn, revaluedBy, ofFirst, costSinceClosing, untoldCost } = move
+  const { writeOff, reason, qty, broughtIn, revaluedBy, ofFirst, costSinceClosing } = move
   if (costSinceClosing !== undefined) return 'فرق تكلفة بضاعة خرجت قبل إقفال الدفاتر'
-  if (untoldCost !== undefined) return 'فرق تكلفة بضاعة خرجت'
   if (broughtIn !== undefined || ofFirst) return 'بضاعة أُضيفت مع صنفها'
   if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'

@@ -306,7 +306,7 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
         id: move.id,
         value:
           (move.broughtIn ?? move.revaluedBy ?? worthOf([move])) -
-          (move.costSinceClosing ?? move.untoldCost ?? 0) -
+          (move.costSinceClosing ?? 0) -
           moneyBehindGoods(move, books, decimals).paid,
         roundings: 0,
       })),
