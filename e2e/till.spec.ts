@@ -2,11 +2,10 @@ import { expect, type Page, test } from '@playwright/test'
 
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Books } from '@/core/books'
-import { VARIANT_NOUNS } from '@/core/catalogue/styles'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { drawerCount } from '@/core/till/drawer'
-import { counted } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { expectAccessible } from './support/accessibility'
 import { button, field, signUpAndSetUp, whenAllFetched } from './support/app'
 import { seed, storedBooks } from './support/seed'
@@ -36,8 +35,7 @@ async function read(page: Page, ...codes: readonly string[]): Promise<void> {
 }
 
 const payButton = (page: Page) => page.getByRole('button', { name: /^الدفع / })
-const billButton = (page: Page, pieces: number) =>
-  button(page, `الفاتورة، ${counted(pieces, VARIANT_NOUNS.piece)}`)
+const billButton = (page: Page, pieces: number) => button(page, `الفاتورة، ${counted(pieces, NOUNS.piece)}`)
 const finish = (page: Page) => button(page.getByRole('dialog'), 'أتمّ البيع')
 
 async function payExactly(page: Page): Promise<void> {

@@ -41,7 +41,6 @@ export const COLOUR_SUGGESTIONS = [
 export const SEASON_SUGGESTIONS = ['صيفي', 'شتوي', 'العيد', 'المدارس'] as const
 
 export const VARIANT_NOUNS = {
-  piece: ['قطعة واحدة', 'قطعتين', 'قطع', 'قطعة'],
   size: ['مقاس واحد', 'مقاسين', 'مقاسات', 'مقاسًا'],
   colour: ['لون واحد', 'لونين', 'ألوان', 'لونًا'],
   style: ['موديل واحد', 'موديلين', 'موديلات', 'موديلًا'],

@@ -7,7 +7,7 @@ import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
@@ -45,7 +45,7 @@ export type AccountDocument = Dated &
   Pick<PartyEntry, 'currency' | 'returnId'> &
   Pick<ForeignPayable, 'owed' | 'booked'>
 
-type SupplierRecords = {
+export type SupplierRecords = {
   readonly purchases: readonly Purchase[]
   readonly entries: readonly PartyEntry[]
   readonly expenses: readonly Expense[]
@@ -149,13 +149,18 @@ export class SupplierPayables {
   }
 }
 
+const ofSuppliers = perList((entries: readonly PartyEntry[]) =>
+  entries.filter(({ party }) => party === 'supplier'),
+)
+
+/** Each list stays the same one until something in it changes. */
 export function recordsOf(
   supplierId: RecordId,
   { purchases, entries, expenses }: Pick<Books, 'purchases' | 'entries' | 'expenses'>,
 ): SupplierRecords {
   return {
     purchases: purchasesBySupplier(purchases).get(supplierId) ?? NO_ROWS,
-    entries: (entriesByParty(entries).get(supplierId) ?? NO_ROWS).filter(({ party }) => party === 'supplier'),
+    entries: ofSuppliers(entriesByParty(entries).get(supplierId)),
     expenses: expensesBySupplier(expenses).get(supplierId) ?? NO_ROWS,
   }
 }
@@ -192,17 +197,15 @@ export function foreignPayables(
 }
 
 /** One supplier's positions. One is an estimate also where a bill does not tell what was paid in its own currency. */
-export function payablesOf(
-  supplierId: RecordId,
-  { purchases, entries, expenses }: SupplierRecords,
-): readonly ForeignPayable[] {
+export function payablesOf(records: SupplierRecords): readonly ForeignPayable[] {
   const guessed = new Set(
-    purchases
+    records.purchases
       .filter((bill) => isForeign(bill.currency) && foreignFace(bill).estimated)
       .map((bill) => bill.currency),
   )
-  const open = foreignPayables(purchases, entries, expenses).get(supplierId) ?? []
-  return open.map((row) => (guessed.has(row.currency) ? { ...row, estimated: true } : row))
+  return positionsAfter(accountDocuments(records)).map((row) =>
+    guessed.has(row.currency) ? { ...row, estimated: true } : row,
+  )
 }
 
 function isForeign(code: string | undefined): code is string {

@@ -4,10 +4,18 @@
  */
 import type { Books } from '@/core/books'
 import { foreignDecimals, HOME_CURRENCY } from '@/core/money/currencies'
+import { perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { accountDocuments, bookedFor, foreignFace, positionsAfter, recordsOf } from './foreignPayables'
+import {
+  accountDocuments,
+  bookedFor,
+  foreignFace,
+  positionsAfter,
+  recordsOf,
+  type SupplierRecords,
+} from './foreignPayables'
 
 /** Below zero where it was paid ahead, and no other bill has used that up. */
 export type OpenBill = {
@@ -25,7 +33,18 @@ export function openBillsOf(
   supplierId: RecordId,
   books: Pick<Books, 'purchases' | 'entries' | 'expenses'>,
 ): ReadonlyMap<RecordId, OpenBill> {
-  const records = recordsOf(supplierId, books)
+  const { purchases, entries, expenses } = recordsOf(supplierId, books)
+  return openAmong(purchases)(entries, expenses)
+}
+
+/** Kept with his purchases: a list asks for each of its bills in turn, and most accounts stay as they are. */
+const openAmong = perList((purchases: SupplierRecords['purchases']) =>
+  rememberLast((entries: SupplierRecords['entries'], expenses: SupplierRecords['expenses']) =>
+    openBillsIn({ purchases, entries, expenses }),
+  ),
+)
+
+function openBillsIn(records: SupplierRecords): ReadonlyMap<RecordId, OpenBill> {
   const documents = accountDocuments(records)
   const positions = positionsAfter(documents)
   const left = new Map(positions.map(({ currency, owed }) => [currency, owed]))

@@ -224,9 +224,7 @@ export function setPrice(lines: Lines, key: string, price: MoneyAmount): Lines {
 /** What stands in the keypad of a line, and is not taken over yet. */
 export type TypedLine = { readonly key: string; readonly qty?: number; readonly price?: MoneyAmount }
 
-export function withTyped(lines: Lines, typed?: TypedLine): Lines {
-  if (!typed) return lines
-  const { key, qty, price } = typed
+export function withTyped(lines: Lines, { key, qty, price }: TypedLine): Lines {
   const counted = qty === undefined ? lines : setQty(lines, key, qty)
   return price === undefined ? counted : setPrice(counted, key, price)
 }

@@ -147,15 +147,10 @@ export const useTotalPayable = viewHook((books) =>
   hasSupplierAccounts(books) ? totalPayable(books.entries, books.expenses, books.purchases) : undefined,
 )
 
-/** One account at a time: a list asks for the few whose bills are on screen. */
-const openBills = sharedView(({ purchases, entries, expenses }, supplierId: RecordId) =>
-  openBillsOf(supplierId, { purchases, entries, expenses }),
-)
-
 /** Nothing for a purchase that is settled, or that was bought without a supplier's account. */
 export const useOpenBill = viewHook((books, id: RecordId | undefined) => {
   const supplierId = id && byId(books.purchases).get(id)?.supplierId
-  return supplierId ? openBills(books, supplierId).get(id) : undefined
+  return supplierId ? openBillsOf(supplierId, books).get(id) : undefined
 })
 
 export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>

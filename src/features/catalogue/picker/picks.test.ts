@@ -97,12 +97,11 @@ describe('landPicks', () => {
 
 it('drops a blank that was walked into, but never a named line, the only one, or what was typed', () => {
   const [named, blank] = [aLine({ key: 'named' }), aLine({ name: '', qty: '1', price: '' })]
-  expect(dropWalkedBlank([named, blank], 'open')).toEqual([named])
-  expect(dropWalkedBlank([named, blank], 'named')).toEqual([named, blank])
-  expect(dropWalkedBlank([blank], 'open')).toEqual([blank])
   const fresh = { ...blank, key: 'fresh' }
   const typed = { ...blank, qty: '12' }
   expect(dropWalkedBlank([named, blank], 'open', fresh)).toEqual([named])
+  expect(dropWalkedBlank([named, blank], 'named', fresh)).toEqual([named, blank])
+  expect(dropWalkedBlank([blank], 'open', fresh)).toEqual([blank])
   expect(dropWalkedBlank([named, typed], 'open', fresh)).toEqual([named, typed])
 })
 

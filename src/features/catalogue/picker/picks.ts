@@ -91,18 +91,13 @@ export function keepsPrice(line: PickLine, pick: PickLine, field = 'price'): boo
   return parseMoney(textIn(pick, field)) <= 0 || !line.productId || typed !== line.auto
 }
 
-/**
- * For a line that was added only to be picked for, and was not. The last line always stays, and so does one that is not
- * as `blank` any more.
- */
+/** For a line that was added only to be picked for, and was not. The last line always stays. */
 export function dropWalkedBlank<Line extends PickLine>(
   lines: readonly Line[],
   key: string,
-  blank?: Line,
+  blank: Line,
 ): readonly Line[] {
-  const walked = lines.find((line) => line.key === key)
-  const isLeft = walked && isBlankLine(walked) && (!blank || isUntouched(walked, blank))
-  return isLeft && lines.length > 1 ? lines.filter((line) => line !== walked) : lines
+  return lines.length > 1 ? lines.filter((line) => line.key !== key || !isUntouched(line, blank)) : lines
 }
 
 function unitOf({ pack, unit }: PickLine): string | undefined {

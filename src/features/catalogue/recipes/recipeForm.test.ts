@@ -2,7 +2,7 @@ import type { Recipe } from '@/core/catalogue/recipes'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import {
   costRecipeForm,
-  qtyInOwn,
+  qtyToStore,
   type RecipeForm,
   type RecipeRow,
   recipeFormOf,
@@ -38,9 +38,10 @@ it.each([
   { qty: '٢٫٥', unit: 'دزينة', own: 'حبة', stored: 30 },
   { qty: '3', unit: 'لتر', own: 'كغ', stored: 3 },
   { qty: '3', unit: 'كغ', own: undefined, stored: 3 },
+  { qty: '2', unit: 'دزينة', own: undefined, stored: 24 },
   { qty: '0', unit: 'كغ', own: 'كغ', stored: undefined },
 ])('stores $qty $unit as $stored $own', ({ qty, unit, own, stored }) => {
-  expect(qtyInOwn({ qty, unit }, own)).toBe(stored)
+  expect(qtyToStore(aRow({ qty, unit }), [aProduct({ id: 'flour', unit: own })])).toBe(stored)
 })
 
 it.each([

@@ -1,10 +1,10 @@
 /** A recipe while it is typed: its texts, what they come to, and how they become a recipe again. Nothing is written. */
-import { baseUnitOf, type PackSize, packsIn, qtyOfPacks, smallestPart } from '@/core/catalogue/packs'
+import { baseUnitOf, packsIn, qtyOfPacks, smallestPart } from '@/core/catalogue/packs'
 import { type Catalogue, DELETED_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
 import { type ById, byId, NO_ROWS } from '@/core/records/lists'
-import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { editedOnto, isEqual } from '@/core/records/unchanged'
 import { PRODUCT_UNITS } from '@/core/sales/formChoices'
 import type { NounForms } from '@/core/values/counted'
@@ -113,27 +113,23 @@ export function ownUnitOf(
   { productId, unit }: Pick<RecipeRow, 'productId' | 'unit'>,
   catalog: Catalogue,
 ): UnitName | undefined {
-  return productId ? cleanText(productsById(catalog).get(productId)?.unit) : keptUnitOf(unit)
+  const product = productsById(catalog).get(productId ?? '')
+  return product ? baseUnitOf(product) : keptUnitOf(unit)
 }
 
-/** A quantity whose unit cannot be measured in the other, or in a pack of it, stays the number that was typed. */
-export function qtyInOwn(
-  { qty, unit }: Pick<RecipeRow, 'qty' | 'unit'>,
-  own: UnitName | undefined,
-  packs: readonly PackSize[] = NO_ROWS,
-): Quantity | undefined {
+/**
+ * The quantity that the recipe stores for the row. What cannot be measured in the unit of its product, or in a pack of it, stays
+ * the number that was typed.
+ */
+export function qtyToStore(row: RecipeRow, catalog: Catalogue): Quantity | undefined {
+  const { productId = '', qty, unit } = row
   const typed = parseQty(qty)
   if (typed <= 0) return undefined
-  const sizes = [{ unit: own, per: 1 }, ...packs]
+  const { packs = NO_ROWS } = productsById(catalog).get(productId) ?? {}
+  const sizes = [{ unit: ownUnitOf(row, catalog), per: 1 }, ...packs]
   const size =
     sizes.find((each) => each.unit === unit) ?? sizes.find((each) => convert(typed, unit, each.unit) !== null)
   return size ? qtyOfPacks(convert(typed, unit, size.unit) ?? typed, size) : typed
-}
-
-/** The quantity that the recipe stores for the row. */
-export function qtyToStore(row: RecipeRow, catalog: Catalogue): Quantity | undefined {
-  const { packs } = productsById(catalog).get(row.productId ?? '') ?? {}
-  return qtyInOwn(row, ownUnitOf(row, catalog), packs)
 }
 
 export function unitsFor(

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import { styleCells, styleTotals } from '@/core/catalogue/styleStock'
-import { type ProductStyle, styleShape, VARIANT_NOUNS } from '@/core/catalogue/styles'
+import { type ProductStyle, styleShape } from '@/core/catalogue/styles'
 import type { RecordId } from '@/core/records/record'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
@@ -38,9 +38,7 @@ export function StyleView({ style, products, onEdit }: StyleViewProps) {
     <Screen>
       <PageHeader
         title={style.name}
-        subtitle={[styleShape(style), counted(pieces, VARIANT_NOUNS.piece), style.season]
-          .filter(Boolean)
-          .join(' · ')}
+        subtitle={[styleShape(style), counted(pieces, NOUNS.piece), style.season].filter(Boolean).join(' · ')}
         back
       />
       <ColumnScroll underHeader>

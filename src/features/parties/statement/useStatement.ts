@@ -37,7 +37,7 @@ export function accountOf(ledger: CustomerLedger | SupplierLedger | null | undef
 }
 
 export function owedInForeignMoney(ledger: SupplierLedger): readonly ForeignPayable[] {
-  return payablesOf(ledger.supplier.id, ledger).filter(({ owed }) => owed !== 0)
+  return payablesOf(ledger).filter(({ owed }) => owed !== 0)
 }
 
 /** Nothing while the account loads, null when there is no such party. */

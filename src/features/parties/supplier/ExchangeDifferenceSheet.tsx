@@ -24,7 +24,7 @@ export function ExchangeDifferenceSheet({
 }) {
   const { supplier } = ledger
   const symbol = useSetting('currencySymbol')
-  const residues = fxResidues(payablesOf(supplier.id, ledger))
+  const residues = fxResidues(payablesOf(ledger))
   const left = sumOf(residues, ({ amount }) => Math.abs(amount))
   const { fields, type, isTyped, id } = useTypedFields(
     () => ({ amount: toDecimalString(left, DECIMALS), note: '' }),

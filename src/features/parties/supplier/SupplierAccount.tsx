@@ -27,7 +27,7 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
   const today = useCurrentDay()
   const decimals = useSetting('decimals')
   const recordFor = useLedgerLineActions('supplier')
-  const payables = useMemo(() => payablesOf(id, ledger), [id, ledger])
+  const payables = useMemo(() => payablesOf(ledger), [ledger])
   const ages = useMemo(() => {
     const { entries, expenses, purchases } = ledger
     return payablesAgingFor(id, entries, expenses, purchases, today)

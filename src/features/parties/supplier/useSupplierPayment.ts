@@ -24,7 +24,7 @@ const IN_FOREIGN = 'ما له بعملة أخرى بسعر فاتورته'
 /** Money that is paid on a supplier's account, as it is typed, and its recording. */
 export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
-  const payables = payablesOf(supplierId, ledger)
+  const payables = payablesOf(ledger)
   const owedAtHome = ledger.owed - sumOf(payables, ({ booked }) => booked)
   // Each in its own currency: dinars would pay off a debt in dollars at its old rate.
   const debts: readonly Debt[] = [{ currency: HOME_CURRENCY, owed: owedAtHome }, ...payables].filter(

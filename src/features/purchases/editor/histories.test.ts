@@ -117,7 +117,7 @@ function figuresOf({ currency, rate, much }: Step): Figures {
 
 const openIn = (supplierId: string) => {
   const ledger = useSupplierLedger.read(supplierId)
-  return ledger ? payablesOf(supplierId, ledger) : []
+  return ledger ? payablesOf(ledger) : []
 }
 
 const pay = (step: Step, { amount, foreign }: Figures = figuresOf(step)) =>

@@ -6,6 +6,7 @@ import { payCustomerAccount } from '@/books/sales/collect'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 
+import { qtyOfPacks } from '@/core/catalogue/packs'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { moneyRecordView } from '@/core/parties/vouchers'
 import {
@@ -26,6 +27,7 @@ import { pickedLines } from './addingLines'
 import type { EditLine } from './editLine'
 import { INVOICE_DRAFT } from './formDraft'
 import { NewInvoice } from './NewInvoice'
+import { ShelfNote } from './ShelfNote'
 import { aForm, anEditLine } from './testing/fixtures'
 
 // It asks the navigation, and there is none around a single screen.
@@ -124,6 +126,16 @@ describe('a new sale', () => {
     expect(screen.queryByText('في المخزون 5 كغ فقط')).toBeNull()
     await fireEventAsync.changeText(screen.getByLabelText('الكمية، أرز'), '50')
     expect(screen.getByText('في المخزون 5 كغ فقط')).toBeTruthy()
+  })
+
+  it('has the last five cans of a carton for whoever buys five', async () => {
+    const can = { unit: 'علبة', per: 1 / 24 }
+    const cola = aProduct({ unit: 'كرتونة', packs: [can], stock: qtyOfPacks(5, can) })
+    const line = anEditLine({ qty: '5', pack: can })
+    await renderAsync(<ShelfNote line={line} product={cola} />)
+    expect(screen.toJSON()).toBeNull()
+    await screen.rerenderAsync(<ShelfNote line={{ ...line, qty: '6' }} product={cola} />)
+    expect(screen.toJSON()).not.toBeNull()
   })
 })
 

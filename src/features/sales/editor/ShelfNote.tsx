@@ -2,6 +2,7 @@ import type { Product } from '@/core/catalogue/product'
 import { withUnit } from '@/core/catalogue/unitWords'
 import { fefoPick } from '@/core/stock/batches'
 import { ALL_EXPIRED } from '@/core/stock/expiryWords'
+import { exceeds } from '@/core/stock/valuation'
 import { useTillBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Text } from '@/ui/text/Text'
@@ -13,7 +14,7 @@ export function ShelfNote({ line, product }: { line: EditLine; product: Product 
   const { c } = useTheme()
   const today = useCurrentDay()
   const live = useTillBatches().get(product.id)
-  const isShort = product.trackStock && countOf(line) * (line.pack?.per ?? 1) > product.stock
+  const isShort = product.trackStock && exceeds(countOf(line) * (line.pack?.per ?? 1), product.stock)
   const note =
     live && !fefoPick(live, today)
       ? ALL_EXPIRED

@@ -113,12 +113,10 @@ describe('once 240 cans are 10 cartons', () => {
     expect(countRows([cartons], counts, moves)).toMatchObject([{ expected, counted: 9.5 }])
   })
 
-  it('takes a count for cans that an older version has kept, and one of later for cartons', () => {
-    const [typed] = withCount(NO_COUNTS, cans, '228', []).values()
-    if (!typed) throw new Error('not counted')
+  it('takes a count from before for cans, and one of later for cartons', () => {
+    const kept = withCount(NO_COUNTS, cans, '228', [])
     const moves = [recount()]
     const cartons = { ...cans, stock: 10, unitSince: moves[0]?.recount?.at }
-    const kept = new Map([['cola', { ...typed, unitSince: undefined }]])
     expect(countLines([cartons], kept, moves)).toMatchObject([{ counted: 9.5, goodsThen: 10 }])
     const anew = withCount(kept, cartons, '9', moves)
     expect(countLines([cartons], anew, moves)).toMatchObject([{ counted: 9, goodsThen: 10 }])

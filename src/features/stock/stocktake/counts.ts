@@ -26,10 +26,9 @@ export type TypedCount = {
   readonly stockThen: Quantity
   /** How many products had been merged into this one by then. */
   readonly mergedThen: number
-  /** Absent from a count that an older version has kept. */
-  readonly moment?: CountMoment
-  /** Since when its unit was counted: '' from the first day. Absent from a count that an older version has kept. */
-  readonly unitSince?: IsoTime
+  readonly moment: CountMoment
+  /** Since when its unit was counted: '' from the first day. */
+  readonly unitSince: IsoTime
 }
 
 /** By product id. */
@@ -37,7 +36,8 @@ export type Counts = ReadonlyMap<RecordId, TypedCount>
 
 type Found = TypedCount & { readonly counted: Quantity }
 
-type Counted = Pick<Found, 'id' | 'goodsThen' | 'moment' | 'counted'>
+/** Without a moment where two shelves were counted at different times, and are one since. */
+type Counted = Pick<Found, 'id' | 'goodsThen' | 'counted'> & Partial<Pick<Found, 'moment'>>
 
 export const NO_COUNTS: Counts = new Map()
 
@@ -80,17 +80,15 @@ export function withCount(
 const changedBy = (id: RecordId, moment: CountMoment | undefined, moves: Rows<StockMove>): Quantity =>
   correctedByCounts(id, moves) + (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0)
 
-const unitTimeOf = ({ unitSince, moment }: TypedCount): IsoTime => unitSince ?? moment?.at ?? ''
-
 /** Whether the figures that he typed still speak of the product's unit. */
-export const isInUnitOf = ({ unitSince = '' }: Product, typed: TypedCount) => unitTimeOf(typed) >= unitSince
+export const isInUnitOf = ({ unitSince = '' }: Product, typed: TypedCount) => typed.unitSince >= unitSince
 
 /** What was found on one shelf of a product, in the unit of today. */
 function foundOn(shelf: RecordId, id: RecordId, counts: Counts, moves: Rows<StockMove>): Found | undefined {
   const typed = counts.get(shelf)
   const counted = countedQty(typed)
   if (!typed || counted === undefined) return undefined
-  const goods = { productId: id, mergedFrom: shelf === id ? undefined : shelf, unitSince: unitTimeOf(typed) }
+  const goods = { productId: id, mergedFrom: shelf === id ? undefined : shelf, unitSince: typed.unitSince }
   const per = unitsNow(goods, moves)
   if (per === 1) return { ...typed, counted }
   // Moves from before go on speaking of the old unit, and are added to these goods as they stand.
@@ -113,7 +111,7 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
   const found = [id, ...mergedIds].flatMap((shelf) => foundOn(shelf, id, counts, moves) ?? [])
   const [own] = found
   if (own?.mergedThen === mergedIds.length) {
-    const learnt = own.moment ? learntSince(own.moment, movesNow(movesOfProduct(id, moves), moves)) : 0
+    const learnt = learntSince(own.moment, movesNow(movesOfProduct(id, moves), moves))
     // Where it explains no difference, goods have moved since.
     const isReason = 2 * ((own.counted - own.stockThen) / learnt) >= 1
     return [{ ...own, goodsThen: exactQty(own.goodsThen + (isReason ? learnt : 0)) }]

@@ -1,11 +1,10 @@
 /** What stands under the lines of the bill: its totals, and what can be done with it as a whole. */
 import type { ReactNode } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { VARIANT_NOUNS } from '@/core/catalogue/styles'
 import { pieceCount } from '@/core/food/cartItems'
 import type { DocumentTotals } from '@/core/sales/totals'
 import type { TillCart } from '@/core/till/cart'
-import { counted } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -32,7 +31,7 @@ export function BillTotals({ cart, totals, decimals, symbol, taxRate }: BillTota
   return (
     <View style={styles.totals}>
       <Row
-        label={`المجموع · ${counted(pieceCount(cart.lines), VARIANT_NOUNS.piece)}`}
+        label={`المجموع · ${counted(pieceCount(cart.lines), NOUNS.piece)}`}
         figure={formatMoney(subtotal, decimals)}
       />
       {discountAmount !== 0 && (

@@ -1,10 +1,9 @@
 /** On a phone, under the thumb: the line that was added last, what the sale comes to, and the payment. */
 import { Pressable, StyleSheet, View } from 'react-native'
 import { useSafeAreaInsets } from 'react-native-safe-area-context'
-import { VARIANT_NOUNS } from '@/core/catalogue/styles'
 import { lineAmount, pieceCount } from '@/core/food/cartItems'
 import type { CartLine } from '@/core/till/cart'
-import { counted } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { PayButton } from '@/features/till/bill/PayButton'
 import { QtyAtPrice } from '@/features/till/bill/QtyAtPrice'
@@ -85,7 +84,7 @@ function BillButton({ pieces, onPress }: { pieces: number; onPress: () => void }
   return (
     <Pressable
       role="button"
-      aria-label={`الفاتورة، ${counted(pieces, VARIANT_NOUNS.piece)}`}
+      aria-label={`الفاتورة، ${counted(pieces, NOUNS.piece)}`}
       onPress={onPress}
       style={({ pressed }) => [
         styles.open,

@@ -41,7 +41,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
   const flashKey = useTillState(({ flash }) => flash?.key)
   const last = useLastSale()
   const [typed, setTyped] = useState<TypedLine>()
-  const counted = { ...cart, lines: withTyped(cart.lines, typed) }
+  const counted = typed ? { ...cart, lines: withTyped(cart.lines, typed) } : cart
   const ways = useOrderWays()
   const hasBatches = useHasModule('batches')
   const unselect = () => change(till, { selectedKey: undefined })

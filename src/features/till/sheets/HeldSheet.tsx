@@ -1,11 +1,10 @@
 import { useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
-import { VARIANT_NOUNS } from '@/core/catalogue/styles'
 import { cartItems, pieceCount } from '@/core/food/cartItems'
 import { WALK_IN } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import type { HeldSale } from '@/core/till/storedCart'
-import { counted } from '@/core/values/counted'
+import { counted, NOUNS } from '@/core/values/counted'
 import { clockOf } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -105,7 +104,7 @@ function HeldRow(props: HeldRowProps) {
             {sale.customerName || WALK_IN}
           </Text>
           <Muted size={12} numberOfLines={1}>
-            {`${counted(pieceCount(lines), VARIANT_NOUNS.piece)} · ${lines[0]?.name}${lines.length > 1 ? '…' : ''}`}
+            {`${counted(pieceCount(lines), NOUNS.piece)} · ${lines[0]?.name}${lines.length > 1 ? '…' : ''}`}
           </Muted>
         </View>
         <Num bold>{formatMoney(total, decimals)}</Num>
