@@ -127,7 +127,7 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
 
   const books = await storedBooks(page)
   expect(books.catalog).toMatchObject([
-    { id: 'cover', stock: 100, costPrice: 5_403 },
+    { id: 'cover', stock: 100, costPrice: 5_403.225 },
     { id: 'phone', stock: 2, costPrice: 900_538 },
   ])
   const [bill] = books.purchases ?? []

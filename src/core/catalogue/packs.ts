@@ -173,7 +173,7 @@ export function packsByCode(product: Coded): readonly (ProductPack & PackCode)[]
 export function packChoice(
   packs: readonly ProductPack[] | undefined,
   now: PackSize | undefined,
-  saved: CountedLine | undefined,
+  saved?: CountedLine,
 ): { readonly offered: readonly ProductPack[]; readonly chosen: ProductPack | undefined } {
   const offered = [...(packs ?? [])]
   for (const held of [now, saved && packOfLine(saved)]) {

@@ -5,7 +5,7 @@ import { aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { supplierBalancesOf } from './balances'
-import { openBillsOf } from './openBills'
+import { coveredOf, openBillsOf } from './openBills'
 
 const supplierId = 'supplier'
 const older = aPurchase({ id: 'older', date: '2024-03-01', goodsTotal: 500_000 })
@@ -79,6 +79,34 @@ it.each([
 ])('tells it in euros where he was paid $paid', ({ bill, expenses, open }) => {
   const books = { purchases: [{ ...inEuros, ...bill }], entries: [], expenses }
   expect([...openBillsOf(supplierId, books).values()]).toEqual([open])
+})
+
+describe('of bills at several rates', () => {
+  const purchases = [5, 6].map((rate) =>
+    aPurchase({
+      ...{ id: `at ${rate}`, date: `2024-03-0${rate}`, currency: 'USD', rate },
+      ...{ owedForeign: 100_000, goodsTotal: 100_000 * rate },
+    }),
+  )
+
+  it.each([
+    { paid: 'nothing', amountForeign: 0, amount: 0, open: { 'at 5': 500_000, 'at 6': 600_000 } },
+    { paid: 'one of them', amountForeign: 100_000, amount: 550_000, open: { 'at 6': 550_000 } },
+    { paid: 'a part', amountForeign: 33_330, amount: 183_315, open: { 'at 5': 327_398, 'at 6': 589_287 } },
+  ])('leaves what his account stands at where he was paid $paid', ({ amountForeign, amount, open }) => {
+    const expenses = [anExpense({ supplierId, date: '2024-03-09', currency: 'USD', amountForeign, amount })]
+    const books = { purchases, entries: [], expenses }
+    expect(homeOf(books)).toEqual(open)
+    const balance = supplierBalancesOf([], expenses, purchases).get(supplierId)
+    expect(sumOf(Object.values(open), (home) => home)).toBe(balance)
+  })
+
+  it('tells which of them the money has covered', () => {
+    const paidDollars = { currency: 'USD', amountForeign: 100_000, amount: 550_000 }
+    const expenses = [anExpense({ supplierId, date: '2024-03-09', ...paidDollars })]
+    const open = openBillsOf(supplierId, { purchases, entries: [], expenses })
+    expect(purchases.map((bill) => coveredOf(bill, open.get(bill.id)).foreign)).toEqual([100_000, 0])
+  })
 })
 
 it('never asks for more than he is owed, and for all of it where he is owed for goods alone', () => {

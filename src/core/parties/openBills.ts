@@ -3,14 +3,17 @@
  * bills first. So the newest ones keep what is left of the debt.
  */
 import type { Books } from '@/core/books'
-import { foreignDecimals, HOME_CURRENCY } from '@/core/money/currencies'
+import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
+import type { Purchase } from '@/core/purchases/purchase'
 import { perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import {
+  type AccountDocument,
   accountDocuments,
   bookedFor,
+  type ForeignPayable,
   foreignFace,
   positionsAfter,
   recordsOf,
@@ -26,7 +29,37 @@ export type OpenBill = {
   readonly isEstimated: boolean
 }
 
+/** What is left of one document, in its own currency and at what that was booked for. */
+type OpenPart = {
+  readonly document: AccountDocument
+  readonly open: MoneyAmount
+  readonly isWhole: boolean
+  readonly worth: MoneyAmount
+}
+
+const HOME_DECIMALS = foreignDecimals(HOME_CURRENCY)
+
 const bookedOf = ({ booked }: { readonly booked: MoneyAmount }) => booked
+
+/** Those that keep a debt in one currency, the newest first. What stands against it has covered the older ones. */
+function openPartsOf(
+  documents: readonly AccountDocument[],
+  { currency, owed }: Pick<ForeignPayable, 'currency' | 'owed'>,
+): OpenPart[] {
+  let debt = owed
+  return documents.toReversed().flatMap((document) => {
+    if ((document.currency || HOME_CURRENCY) !== currency) return []
+    const { booked } = document
+    const amount = currency === HOME_CURRENCY ? booked : document.owed
+    if (amount * debt <= 0) return []
+
+    const part = Math.min(Math.abs(amount), Math.abs(debt))
+    const open = Math.sign(amount) * part
+    debt -= open
+    const worth = Math.abs(bookedFor(part, { owed: amount, booked }, HOME_DECIMALS))
+    return { document, open, isWhole: open === amount, worth }
+  })
+}
 
 /** One supplier's, under the ids of the purchases. Those that are settled are not among them. */
 export function openBillsOf(
@@ -47,30 +80,39 @@ const openAmong = perList((purchases: SupplierRecords['purchases']) =>
 function openBillsIn(records: SupplierRecords): ReadonlyMap<RecordId, OpenBill> {
   const documents = accountDocuments(records)
   const positions = positionsAfter(documents)
-  const left = new Map(positions.map(({ currency, owed }) => [currency, owed]))
-  left.set(HOME_CURRENCY, sumOf(documents, bookedOf) - sumOf(positions, bookedOf))
-  const guessed = new Set(positions.filter(({ estimated }) => estimated).map(({ currency }) => currency))
+  const homeDebt = sumOf(documents, bookedOf) - sumOf(positions, bookedOf)
+  const debts: ForeignPayable[] = [
+    ...positions,
+    { currency: HOME_CURRENCY, owed: homeDebt, booked: homeDebt },
+  ]
 
   const bills = new Map(records.purchases.map((bill) => [bill.id, bill]))
   const openBills = new Map<RecordId, OpenBill>()
-  for (const document of documents.toReversed()) {
-    const currency = document.currency || HOME_CURRENCY
-    const isForeign = currency !== HOME_CURRENCY
-    const amount = isForeign ? document.owed : document.booked
-    const debt = left.get(currency) ?? 0
-    // What stands against the debt has covered older documents.
-    if (amount * debt <= 0) continue
-
-    const part = Math.min(Math.abs(amount), Math.abs(debt))
-    const open = Math.sign(amount) * part
-    left.set(currency, debt - open)
-    const bill = bills.get(document.id)
-    if (!bill) continue
-    openBills.set(bill.id, {
-      home: isForeign ? bookedFor(part, document, foreignDecimals(HOME_CURRENCY)) : open,
-      foreign: isForeign ? open : 0,
-      isEstimated: isForeign && (foreignFace(bill).estimated || (open !== amount && guessed.has(currency))),
-    })
+  for (const debt of debts) {
+    const parts = openPartsOf(documents, debt)
+    // Bills of several rates were paid at their average, so what is left stands at another sum than its own rates make.
+    let left = { owed: sumOf(parts, ({ worth }) => worth), booked: debt.booked }
+    for (const { document, open, isWhole, worth } of parts) {
+      const home = bookedFor(worth, left, HOME_DECIMALS)
+      left = { owed: left.owed - worth, booked: left.booked - home }
+      const bill = bills.get(document.id)
+      if (!bill) continue
+      const isForeign = debt.currency !== HOME_CURRENCY
+      openBills.set(bill.id, {
+        home,
+        foreign: isForeign ? open : 0,
+        isEstimated: isForeign && (foreignFace(bill).estimated || (!isWhole && debt.estimated === true)),
+      })
+    }
   }
   return openBills
+}
+
+/** What was paid or sent back since a bill came. Without an `open` part it is settled. */
+export function coveredOf(bill: Purchase, open: Partial<OpenBill> = {}): Pick<OpenBill, 'home' | 'foreign'> {
+  const { owed, paid } = foreignFace(bill)
+  return {
+    home: bill.goodsTotal - bill.paid - (open.home ?? 0),
+    foreign: isHome(bill.currency) ? 0 : owed - paid - (open.foreign ?? 0),
+  }
 }

@@ -48,6 +48,8 @@ describe('landPicks', () => {
       qty: '3',
       price: '5',
     },
+    { on: 'a quantity that was cleared is one', line: { name: '', qty: '' }, pick: {}, qty: '1', price: '5' },
+    { on: 'a quantity of none is one', line: { name: '', qty: '0' }, pick: {}, qty: '1', price: '5' },
     {
       on: 'devices are counted, and take the price that was typed before them',
       line: { name: '' },

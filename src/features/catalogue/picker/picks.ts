@@ -3,6 +3,7 @@
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { parseMoney } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
 import { isAlike } from '@/store/views/likeness'
 
 export type ProductPick = {
@@ -68,7 +69,8 @@ function landedOn<Line extends PickLine>(line: Line, pick: Line, isOnlyPick: boo
   if (line.productId && line.productId === pick.productId) return line
   if (!isOnlyPick || !mergesInto(line, pick)) return pick
 
-  const keepsQty = !pick.units && String(pick.qty) === '1' && line.qty !== undefined
+  // One that was cleared, or is 0, would leave the product out of the document.
+  const keepsQty = !pick.units && String(pick.qty) === '1' && parseQty(String(line.qty)) > 0
   return {
     ...pick,
     ...(keepsQty && { qty: line.qty }),

@@ -1,9 +1,11 @@
-import { render, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, render, renderAsync, screen } from '@testing-library/react-native'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCustomer } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { getData } from '@/store/state/snapshot'
+import { continueAs, openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { ScheduleSheet } from './ScheduleSheet'
 
 it.each([true, false])(
@@ -22,3 +24,19 @@ it.each([true, false])(
     expect(screen.queryAllByLabelText('سعر الصنف 1')).toHaveLength(changePrices ? 1 : 0)
   },
 )
+
+it('goes on in cartons where their goods are counted in cans while it is open', async () => {
+  const cartons = aProduct({ name: 'تونة', unit: 'كرتونة', stock: 10, costPrice: 36_000, salePrice: 48_000 })
+  await openTestBusiness({ customers: [aCustomer()], catalog: [cartons] })
+  const press = async (name: string) => fireEventAsync.press(await screen.findByRole('button', { name }))
+  await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)
+  await press('اختر الصنف 1')
+  await press('تونة')
+  await press('أضف إلى الفاتورة')
+  await fireEventAsync.changeText(screen.getByLabelText('كمية الصنف 1'), '2')
+  const cans = { ...cartons, unit: 'علبة', stock: 240, costPrice: 1_500, salePrice: 2_000 }
+  await act(async () => void (await saveProduct(cans, undefined, { unitsInOne: 24 })))
+  await press('جدولة')
+  await act(writesAnswered)
+  expect(getData().recurring).toMatchObject([{ lines: [{ qty: 48, unitPrice: 2_000, costAtSale: 1_500 }] }])
+})

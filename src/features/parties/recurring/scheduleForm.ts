@@ -1,5 +1,6 @@
 /** A recurring invoice as its form holds it, and what is saved of it. */
 
+import { qtyOfPacks } from '@/core/catalogue/packs'
 import type { RecurringInput, RecurringInvoice, RecurringLine } from '@/core/sales/recurring'
 import {
   type DayChoice,
@@ -76,17 +77,20 @@ export function firstRunOf(
   return { choices, chosen: [firstRun, standing].find(isOffered) ?? choices[0]?.iso }
 }
 
+const ONE = { per: 1 }
+
+/** In the product's unit: a line has a pack only where that was another unit when it was typed. */
 export function scheduleLines(lines: readonly EditLine[], decimals: number): RecurringLine[] {
   return lines
     .filter((line) => !isBlankLine(line))
-    .map(({ productId, name, qty, price, exactPrice, auto, cost }) => ({
+    .map(({ productId, name, qty, price, exactPrice, auto, cost, pack: { per } = ONE }) => ({
       productId,
       name: name.trim(),
-      qty: parseQty(qty),
-      unitPrice: parseFilled(price, decimals, exactPrice),
+      qty: qtyOfPacks(parseQty(qty), { per }),
+      unitPrice: parseFilled(price, decimals, exactPrice) / per,
       // An emptied field asks for the price of the day again.
       priceTouched: productId && price.trim() && price !== auto ? true : undefined,
-      costAtSale: cost,
+      costAtSale: cost / per,
     }))
 }
 

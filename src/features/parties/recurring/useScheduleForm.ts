@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { saveRecurring } from '@/books/sales/recurringInvoices'
 import type { Product } from '@/core/catalogue/product'
@@ -8,7 +8,8 @@ import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalog
 import { usePickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { focusAfterPick, pickedLines } from '@/features/sales/editor/addingLines'
 import { blankLine, type EditLine } from '@/features/sales/editor/editLine'
-import { getData } from '@/store/state/snapshot'
+import { recounted } from '@/features/sales/editor/formLines'
+import { getData, subscribeData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { isAlike } from '@/store/views/likeness'
@@ -46,8 +47,10 @@ export function useScheduleForm(
     return { ...row, lines: row.lines.map((line, place) => ({ ...line, ...billed[place] })) }
   }
 
-  const change = (fields: Partial<ScheduleForm>) => setForm((before) => ({ ...before, ...fields }))
+  const change = (fields: Partial<ScheduleForm>) => setForm((before) => recounted({ ...before, ...fields }))
   const idOfNew = useKeptForm(`recurring invoice ${customer.id} ${existing?.id}`, form, opening, change)
+  // Another tab or phone may begin to count its goods in another unit while it is open.
+  useEffect(() => subscribeData(() => setForm((before) => recounted(before))), [])
   const changeLines = (changed: (lines: readonly EditLine[]) => readonly EditLine[]) =>
     setForm((before) => ({ ...before, lines: changed(before.lines) }))
 

@@ -292,12 +292,33 @@ it('shows no cost to a member who may not see any', async () => {
   expect(screen.queryByRole('button', { name: 'حفظ' })).toBeNull()
 })
 
-it('asks for no more of a stored bill than later payments have left', async () => {
+it('tells what was paid of a stored bill since, so that he does not pay it again', async () => {
+  await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })
   await saveExpense(anExpense({ supplierId: 'supplier', amount: 4_000 }))
   await renderAsync(<NewPurchase id={bill.id} />)
   expect(await screen.findByText(/الباقي للمورّد\D*6/)).toBeTruthy()
   await act(async () => {
     await saveExpense(anExpense({ id: 'rest', supplierId: 'supplier', amount: 6_000 }))
   })
+  expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
+  expect(screen.getByText('سُدِّد 10 بعد تسجيلها.')).toBeTruthy()
+
+  await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
+  expect(screen.getByText(/يبقى لك عنده\D*10/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: /شركة إزمير/ }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
+  expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
+})
+
+it('owes nothing more of a dollar bill that was paid since, whatever rate is put right on it', async () => {
+  const items = [aPurchaseItem({ qty: 1, unitCost: 100_000, landedUnitCost: 600_000 })]
+  const dollars = { currency: 'USD', rate: 6, owedForeign: 100_000, goodsTotal: 600_000, total: 600_000 }
+  await seed({ purchases: [aPurchase({ ...dollars, id: 'dollars', items })] })
+  await saveExpense(
+    anExpense({ supplierId: 'supplier', currency: 'USD', amountForeign: 100_000, amount: 600_000 }),
+  )
+  await renderAsync(<NewPurchase id="dollars" />)
+  await fireEventAsync.changeText(await screen.findByPlaceholderText('سعر الصرف'), '6.2')
+  expect(screen.getAllByText(/620/)).not.toHaveLength(0)
   expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
 })

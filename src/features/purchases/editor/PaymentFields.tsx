@@ -1,7 +1,7 @@
-import { currencyInfo, isHome } from '@/core/money/currencies'
+import { currencyInfo, inCurrency, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
 import { isoDay } from '@/core/values/days'
-import { formatMoneyWithSymbol } from '@/core/values/money'
+import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
@@ -19,6 +19,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
 import { cashOf, formFigures } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
+import { useCoveredSince, useStillOwed } from './useCoveredSince'
 
 const PAYMENT_TYPES = [
   { value: true, label: 'مدفوعة كاملة' },
@@ -32,7 +33,7 @@ export function PaymentFields() {
   return (
     <>
       {hasSupplier ? (
-        <Field label="الدفع للمورّد">
+        <Field label="الدفع للمورّد" hint={<PaidSince />}>
           <Segmented options={PAYMENT_TYPES} value={paidInFull} onChange={setPaidInFull} />
         </Field>
       ) : (
@@ -44,6 +45,16 @@ export function PaymentFields() {
   )
 }
 
+/** Or else he would pay it again here. */
+function PaidSince() {
+  const { homeDecimals, saved } = useHeldForm().get()
+  const { home, foreign } = useCoveredSince()
+  const paid = isHome(saved?.currency) ? home : foreign
+  if (!saved || paid <= 0) return null
+  const written = isHome(saved.currency) ? formatMoney(paid, homeDecimals) : inCurrency(paid, saved.currency)
+  return <Muted>{`سُدِّد ${written} بعد تسجيلها.`}</Muted>
+}
+
 function PaidField() {
   const { c } = useTheme()
   const currency = useFormValue((form) => form.currency)
@@ -51,7 +62,7 @@ function PaidField() {
   const [inHome, setInHome] = useFormField('paidInHome')
   const symbol = useSetting('currencySymbol')
   const { homeDecimals } = useHeldForm().get()
-  const owed = useFormValue((form) => formFigures(form).owed)
+  const owed = useStillOwed()
   const { symbol: billSymbol } = currencyInfo(isHome(currency) || inHome ? undefined : currency)
   return (
     <Field

@@ -6,13 +6,13 @@ import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
-import { useOpenBill } from '@/store/views/parties'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
+import { useStillOwed } from './useCoveredSince'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -58,20 +58,12 @@ function EnteredBefore() {
   )
 }
 
-/** What later payments and returned goods have taken off the stored bill. */
-function useCoveredSince(): MoneyAmount {
-  const saved = useFormValue((form) => form.saved)
-  const open = useOpenBill(saved?.id)
-  return saved ? Math.max(0, saved.goodsTotal - saved.paid - (open?.home ?? 0)) : 0
-}
-
 function Totals() {
   const { c } = useTheme()
   const { homeDecimals } = useHeldForm().get()
-  const { total, goodsTotal, extrasTotal, owed, owedForeign } = useFormValue(formFigures)
+  const { total, goodsTotal, extrasTotal, owedForeign } = useFormValue(formFigures)
   const currency = useFormValue((form) => form.currency)
-  const coveredSince = useCoveredSince()
-  const stillOwed = owed - coveredSince
+  const stillOwed = useStillOwed()
   const isForeign = !isHome(currency)
   const written = (amount: MoneyAmount) => formatMoney(amount, homeDecimals)
 
@@ -83,7 +75,7 @@ function Totals() {
       )}
       {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
       {stillOwed > 0 && <SumDetail label="الباقي للمورّد" figure={written(stillOwed)} tone={c.debt} />}
-      {owed < 0 && <SumDetail label="يبقى لك عنده" figure={written(-owed)} tone={c.warn} />}
+      {stillOwed < 0 && <SumDetail label="يبقى لك عنده" figure={written(-stillOwed)} tone={c.warn} />}
     </DocumentSum>
   )
 }

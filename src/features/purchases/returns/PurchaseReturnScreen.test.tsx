@@ -1,5 +1,6 @@
 import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
@@ -79,4 +80,21 @@ it.each([
   await press('حفظ الراجع')
   await act(writesAnswered)
   expect(getData().purchaseReturns).toMatchObject([{ items: [item] }])
+})
+
+it('sends back the cartons that were typed, also where their goods are counted in cans meanwhile', async () => {
+  const cartons = aProduct({ unit: 'كرتونة', stock: 10, costPrice: 42_000 })
+  await openTestBusiness({ catalog: [cartons], suppliers: [aSupplier({ id: 'supplier' })] })
+  await renderAsync(
+    <PurchaseReturnScreen start={{ supplierId: 'supplier', productId: cartons.id, qty: '2' }} />,
+  )
+  const cans = { ...cartons, unit: 'علبة', stock: 240, costPrice: 1_750 }
+  await act(async () => void (await saveProduct(cans, undefined, { unitsInOne: 24 })))
+  expect(screen.getByText('الكمية (كرتونة)')).toBeOnTheScreen()
+  await press('حفظ الراجع')
+  await act(writesAnswered)
+  expect(getData().purchaseReturns).toMatchObject([
+    { total: 84_000, items: [{ qty: 48, packUnit: 'كرتونة', packQty: 2 }] },
+  ])
+  expect(getData().catalog).toMatchObject([{ stock: 192 }])
 })

@@ -1,6 +1,6 @@
 import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
-import { inPacks } from '@/core/catalogue/packs'
+import { inPacks, packChoice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { looseQty } from '@/core/stock/batches'
 import { batchRow } from '@/core/stock/expiryWords'
@@ -115,19 +115,17 @@ function UnitField({ line, product, actions }: WithProduct) {
   const held = useHeldForm()
   const { decimals } = held.get()
   const hasPacks = useHasModule('packs')
-  const { packs = [], unit } = product
+  const { offered, chosen } = packChoice(product.packs, line.pack)
   // Devices are counted one by one.
-  if (line.units || !(line.unit || (hasPacks && packs.length > 0))) return null
+  if (line.units || !(line.pack || (hasPacks && offered.length > 0))) return null
   return (
     <UnitPicker
       label="الوحدة"
-      base={unit}
-      packs={packs}
-      value={packs.find((pack) => pack.unit === line.unit)}
+      base={product.unit}
+      packs={offered}
+      value={chosen}
       onChange={(pack) =>
-        actions.change(line.key, (now) =>
-          countedIn(now, pack?.unit ?? '', shelfNow(product, held.get()), decimals),
-        )
+        actions.change(line.key, (now) => countedIn(now, pack, shelfNow(product, held.get()), decimals))
       }
     />
   )
@@ -152,14 +150,14 @@ function Prices(props: WithLine) {
 }
 
 function Figures({ line, shelf, isLast, actions, focus }: WithShelf) {
-  const { key, unit, units } = line
+  const { key, pack, units } = line
   const { decimals } = useHeldForm().get()
   const symbol = useSetting('currencySymbol')
   const total = totalOf(itemsOfLine(line, shelf, decimals), decimals)
   const name = line.name || 'صنف'
   return (
     <LineFigures>
-      <LineFigure isQuantity caption={unit ? `الكمية (${unit})` : 'الكمية'}>
+      <LineFigure isQuantity caption={pack ? `الكمية (${pack.unit})` : 'الكمية'}>
         {units ? (
           <FixedFigure figure={String(units.length)} />
         ) : (

@@ -69,7 +69,7 @@ async function sendBack(date: string, back: readonly Back[]): Promise<void> {
   const shelf: Shelf = { ...getData(), product, live: [], supplierId: HIS.id }
   const lines = back.map(({ count, per, isAgreed }) => {
     const picked = pickedLine({ shelf, qty: count, hasDevices: false }, 3)
-    const line = countedIn(picked, per === 1 ? '' : CARTON.unit, shelf, 3)
+    const line = countedIn(picked, per === 1 ? undefined : CARTON, shelf, 3)
     return isAgreed ? { ...line, cost: `${AGREED * per}` } : line
   })
   const form = { lines: refilled({ lines, decimals: 3 }, () => shelf), decimals: 3 }

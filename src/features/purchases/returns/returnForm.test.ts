@@ -40,20 +40,20 @@ it.each([
   { from: shelf, line: { batchId: '', cost: '2', auto: '2' } },
   { from: allInBatches, line: { batchId: 'may', cost: '1.8', auto: '1.8' } },
 ])('takes loose stock first, then the batch that expires first', ({ from, line }) => {
-  expect(pick(from)).toMatchObject({ ...line, unit: '', qty: '1' })
+  expect(pick(from)).toMatchObject({ ...line, qty: '1' })
 })
 
 it('follows the batch and the unit with its price, until one is typed', () => {
   const picked = pick(allInBatches)
   expect(fromBatch(picked, 'june', allInBatches, 3).cost).toBe('1.5')
-  expect(countedIn(picked, carton.unit, allInBatches, 3)).toMatchObject({ cost: '21.6', auto: '21.6' })
+  expect(countedIn(picked, carton, allInBatches, 3)).toMatchObject({ cost: '21.6', auto: '21.6' })
 
   const typed = { ...picked, cost: '1.7' }
   expect(fromBatch(typed, 'june', allInBatches, 3)).toMatchObject({ cost: '1.7', auto: '1.5' })
-  const inCartons = countedIn(typed, carton.unit, allInBatches, 3)
+  const inCartons = countedIn(typed, carton, allInBatches, 3)
   expect(inCartons.cost).toBe('20.4')
-  expect(countedIn(inCartons, '', allInBatches, 3).cost).toBe('1.7')
-  expect(countedIn({ ...picked, cost: '0' }, carton.unit, allInBatches, 3).cost).toBe('0')
+  expect(countedIn(inCartons, undefined, allInBatches, 3).cost).toBe('1.7')
+  expect(countedIn({ ...picked, cost: '0' }, carton, allInBatches, 3).cost).toBe('0')
 })
 
 it('sends grams back at what they cost', () => {
@@ -88,7 +88,7 @@ it('knows what this supplier billed last, though another has billed the goods si
   expect(otherBilledText(line, his, 3)).toBeUndefined()
   const typed = { ...line, cost: '2' }
   expect(otherBilledText(typed, his, 3)).toBe('1.9')
-  expect(otherBilledText(countedIn(typed, carton.unit, his, 3), his, 3)).toBe('22.8')
+  expect(otherBilledText(countedIn(typed, carton, his, 3), his, 3)).toBe('22.8')
   expect(pick({ ...his, supplierId: 'another' }).cost).toBe('3.5')
 })
 
@@ -213,7 +213,7 @@ it('takes a typed price for typed, also where a bill had once told the same', ()
   expect(line.cost).toBe('10')
   const typed = now({ ...line, cost: '9', qty: '8' })
   expect(now({ ...typed, cost: '10' }).cost).toBe('10')
-  const ofPiece = countedIn({ ...line, cost: '0.833' }, carton.unit, from, 3)
+  const ofPiece = countedIn({ ...line, cost: '0.833' }, carton, from, 3)
   expect(now(ofPiece).cost).toBe('9.996')
 })
 
@@ -226,7 +226,7 @@ it('proposes nothing for what a supplier gave for free', () => {
 it('sends packs in base units, and says beforehand what they come to', () => {
   const opening = { today: '2024-06-01', decimals: 3, shelf, hasDevices: false }
   const form = newReturn({ qty: '2' }, { ...opening, supplier: { id: 'supplier', name: 'مورّد' } })
-  const lines = form.lines.map((line) => ({ ...countedIn(line, carton.unit, shelf, 3), cost: '24' }))
+  const lines = form.lines.map((line) => ({ ...countedIn(line, carton, shelf, 3), cost: '24' }))
   const items = itemsOf({ ...form, lines }, () => shelf)
   expect(items).toEqual([
     { productId: 'product', name: 'أرز', qty: 24, unitCost: 2_000, packUnit: carton.unit, packQty: 2 },

@@ -1,5 +1,5 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { packOf } from '@/core/catalogue/packs'
+import { type PackSize, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { devicesApart } from '@/core/purchases/billedDevices'
 import { type BilledGoods, type BroughtBy, billedGoods } from '@/core/purchases/billedGoods'
@@ -9,11 +9,11 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import type { SerialUnit, SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
-import type { IsoDay } from '@/core/values/days'
+import type { IsoDay, IsoTime } from '@/core/values/days'
 import { type MoneyAmount, parseUnitCost, roundUnitCost, unitCostText } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import type { Quantity } from '@/core/values/units'
 
 export type ReturnFormLine = {
   readonly key: string
@@ -21,8 +21,9 @@ export type ReturnFormLine = {
   readonly name: string
   /** The empty text for stock that has no expiry day. */
   readonly batchId: RecordId
-  /** The pack's, or the empty text for the base unit. */
-  readonly unit: string
+  readonly pack?: PackSize
+  /** Since when the product's unit was counted as it was chosen: '' from the first day. */
+  readonly unitSince?: IsoTime
   readonly qty: string
   /** Of one unit, or of one pack. */
   readonly cost: string
@@ -48,20 +49,16 @@ export type Shelf = {
 }
 
 export function blankLine(): ReturnFormLine {
-  return { key: newId(), name: '', batchId: '', unit: '', qty: '1', cost: '' }
+  return { key: newId(), name: '', batchId: '', qty: '1', cost: '' }
 }
 
-function perUnit(unit: string, product: Pick<Product, 'packs'> | undefined): Quantity {
-  return (product && packOf(product, unit)?.per) ?? 1
-}
-
-type Counted = Pick<ReturnFormLine, 'batchId' | 'unit' | 'qty' | 'units'>
+type Counted = Pick<ReturnFormLine, 'batchId' | 'pack' | 'qty' | 'units'>
 
 const batchOf = ({ live }: Shelf, batchId: RecordId) => live.find(({ batch }) => batch.id === batchId)?.batch
 
 /** In base units. */
-const countOf = ({ unit, qty, units }: Counted, product: Pick<Product, 'packs'> | undefined): Quantity =>
-  units ? units.length : roundQty(parseQty(qty) * perUnit(unit, product))
+const countOf = ({ pack, qty, units }: Counted): Quantity =>
+  units ? units.length : qtyOfPacks(parseQty(qty), { per: pack?.per ?? 1 })
 
 type Billed = BilledGoods & Pick<ReturnFormLine, 'units'>
 
@@ -72,7 +69,7 @@ function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
   const of = (qty: Quantity, brought: BroughtBy) =>
     billedGoods(shelf, { productId: product.id, qty, batchId, supplierId, date, earlier, ...brought })
   if (!line.units?.length)
-    return of(countOf(line, product) || 1, { purchaseId: batchOf(shelf, line.batchId)?.purchaseId })
+    return of(countOf(line) || 1, { purchaseId: batchOf(shelf, line.batchId)?.purchaseId })
 
   return devicesApart(line.units, shelf).flatMap(({ units, ...brought }) => {
     const left = [...units]
@@ -87,18 +84,18 @@ function billedText(line: Counted, shelf: Shelf, decimals: number): string {
   const value = sumOf(billed, ({ qty, unitCost }) => qty * unitCost)
   // He gives nothing back for what he gave for free.
   if (count > 0 && value === 0 && billed.every(({ told }) => told)) return '0'
-  return count > 0 ? textOf(value / count, line.unit, shelf, decimals) : ''
+  return count > 0 ? textOf(value / count, line, decimals) : ''
 }
 
-function textOf(unitCost: MoneyAmount, unit: string, { product }: Shelf, decimals: number): string {
-  const cost = roundUnitCost(unitCost * perUnit(unit, product))
+function textOf(unitCost: MoneyAmount, { pack }: Counted, decimals: number): string {
+  const cost = roundUnitCost(unitCost * (pack?.per ?? 1))
   return cost > 0 ? unitCostText(cost, decimals) : ''
 }
 
 /** What the supplier billed, or else what the goods cost. Without a known cost it is left to be typed. */
 function costText(line: Counted, shelf: Shelf, decimals: number): string {
   const stoodAt = batchOf(shelf, line.batchId)?.unitCost ?? shelf.product.costPrice
-  return billedText(line, shelf, decimals) || textOf(stoodAt, line.unit, shelf, decimals)
+  return billedText(line, shelf, decimals) || textOf(stoodAt, line, decimals)
 }
 
 /** What the supplier billed for them, where that is another price than the line has. */
@@ -117,6 +114,7 @@ export function pickedLine({ shelf, qty, hasDevices }: PickedGoods, decimals: nu
     ...blankLine(),
     productId: product.id,
     name: product.name,
+    unitSince: product.unitSince ?? '',
     batchId,
     qty: String(qty),
     units: hasDevices ? [] : undefined,
@@ -145,18 +143,18 @@ export function recosted(line: ReturnFormLine, shelf: Shelf, decimals: number): 
 /** Counted in another unit, of which one costs as much more as it holds. */
 export function countedIn(
   line: ReturnFormLine,
-  unit: string,
+  chosen: PackSize | undefined,
   shelf: Shelf,
   decimals: number,
 ): ReturnFormLine {
+  const pack = chosen && { unit: chosen.unit, per: chosen.per }
   const cost = parseUnitCost(line.cost, decimals)
   // Worked out from the stored cost, one that was filled in does not drift with each change of the unit.
-  if (line.cost === line.auto) return recosted({ ...line, unit }, shelf, decimals)
-  if (cost <= 0) return { ...line, unit }
-  const { product } = shelf
-  const scaled = roundUnitCost((cost * perUnit(unit, product)) / perUnit(line.unit, product))
-  const auto = costText({ ...line, unit }, shelf, decimals)
-  return { ...line, unit, auto, cost: unitCostText(scaled, decimals) }
+  if (line.cost === line.auto) return recosted({ ...line, pack }, shelf, decimals)
+  if (cost <= 0) return { ...line, pack }
+  const scaled = roundUnitCost((cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
+  const auto = costText({ ...line, pack }, shelf, decimals)
+  return { ...line, pack, auto, cost: unitCostText(scaled, decimals) }
 }
 
 /** As many devices as are chosen. */
@@ -175,10 +173,10 @@ export function itemsOfLine(
   shelf: Shelf | undefined,
   decimals: number,
 ): readonly PurchaseReturnItem[] {
-  const { productId, name, batchId, unit, units, cost } = line
-  const qty = countOf(line, shelf?.product)
+  const { productId, name, batchId, pack, units, cost } = line
+  const qty = countOf(line)
   if (!productId || qty <= 0) return []
-  const per = perUnit(unit, shelf?.product)
+  const per = pack?.per ?? 1
   const typed: Billed = { qty, unitCost: parseUnitCost(cost, decimals) / per, units }
   const isBilled = shelf && cost && cost === billedText(line, shelf, decimals)
   return (isBilled ? billedOn(line, shelf) : [typed]).map((goods) =>
@@ -187,8 +185,8 @@ export function itemsOfLine(
       name,
       ...goods,
       batchId: batchId || undefined,
-      packUnit: unit || undefined,
-      packQty: unit ? goods.qty / per : undefined,
+      packUnit: pack?.unit,
+      packQty: pack && goods.qty / per,
       units: goods.units?.length ? goods.units : undefined,
     }),
   )

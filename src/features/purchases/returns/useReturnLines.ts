@@ -9,7 +9,7 @@ import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { parseQty } from '@/core/values/typedNumbers'
 import { dropWalkedBlank, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import { type FocusTarget, usePickFocus } from '@/features/catalogue/picker/usePickFocus'
-import { lineChanges } from '@/features/sales/editor/formLines'
+import { lineChanges, recounted } from '@/features/sales/editor/formLines'
 import type { Cell } from '@/store/base/cell'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
 import { useLiveBatches } from '@/store/views/batches'
@@ -51,21 +51,22 @@ export const storedShelves =
 /** What the lines would be saved as. */
 export const itemsNow = (form: ReturnForm) => itemsOf(form, storedShelves(form))
 
-/** Prices that were filled in follow whatever changes, on the form or on the bills. */
+/** Prices that were filled in follow whatever changes, on the form or in the books. */
 export function changeReturn(held: Cell<ReturnForm>, fields: Partial<ReturnForm> = {}): void {
-  const form = { ...held.get(), ...fields }
+  const form = recounted({ ...held.get(), ...fields })
   held.set({ ...form, lines: refilled(form, storedShelves(form)) })
 }
 
-/** A bill may be put right while the form is open, on another phone or in another tab. */
-function useBillsNow(held: Cell<ReturnForm>): void {
+/** While it is open, another phone or tab may put a bill right, or begin to count its goods in another unit. */
+function useBooksNow(held: Cell<ReturnForm>): void {
   const purchases = useData((books) => books.purchases)
   const purchaseReturns = useData((books) => books.purchaseReturns)
+  const stockMoves = useData((books) => books.stockMoves)
   // biome-ignore lint/correctness/useExhaustiveDependencies: it is the change that counts
   useEffect(() => {
     // Once it is saved, the return is among them itself.
     if (!storedRow('purchaseReturns', held.get().id)) changeReturn(held)
-  }, [held, purchases, purchaseReturns])
+  }, [held, purchases, purchaseReturns, stockMoves])
 }
 
 /** Pieces that came without numbers go back without them. */
@@ -100,7 +101,7 @@ function focusAfterPick(picked: readonly ReturnFormLine[]): FocusTarget | undefi
 
 export function useReturnLines() {
   const held = useHeldForm()
-  useBillsNow(held)
+  useBooksNow(held)
   const [sheet, setSheet] = useState<OpenSheet>()
   const actions = useMemo(() => lineActions(held, setSheet), [held])
   const focus = usePickFocus(sheet?.key)
