@@ -61,6 +61,14 @@ it.each([
   press('إلغاء')
 })
 
+it('says that the money paid with the bill goes with it', async () => {
+  await openTestBusiness({ catalog: [aProduct()] })
+  await savePurchase(aPurchase({ supplierId: undefined, extrasTotal: 1_500, paid: 10_000 }))
+  askToDelete()
+  expect(openAlerts()[0]?.message).toMatch(/ما دُفع فيها، 11\.5 /)
+  press('إلغاء')
+})
+
 it('leads to the trash where the bill is older than a merge', async () => {
   const none = { stock: 0, costPrice: 0 }
   await openTestBusiness({ catalog: [aProduct(none), aProduct({ id: 'kept', ...none })] })

@@ -11,14 +11,16 @@ const DIRECTION_MARKS = /[\u2066-\u2069]/g
 /** Below it nobody could read the figure, and it is cut instead. */
 const SMALLEST = 9
 
-/** The size at which a figure fits into a place of so many points. An amount is never broken or cut. */
-export function figureSize(figure: string, fullSize: number, room: number): number {
-  const { length } = figure.replace(DIRECTION_MARKS, '')
-  if (length === 0) return fullSize
+/** About how wide a figure is, or words, at this size. */
+export function figureWidth(figure: string, size: number): number {
   const share = HAS_WORDS.test(figure) ? LETTER : CHARACTER
   // Some browsers draw every character a whole number of points wide.
-  const widthAt = (size: number) => length * Math.max(share * size, Math.round(share * size))
+  return figure.replace(DIRECTION_MARKS, '').length * Math.max(share * size, Math.round(share * size))
+}
+
+/** The size at which a figure fits into a place of so many points. An amount is never broken or cut. */
+export function figureSize(figure: string, fullSize: number, room: number): number {
   let size = fullSize
-  while (size > SMALLEST && widthAt(size) > room) size -= 0.5
+  while (size > SMALLEST && figureWidth(figure, size) > room) size -= 0.5
   return size
 }

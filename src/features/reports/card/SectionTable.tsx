@@ -14,7 +14,7 @@ import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { inkOf } from './ink'
 import { openRoute } from './openRoute'
 import { ReportFigure } from './ReportFigure'
-import { kindOf, MORE_SIGN, type TableLayout, tableLayout } from './tableLayout'
+import { CELL, kindOf, MORE_SIGN, type TableLayout, tableLayout } from './tableLayout'
 import { REPORT } from './words'
 
 /** What the page and the card keep free beside a table. */
@@ -26,9 +26,10 @@ type SectionTableProps = {
   rows: readonly ReportRow[]
 }
 
-export function SectionTable({ section: { columns, total }, rows }: SectionTableProps) {
+export function SectionTable({ section, rows }: SectionTableProps) {
+  const { columns, total } = section
   const can = useCapabilities()
-  const layout = tableLayout(columns, usePageWidth() - BESIDE)
+  const layout = tableLayout(section, usePageWidth() - BESIDE)
   const line = { columns, layout, can }
   const table = (
     <View style={layout.stretching === undefined ? undefined : styles.whole}>
@@ -84,7 +85,7 @@ function HeaderLine({ columns, layout }: LineProps) {
       {columns.map((column, at) => (
         // biome-ignore lint/suspicious/noArrayIndexKey: a column is its place, and two may be named alike
         <View key={at} style={[styles.cell, placeOf(layout, at)]}>
-          <Muted size={11.5} align={alignOf(column)} numberOfLines={2}>
+          <Muted size={CELL.labelSize} align={alignOf(column)} numberOfLines={2}>
             {column.label}
           </Muted>
         </View>
@@ -116,7 +117,7 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
           <View key={at} style={[styles.cell, placeOf(layout, at), indent]}>
             {!text ? null : kind === 'text' ? (
               <Text
-                size={13}
+                size={CELL.size}
                 bold={bold}
                 numberOfLines={2}
                 tone={isFirst ? (target ? c.accentFg : c.ink) : c.inkSoft}
@@ -125,12 +126,12 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
               </Text>
             ) : (
               <ReportFigure
-                size={13}
+                size={CELL.size}
                 bold={bold}
                 align={alignOf(column)}
                 // A day with its time takes a second line instead.
                 lines={kind === 'date' ? 2 : 1}
-                room={kind === 'date' ? undefined : (layout.widths[at] ?? 0) - 2 * BESIDE_CELL}
+                room={kind === 'date' ? undefined : (layout.widths[at] ?? 0) - 2 * CELL.beside}
                 tone={kind === 'money' || kind === 'number' ? inkOf(row.tone, c) : c.inkSoft}
               >
                 {text}
@@ -143,7 +144,6 @@ function Line({ columns, layout, can, row, isTotal }: LineProps & { row: ReportR
   )
 }
 
-const BESIDE_CELL = 6
 const FIRST_INDENT = 6
 const INDENT = 14
 
@@ -153,7 +153,7 @@ const styles = StyleSheet.create({
   link: { minHeight: TOUCH_TARGET },
   rule: { borderTopWidth: StyleSheet.hairlineWidth },
   totalRule: { borderTopWidth: 1 },
-  cell: { paddingHorizontal: BESIDE_CELL },
+  cell: { paddingHorizontal: CELL.beside },
   stretching: { flex: 1 },
   wide: { flexDirection: 'row' },
   more: { width: MORE_SIGN, alignItems: 'center', paddingTop: 12 },

@@ -1,6 +1,7 @@
 /** How wide the columns of a report's table are. */
-import type { ReportColumn } from '@/core/reports/reportView'
+import type { ReportColumn, ReportSection } from '@/core/reports/reportView'
 import { sumOf } from '@/core/values/numbers'
+import { figureWidth } from '@/ui/text/figureSize'
 
 export type TableLayout = {
   /** The column that takes what the others leave. None in a table that is wider than its place, and scrolls. */
@@ -10,6 +11,10 @@ export type TableLayout = {
 
 type Kind = NonNullable<ReportColumn['kind']>
 
+/** The sizes of the letters, and what a cell keeps free on each side of them. */
+export const CELL = { size: 13, labelSize: 11.5, beside: 6 }
+
+/** At most. */
 const WIDTHS: Readonly<Record<Kind, number>> = { text: 120, money: 104, number: 68, percent: 68, date: 92 }
 
 /** Of the column with the names. */
@@ -24,20 +29,38 @@ export const MORE_SIGN = 18
 
 export const kindOf = ({ kind = 'text' }: ReportColumn): Kind => kind
 
-export function tableLayout(columns: readonly ReportColumn[], room: number): TableLayout {
+type Table = Pick<ReportSection, 'columns' | 'rows' | 'total'>
+
+export function tableLayout(table: Table, room: number): TableLayout {
+  const { columns } = table
   const names = Math.max(
     columns.findIndex((column) => kindOf(column) === 'text'),
     0,
   )
-  const widths = columns.map((column, at) =>
-    at === names && kindOf(column) === 'text' ? NAMES_SCROLLING : WIDTHS[kindOf(column)],
+  const hasNames = columns[names] !== undefined && kindOf(columns[names]) === 'text'
+  const fits = (widths: readonly number[], namesAtLeast: number) =>
+    sumOf(widths, (width) => width) - (hasNames ? NAMES_SCROLLING - namesAtLeast : 0) <= room
+
+  const widest = columns.map((column, at) =>
+    hasNames && at === names ? NAMES_SCROLLING : WIDTHS[kindOf(column)],
   )
-  const namesWidth =
-    columns[names] && kindOf(columns[names]) === 'text' ? NAMES_AT_LEAST : (widths[names] ?? 0)
-  const needed = widths.reduce((sum, width, at) => sum + (at === names ? namesWidth : width), 0)
-  if (needed <= room) return { stretching: names, widths }
+  if (fits(widest, NAMES_AT_LEAST)) return { stretching: names, widths: widest }
+  // A short figure leaves its room to the next one, which would stand past the edge.
+  const widths = widest.map((width, at) => (at === names ? width : Math.min(width, neededBy(table, at))))
+  if (fits(widths, NAMES_SQUEEZED)) return { stretching: names, widths }
   const namesSeen = namesBesideWholeFigures(columns, widths, names, room - MORE_SIGN)
   return { widths: widths.map((width, at) => (at === names ? namesSeen : width)) }
+}
+
+/** What stands in a column needs a line, and its label two. */
+function neededBy({ columns, rows, total }: Table, at: number): number {
+  const texts = [...rows, ...(total ? [total] : [])].map(({ cells }) =>
+    figureWidth(cells[at] ?? '', CELL.size),
+  )
+  const words = columns[at]?.label.split(' ') ?? []
+  const lineOf = (from: number, to?: number) => figureWidth(words.slice(from, to).join(' '), CELL.labelSize)
+  const label = Math.min(...words.map((_, last) => Math.max(lineOf(0, last + 1), lineOf(last + 1))))
+  return Math.ceil(Math.max(label, ...texts)) + 2 * CELL.beside
 }
 
 /**

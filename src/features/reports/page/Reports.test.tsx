@@ -1,7 +1,7 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
 import { anExpense, aShift } from '@/core/money/testing/fixtures'
-import { anInvoice } from '@/core/sales/testing/fixtures'
+import { anInvoice, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aPayrollEntry } from '@/core/staff/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -32,6 +32,17 @@ it.each([
   })
   await renderAsync(<Reports />)
   expect(screen.getByText(hint)).toBeTruthy()
+})
+
+it('names what a rate of exchange gained, so that the parts add up', async () => {
+  const date = isoDay()
+  await openTestBusiness({
+    payroll: [aPayrollEntry({ date, amount: 1_200_000 })],
+    entries: [aPartyEntry({ party: 'supplier', kind: 'fx', date, amount: -160_000 })],
+  })
+  await renderAsync(<Reports />)
+  expect(screen.getByText(/1,040/)).toBeTruthy()
+  expect(screen.getByText(/^منها رواتب 1,200 .*، بعد ربح من فروق الصرف 160 /)).toBeTruthy()
 })
 
 it('counts the sales from before the books began, until they are switched off', async () => {

@@ -3,12 +3,13 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import type { IncomeRow } from '@/core/accounting/statements/incomeStatement'
 import { ACCOUNT } from '@/core/money/chart'
 import { PRIOR_SALES_LABEL, PRIOR_SALES_TOGGLE } from '@/core/reports/priorSales'
 import { sharePercent } from '@/core/reports/profitNotes'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
+import { formatNumber, sumOf } from '@/core/values/numbers'
 import { type Period, periodLabel, REPORT_PERIODS, windowOf } from '@/core/values/periods'
 import { allowedReportKinds } from '@/features/reports/registry'
 import { REPORTS_LOCKED } from '@/features/reports/reportsLocked'
@@ -93,6 +94,13 @@ function Overview() {
   )
 }
 
+/** What lowers the expenses, even to below 0. */
+const GAINS: ReadonlyMap<string, string> = new Map([
+  [ACCOUNT.inventoryLoss, 'زيادة في المخزون'],
+  [ACCOUNT.cashVariance, 'زيادة في الصندوق'],
+  [ACCOUNT.fxDifference, 'ربح من فروق الصرف'],
+])
+
 type FiguresProps = {
   period: Period
   /** Whether the sales from before the books began are counted. */
@@ -114,11 +122,12 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
   const { summary, profitIsEstimate, points, prior, added } = figures
   const { net, tax, returns, expenses, saleCount, coverage } = summary
   const spent = statement.totalExpenses
-  const spentOn = (id: string) => statement.expenses.find(({ accountId }) => accountId === id)?.amount ?? 0
-  // Goods that a count has found more lower the expenses, even to below 0.
+  const gains = statement.expenses.filter(({ amount }) => amount < 0)
+  const spentOn = (id: string) =>
+    Math.max(0, statement.expenses.find(({ accountId }) => accountId === id)?.amount ?? 0)
   const lost = spentOn(ACCOUNT.inventoryLoss)
   const salaries = spentOn(ACCOUNT.salaries)
-  const others = spent - lost - salaries - expenses
+  const others = spent - sumOf(gains, ({ amount }) => amount) - lost - salaries - expenses
   const money = (amount: number) => formatMoney(amount, decimals)
   const inCurrency = (amount: number) => `${money(amount)} ${symbol}`
   // The report of expenses has only those that were entered as such.
@@ -127,6 +136,8 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
     salaries > 0 && `رواتب ${inCurrency(salaries)}`,
     others > 0 && `بنود أخرى ${inCurrency(others)}`,
   ].filter(Boolean)
+  const gainText = ({ accountId, accountName, amount }: IncomeRow) =>
+    `${GAINS.get(accountId) ?? accountName} ${inCurrency(-amount)}`
   return (
     <>
       <View style={styles.stats}>
@@ -158,7 +169,7 @@ function Figures({ period, withPrior, onPriorChange }: FiguresProps) {
           symbol={symbol}
           hint={[
             unentered.length > 0 && `منها ${unentered.join('، و')}`,
-            lost < 0 && `بعد زيادة في المخزون ${inCurrency(-lost)}`,
+            gains.length > 0 && `بعد ${gains.map(gainText).join('، و')}`,
           ]
             .filter(Boolean)
             .join('، ')}
