@@ -23,7 +23,7 @@ import { useCostCoverage } from '@/store/views/takings'
 import { movesWhere } from './postMoves'
 import { deleteProduction, saveProduction } from './production'
 import { deleteUnit } from './serialUnits'
-import { costBakedLate } from './uncostedRuns'
+import { costBakedLate } from './uncountedGoods'
 
 beforeEach(() =>
   openTestBusiness({
@@ -221,6 +221,20 @@ describe('what is baked of flour without a cost', () => {
     ])('has its cost: $cost', async ({ live }) => {
       for (const step of live) await step()
       expect(productNow('bread')?.costPrice).toBe(6_100)
+      await expectStockToHold()
+    })
+
+    it.each([
+      { before: 'شكارة', unit: 'شوال', cost: 2_100 },
+      { before: 'كيس', unit: 'كيلو', unitsInOne: 50, cost: 100_100 },
+      { before: 'كيلو', unit: 'شوال', unitsInOne: 1 / 50, cost: 140 },
+      { before: undefined, unit: 'كرتونة', unitsInOne: 1 / 20, cost: 200 },
+    ])('learns the cost of a $unit, baked by the $before', async ({ before, unit, unitsInOne, cost }) => {
+      await saveProduct({ id: 'flour', name: 'دقيق', unit: before })
+      await bake()
+      await saveProduct({ id: 'flour', name: 'دقيق', unit }, undefined, { unitsInOne })
+      await typeCost(2_000)
+      expect(productNow('bread')?.costPrice).toBe(cost)
       await expectStockToHold()
     })
 

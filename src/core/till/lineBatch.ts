@@ -1,5 +1,6 @@
+import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { fefoPick, type LiveBatch } from '@/core/stock/batches'
+import { fefoPick, type LiveBatch, looseQty, type StockBatch } from '@/core/stock/batches'
 import type { IsoDay } from '@/core/values/days'
 
 /**
@@ -12,4 +13,14 @@ export function lineBatch(
   today: IsoDay,
 ): LiveBatch | null {
   return live.find(({ batch }) => batch.id === chosenId) ?? fefoPick(live, today)
+}
+
+/** The goods that a sale takes, also those that are in no batch. Null where all there is has expired. */
+export function goodsDrawn(
+  product: Pick<Product, 'stock'> | undefined,
+  live: readonly LiveBatch[],
+  chosenId: RecordId | undefined,
+  today: IsoDay,
+): Pick<StockBatch, 'expiresAt'> | null {
+  return lineBatch(live, chosenId, today)?.batch ?? (product && looseQty(product, live) > 0 ? {} : null)
 }

@@ -18,7 +18,7 @@ import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
 import { countedAlike, keptUnitsInOne, moduleRefs } from './moduleReferences'
@@ -132,8 +132,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
         : (keep.trackStock ? keepAnchor : dropAnchor).cost,
   }
   const replayed = averageCost(anchor, moves).cost
-  const stockCost =
-    tracked && stockAfter <= 0 ? replayed : weightedCost(keepQty, keep.costPrice, dropQty, drop.costPrice)
+  const stockCost = tracked && stockAfter <= 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
   const made = tracked ? undefined : byId(after).get(keep.id)
   return {
     stockAfter,
@@ -167,12 +166,13 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
   return sumOf(strays, ({ productId, qty }) => (productId === keep.id ? qty : 0))
 }
 
-function weightedCost(keepQty: Quantity, keepCost: MoneyAmount, dropQty: Quantity, dropCost: MoneyAmount) {
-  const value = keepQty * keepCost + dropQty * dropCost
+function weightedCost(keep: Product, keepQty: Quantity, drop: Product, dropQty: Quantity) {
+  const value = keepQty * keep.costPrice + dropQty * drop.costPrice
   const qty = roundQty(keepQty + dropQty)
   if (qty > 0 && value >= 0) return roundUnitCost(value / qty, qty)
-  // 0 is a cost that nobody knows.
-  return keepQty <= 0 && dropQty > 0 ? dropCost : keepCost || dropCost
+  if (keepQty <= 0 && dropQty > 0) return drop.costPrice
+  // 0 is a cost that nobody knows. That of a sack is none of a kilo.
+  return keep.costPrice || (sameUnit(keep.unit, drop.unit) ? drop.costPrice : 0)
 }
 
 /** Says nothing of whether the merge is allowed: that is for `mergeProblem`. */

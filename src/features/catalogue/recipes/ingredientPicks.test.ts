@@ -1,6 +1,6 @@
 import type { Product } from '@/core/catalogue/product'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { meantProduct, rowOf } from './ingredientPicks'
+import { meantProduct, rowOf, rowWith } from './ingredientPicks'
 
 const tea = aProduct({ id: 'tea', name: 'شاي ' })
 const green = aProduct({ id: 'green', name: 'شاي أخضر', barcode: '629' })
@@ -49,4 +49,19 @@ describe('an ingredient starts in', () => {
     const catalog = [coffee, milk, cup, dishOf(taken)]
     expect(rowOf({ name: pick.name, product: pick }, catalog)).toMatchObject({ qty: '', unit })
   })
+})
+
+it.each([
+  { qty: '0.5', typedIn: 'كيلو', other: 'كغ', unit: 'كغ' },
+  { qty: '500', typedIn: 'غرام', other: 'كيلو', unit: 'غرام' },
+  { qty: '0.5', typedIn: 'كيلو', other: 'لتر', unit: 'مل' },
+  { qty: '', typedIn: 'كيلو', other: 'كيلو', unit: 'غرام' },
+  { qty: '0.5', typedIn: 'كيلو', other: undefined, unit: 'كيلو' },
+])('goes on with "$qty" $typedIn in $unit, of goods by the $other', ({ qty, typedIn, other, unit }) => {
+  const flour = aProduct({ id: 'flour', unit: 'كيلو' })
+  const white = aProduct({ id: 'white', unit: other })
+  const bread = aProduct({ id: 'bread', recipe: aRecipe({ flour: 0.5 }) })
+  const row = { key: 'row', productId: 'flour', name: 'دقيق', qty, unit: typedIn }
+  const pick = { name: 'أبيض', product: other ? white : undefined }
+  expect(rowWith(row, pick, [flour, white, bread])).toMatchObject({ name: 'أبيض', qty, unit })
 })

@@ -1,11 +1,11 @@
 /** What the ingredient picker hands back, and what its search key means. */
 import { smallestPart } from '@/core/catalogue/packs'
 import { type Product, productsById } from '@/core/catalogue/product'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { smallerUnitOf, type UnitName } from '@/core/values/units'
+import { sameUnit, smallerUnitOf, type UnitName } from '@/core/values/units'
 import { productMeant } from '@/features/catalogue/picker/basket'
-import { newRowKey, type RecipeRow } from './recipeForm'
+import { newRowKey, type RecipeRow, unitsFor } from './recipeForm'
 
 /** Without a product it is a name that was typed, which becomes one when the recipe is saved. */
 export type IngredientPick = { readonly name: string; readonly product?: Product }
@@ -22,13 +22,16 @@ export function meantProduct(
   return product && !usedIds.has(product.id) ? product : null
 }
 
-/** The picked ingredient in place of the row's own. The typed quantity stays. */
+/** The picked ingredient in place of the row's own. The typed quantity stays, and its unit where this one comes in it. */
 export function rowWith(
   row: RecipeRow,
   { name, product }: IngredientPick,
   catalog: Rows<Product>,
 ): RecipeRow {
-  return { ...row, name, productId: product?.id, unit: product ? startingUnit(product, catalog) : '' }
+  const productId = product?.id
+  const offered = row.qty ? unitsFor({ productId, unit: row.unit }, catalog) : NO_ROWS
+  const unit = offered.find((each) => sameUnit(each, row.unit))
+  return { ...row, name, productId, unit: unit ?? (product ? startingUnit(product, catalog) : '') }
 }
 
 export function rowOf(pick: IngredientPick, catalog: Rows<Product>): RecipeRow {

@@ -1,8 +1,8 @@
 import type { Product } from '@/core/catalogue/product'
 import { withUnit } from '@/core/catalogue/unitWords'
-import { fefoPick } from '@/core/stock/batches'
 import { ALL_EXPIRED } from '@/core/stock/expiryWords'
 import { exceeds } from '@/core/stock/valuation'
+import { goodsDrawn } from '@/core/till/lineBatch'
 import { useTillBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { Text } from '@/ui/text/Text'
@@ -16,7 +16,7 @@ export function ShelfNote({ line, product }: { line: EditLine; product: Product 
   const live = useTillBatches().get(product.id)
   const isShort = product.trackStock && exceeds(countOf(line) * (line.pack?.per ?? 1), product.stock)
   const note =
-    live && !fefoPick(live, today)
+    live && !goodsDrawn(product, live, undefined, today)
       ? ALL_EXPIRED
       : isShort && (product.stock > 0 ? `في المخزون ${withUnit(product.stock, product)} فقط` : 'نفد المخزون')
   return note ? (

@@ -27,8 +27,8 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
   )
   // Beside another unit his figures would say something else. They count until he types new ones.
   const typed = kept && isInUnitOf(product, kept) ? kept : undefined
-  // What he has typed stands for what it was then.
-  const packs = typed?.packs ?? packsToCount(product)
+  // What he has typed stands for what it was then, until he types again.
+  const packs = packsToCount(product, typed?.packs)
   // Alone, it may go without a name.
   const unit = packs.length > 0 ? baseUnitOf(product) : (product.unit ?? '')
   const pieces = { unit, per: 1, text: typed?.text ?? '' }

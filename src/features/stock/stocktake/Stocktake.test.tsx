@@ -56,6 +56,18 @@ it('adds up boxes, strips and pills', async () => {
   expect(screen.getByText('مطابق')).toBeTruthy()
 })
 
+it('counts boxes by what they hold today, once they are typed anew', async () => {
+  const box = { unit: 'علبة', per: 100 }
+  await openTestBusiness({ catalog: [aProduct({ id: 'pills', name: 'دواء', packs: [box] })] })
+  await renderAsync(<Stocktake />)
+  type('الموجود فعلًا، دواء (علبة)', '2')
+  await act(() => saveProduct({ id: 'pills', name: 'دواء', packs: [{ ...box, per: 50 }] }))
+  for (const text of ['3', '2']) type('الموجود فعلًا، دواء (علبة)', text)
+  await fireEventAsync.press(screen.getByText('احسب الفرق'))
+  await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
+  await waitFor(() => expect(productNow('pills')?.stock).toBe(100))
+})
+
 it('compares cans with cans, though cartons are counted before the approval', async () => {
   const cola = aProduct({
     name: 'كولا',

@@ -49,9 +49,15 @@ export function countedQty(typed: TypedCount | undefined): Quantity | undefined 
   return parseQty(text) + sumOf(packs, (pack) => qtyOfPacks(parseQty(pack.text), pack))
 }
 
-/** The fields beside that of its unit. */
-export const packsToCount = ({ packs = NO_ROWS }: Pick<Product, 'packs'>): readonly TypedPack[] =>
-  packs.map(({ unit, per }) => ({ unit, per, text: '' }))
+/** The fields beside that of its unit: its packs of today, and those that it has lost since he typed how many there are. */
+export function packsToCount(
+  { packs = NO_ROWS }: Pick<Product, 'packs'>,
+  typed: readonly TypedPack[] = NO_ROWS,
+): readonly TypedPack[] {
+  const textOf = (unit: string) => typed.find((pack) => pack.unit === unit)?.text ?? ''
+  const lost = typed.filter(({ unit }) => !packs.some((pack) => pack.unit === unit))
+  return [...packs.map(({ unit, per }) => ({ unit, per, text: textOf(unit) })), ...lost]
+}
 
 export function withCount(
   counts: Counts,

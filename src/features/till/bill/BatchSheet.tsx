@@ -2,8 +2,9 @@ import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { fefoPick, isExpired, type LiveBatch } from '@/core/stock/batches'
+import { isExpired, type LiveBatch } from '@/core/stock/batches'
 import { ALL_EXPIRED, batchName, batchRow } from '@/core/stock/expiryWords'
+import { goodsDrawn } from '@/core/till/lineBatch'
 import type { DateFormat } from '@/core/values/days'
 import { ListSheet } from '@/features/till/sheets/ListSheet'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -29,7 +30,7 @@ type BatchSheetProps = {
 export function BatchSheet(props: BatchSheetProps) {
   const { visible, product, live, chosen, dateFormat, onChoose, onClose } = props
   const today = useCurrentDay()
-  const automatic = fefoPick(live, today)
+  const automatic = goodsDrawn(product, live, undefined, today)
   const isAutomatic = !live.some(({ batch }) => batch.id === chosen)
   const choose = (batchId?: RecordId) => {
     onChoose(batchId)
@@ -40,7 +41,7 @@ export function BatchSheet(props: BatchSheetProps) {
       <View style={styles.rows}>
         <BatchRow
           title="الأقرب انتهاءً (تلقائي)"
-          subtitle={automatic ? batchName(automatic.batch, dateFormat, today) : ALL_EXPIRED}
+          subtitle={automatic ? batchName(automatic, dateFormat, today) : ALL_EXPIRED}
           isChosen={isAutomatic}
           onPress={() => choose()}
         />

@@ -187,6 +187,7 @@ function Lines(props: BillProps) {
               decimals={decimals}
               selected={line.key === selectedKey}
               flash={line.key === flashKey}
+              product={productOf(line.key)}
               live={onSetBatch && liveOf(line.productId)}
               onSelect={onSelect}
               onBump={props.onBump}

@@ -1,6 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
+import type { Product } from '@/core/catalogue/product'
 import { lineAmount } from '@/core/food/cartItems'
 import { addOnsOf } from '@/core/food/dishChoice'
 import { kitchenName } from '@/core/food/kitchenTickets'
@@ -9,7 +10,7 @@ import { isExpired, type LiveBatch } from '@/core/stock/batches'
 import { ALL_EXPIRED, batchName } from '@/core/stock/expiryWords'
 import { unitNumbers } from '@/core/stock/serials'
 import type { CartLine } from '@/core/till/cart'
-import { lineBatch } from '@/core/till/lineBatch'
+import { goodsDrawn } from '@/core/till/lineBatch'
 import { formatMoney } from '@/core/values/money'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useSetting } from '@/store/views/settings'
@@ -24,6 +25,7 @@ import { QtyAtPrice } from './QtyAtPrice'
 
 type LineRowProps = {
   line: CartLine
+  product: Product | undefined
   /** Its place on the bill, from 1. */
   place: number
   decimals: number
@@ -41,7 +43,7 @@ type LineRowProps = {
 }
 
 export const LineRow = memo(function LineRow(props: LineRowProps) {
-  const { line, place, decimals, selected, flash, live } = props
+  const { line, product, place, decimals, selected, flash, live } = props
   const { onSelect, onBump, onBatch, onRemoveUnit, onMoreUnits } = props
   const { key, name, qty, productId, units } = line
   const { c } = useTheme()
@@ -79,7 +81,9 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
             </Text>
             <DishOptions line={line} decimals={decimals} />
           </View>
-          {live && live.length > 0 && <BatchLabel line={line} live={live} onPress={() => onBatch(key)} />}
+          {live && live.length > 0 && (
+            <BatchLabel line={line} product={product} live={live} onPress={() => onBatch(key)} />
+          )}
           {units && <LineUnits line={line} onRemove={onRemoveUnit} />}
           <View style={styles.shown}>
             <Quantity line={line} decimals={decimals} />
@@ -141,14 +145,17 @@ function Quantity({ line, decimals }: PartProps) {
   )
 }
 
-type BatchLabelProps = { line: CartLine; live: readonly LiveBatch[]; onPress: () => void }
+type BatchLabelProps = Pick<LineRowProps, 'line' | 'product'> & {
+  live: readonly LiveBatch[]
+  onPress: () => void
+}
 
-function BatchLabel({ line, live, onPress }: BatchLabelProps) {
+function BatchLabel({ line, product, live, onPress }: BatchLabelProps) {
   const { c } = useTheme()
   const today = useCurrentDay()
   const dateFormat = useSetting('dateFormat')
-  const drawn = lineBatch(live, line.batchId, today)
-  const label = drawn ? batchName(drawn.batch, dateFormat, today) : ALL_EXPIRED
+  const drawn = goodsDrawn(product, live, line.batchId, today)
+  const label = drawn ? batchName(drawn, dateFormat, today) : ALL_EXPIRED
   return (
     <Pressable
       role="button"
@@ -156,7 +163,7 @@ function BatchLabel({ line, live, onPress }: BatchLabelProps) {
       onPress={onPress}
       style={({ pressed }) => [styles.batch, pressed && styles.pressed]}
     >
-      <Text bold size={12} tone={drawn && !isExpired(drawn.batch, today) ? c.accentFg : c.debt}>
+      <Text bold size={12} tone={drawn && !isExpired(drawn, today) ? c.accentFg : c.debt}>
         {label}
       </Text>
     </Pressable>

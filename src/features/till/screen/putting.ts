@@ -24,7 +24,7 @@ import {
   type CartDish,
   unitsOnBill,
 } from '@/core/till/cartLines'
-import { lineBatch } from '@/core/till/lineBatch'
+import { goodsDrawn } from '@/core/till/lineBatch'
 import { parseScan, resolveScan, type ScanHit } from '@/core/till/resolveScan'
 import { newProductHref, SCAN_ADD_PRODUCT, scanMiss } from '@/core/till/scanMiss'
 import { looksLikeBarcode } from '@/core/values/typedNumbers'
@@ -35,6 +35,7 @@ import { changePosCart, getPosCart } from '@/store/till/carts'
 import { getPosPrefs } from '@/store/till/prefs'
 import { useTillBatches } from '@/store/views/batches'
 import { currentDay } from '@/store/views/currentDay'
+import { productNow } from '@/store/views/kept/products'
 import { useScanContext } from '@/store/views/scanContext'
 import { useHasModule } from '@/store/views/settings'
 import { useTillPricing } from '@/store/views/tillPricing'
@@ -131,10 +132,10 @@ export function add(till: Till, productId: RecordId | undefined, addTo: (cart: T
   else if (line && drawsExpired(line)) say(till, `«${line.name}»: ${ALL_EXPIRED}.`)
 }
 
-/** None of its batches is good any more. Whoever chose one by hand has seen its day. */
+/** All there is has expired. Whoever chose one by hand has seen its day. */
 function drawsExpired({ productId, batchId }: CartLine): boolean {
   const live = useTillBatches.read().get(productId ?? '')
-  return live !== undefined && !lineBatch(live, batchId, currentDay.get())
+  return live !== undefined && !goodsDrawn(productNow(productId ?? ''), live, batchId, currentDay.get())
 }
 
 /** Its goods would leave for nothing, and the total would not show it. */

@@ -113,7 +113,8 @@ describe('a tap on a tile', () => {
 
   it('says that all there is has expired, unless a good batch is left or this one was chosen', async () => {
     const batch = aBatch({ id: 'old', productId: 'rice', opening: 5, expiresAt: '2024-01-31' })
-    await seed({ settings: { modules: ['pos', 'batches'] }, batches: [batch], stockMoves: [] })
+    const catalog = [{ ...rice, stock: 5 }]
+    await seed({ settings: { modules: ['pos', 'batches'] }, catalog, batches: [batch], stockMoves: [] })
     const said = () => till.get().notice?.message
     put(till, rice)
     expect(said()).toBe('«أرز»: كل الموجود منتهي الصلاحية.')
@@ -122,6 +123,10 @@ describe('a tap on a tile', () => {
     expect([said(), bill()]).toEqual([undefined, ['أرز 2 × 3000']])
     setPosCart(EMPTY_CART)
     await seed({ batches: [batch, { ...batch, id: 'new', expiresAt: today }] })
+    put(till, rice)
+    expect(said()).toBeUndefined()
+    setPosCart(EMPTY_CART)
+    await seed({ batches: [batch], catalog: [{ ...rice, stock: 50 }] })
     put(till, rice)
     expect(said()).toBeUndefined()
   })

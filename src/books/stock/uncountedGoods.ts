@@ -10,13 +10,15 @@ import { inTurn } from '@/books/frame/turns'
 import { PUT_RIGHT_WITHIN_DAYS } from '@/core/accounting/boughtByAmount'
 import { dayFirstNamed } from '@/core/accounting/firstGoods'
 import { isSlip } from '@/core/accounting/mistypedCost'
+import { baseUnitOf, packOfCode } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import type { StockMove, UncountedGoods } from '@/core/stock/stockMove'
 import { addDays, isoDay } from '@/core/values/days'
 import { isSameUnitCost, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { convert, sameUnit } from '@/core/values/units'
+import { convert, type Quantity, sameUnit } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { movesByRun } from './followingRuns'
 import { postAmongOthers } from './soldCosts'
@@ -55,7 +57,7 @@ function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): Unc
   if (!product?.costPrice || ofRun?.some((move) => move.productId === productId)) return goods
 
   const today = isoDay()
-  const costNow = product.costPrice * ((convert(qty, unit, product.unit) ?? 0) / qty)
+  const costNow = product.costPrice * (qtyNow(goods, product) / qty)
   const isSameProduct = productId === goods.productId && sameUnit(unit, product.unit)
   // Another cost is a new price, but on the day of the first one, or where that had a digit too many.
   const isMistyped = () =>
@@ -64,6 +66,14 @@ function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): Unc
   return mayFollow && !isSameUnitCost(cost, costNow)
     ? { ...goods, productId, cost: costNow, learntOn: today }
     : goods
+}
+
+/** In the product's unit of today. Where nothing tells how many one was, its own has only got another name. */
+function qtyNow({ productId, qty, unit }: UncountedGoods, product: Product): Quantity {
+  const before = baseUnitOf({ unit })
+  const isRenamed = productId === product.id || !unit
+  const size = packOfCode(product.packs, { unit: before }) ?? { per: isRenamed ? 1 : 0 }
+  return convert(qty, before, baseUnitOf(product)) ?? qty * size.per
 }
 
 export const isBakedAtOtherCosts = (): boolean => madeAtOtherCosts().length > 0
