@@ -51,6 +51,16 @@ it.each(typings)(
   },
 )
 
+it.each([
+  { found: 'two kilos too few', stock: 248, loss: 6_000 },
+  { found: 'two kilos too many', stock: 252, loss: -6_000 },
+])('books $found where only their cost tells how many a sack held', async ({ stock, loss }) => {
+  await openTestBusiness({ catalog: [{ ...tenDaysOld, unit: 'شوال', stock: 10, costPrice: 75_000 }] })
+  await saveProduct({ ...cups, unit: 'كيلو', stock, costPrice: 3_000 })
+  expect(balances()).toMatchObject({ inventory: stock * 3_000, inventoryLoss: loss })
+  await expectStockToHold()
+})
+
 const bill = aPurchase({
   id: 'bill',
   date: isoDay(),

@@ -2,6 +2,7 @@
 import { refuseUntilArrived } from '@/books/frame/arrival'
 import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
+import type { ProductInput } from '@/core/catalogue/productInput'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { paidOn } from '@/core/sales/customerPrices'
@@ -12,22 +13,24 @@ import { roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
+import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 
 const NAMING = ['modifierGroups', 'priceLists', 'recurring', 'customers'] as const
 
 const STILL_LOADING = 'لم تكتمل قراءة الأسعار والفواتير الدورية بعد. غيّر الوحدة بعد لحظة.'
 
-/**
- * How many of the new unit one of the old was, if the same goods are only counted in another. `before` and `after` have the
- * stock of their moment, and `told` is what somebody says of it.
- */
-export function unitsRecounted(before: Product, after: Product, told?: number): number | undefined {
-  if (sameUnit(before.unit, after.unit)) return undefined
-  const units = told ?? (before.trackStock ? unitsInOne(before, after) : undefined)
-  if (units && units !== 1) refuseUntilArrived(NAMING, STILL_LOADING)
-  return units
+/** How many of the typed unit one of the old was, if the figures beside it tell that the same goods are only counted in it. */
+export function unitsTyped(stored: Product, { unit, ...typed }: ProductInput): number | undefined {
+  if (unit === undefined || !stored.trackStock || sameUnit(stored.unit, unit)) return undefined
+  const before = productNow(stored.id) ?? stored
+  const { stock = before.stock, costPrice = before.costPrice } = typed
+  const units = unitsInOne(before, { stock, costPrice })
+  // Nearly as many are the same unit under another word, and whatever is missing has gone.
+  return units === 1 ? undefined : units
 }
+
+export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOADING)
 
 /** Another unit brings nothing and takes nothing away, so the average follows alone. */
 export function asRecount(move: StockMove, { mergedIds }: Product, units: number): StockMove {

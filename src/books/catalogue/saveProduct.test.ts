@@ -74,7 +74,7 @@ it('clears what an edit names without a value and keeps what it does not name', 
 })
 
 it('makes no profit of boxes that are counted in strips from now on', async () => {
-  const written = () => getData().stockMoves?.map(({ qty, unitCost }) => [qty, unitCost])
+  const written = () => getData().stockMoves?.flatMap(({ qty, unitCost }) => (qty ? [[qty, unitCost]] : []))
   await saveProduct({ ...rice, unit: 'شريط', stock: 30, costPrice: 667 })
   expect(written()).toEqual([[20, 0]])
   expect(goodsOfOpening(getData())).toBe(20_000)
@@ -238,8 +238,8 @@ it('says so of two ingredients of one dish that come in another unit together', 
   })
   const kilos = { unit: 'كغ', costPrice: 3_000, stock: 250 }
   const planned = [
-    await plannedProduct({ id: 'flour', name: 'دقيق', ...kilos }),
-    await plannedProduct({ id: 'sugar', name: 'سكر', ...kilos }),
+    await plannedProduct({ id: 'flour', name: 'دقيق', ...kilos }, undefined, { unitsInOne: 25 }),
+    await plannedProduct({ id: 'sugar', name: 'سكر', ...kilos }, undefined, { unitsInOne: 25 }),
   ]
   await together((writes) => {
     for (const { write } of planned) write(writes)

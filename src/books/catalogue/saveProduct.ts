@@ -1,6 +1,6 @@
 /** Creating and editing a product of the catalogue. */
 
-import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings, markingDeletions, saveSettings } from '@/books/frame/settings'
@@ -40,7 +40,7 @@ import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
-import { asRecount, batchesAfter, recountElsewhere, unitsRecounted } from './anotherUnit'
+import { asRecount, batchesAfter, recountElsewhere, refuseUntilNamesArrive, unitsTyped } from './anotherUnit'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -82,14 +82,15 @@ export function saveProduct(
       return id
     }
     const stored = storedRow('catalog', typed.id ?? '')
-    if (unitsInOne && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
+    const units = unitsInOne ?? (stored && unitsTyped(stored, typed))
+    if (units && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
       // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
       // next minute.
       refuseUntilMovesArrive()
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
       // A code that is given to a pack here would be lost with it if the packs were typed without that one.
       const { packs: _packs, ...others } = typed
-      await offerPacks(await save({ unitsInOne }, { ...others, trackStock: stored.trackStock }))
+      await offerPacks(await save({ unitsInOne: units }, others))
       await laterMoment()
     }
     return save(goods)
@@ -106,7 +107,7 @@ async function offerPacks(productId: RecordId): Promise<void> {
 }
 
 /** The average goes through the moves by their time, and a typed cost stands a little before the goods typed with it. */
-const laterMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
+export const laterMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 /** The one that the business has, however its name was typed, or a new one. */
 function categoryNamed(name: string): Category | undefined {
@@ -163,7 +164,9 @@ async function plannedEdit(
   { isCostMistyped, isAlone, unitsInOne, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
-  const typed = unitsInOne ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne) } : given
+  const typed = unitsInOne
+    ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
+    : given
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
   const built = builtFrom(input, id, stored)
@@ -171,7 +174,8 @@ async function plannedEdit(
 
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
-  const units = haveArrived('stockMoves') ? unitsRecounted(before, after, unitsInOne) : undefined
+  const units = sameUnit(stored.unit, built.unit) ? undefined : unitsInOne
+  if (units && units !== 1) refuseUntilNamesArrive()
   const isSameShelf = stored.trackStock && units !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && sameUnit(stored.unit, built.unit)

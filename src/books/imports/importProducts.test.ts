@@ -1,5 +1,8 @@
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { planProductImport } from '@/core/imports/productPlan'
 import { goodsNow } from '@/core/imports/statedGoods'
+import { ACCOUNT } from '@/core/money/chart'
 import { newImportMark } from '@/core/records/marks'
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { switchShop } from '@/store/session/switching'
@@ -144,6 +147,10 @@ it.each([
     becomes: { unit: 'حبة', stock: 740, costPrice: 10_000, salePrice: 15_000, wholesalePrice: 12_000 },
   },
   {
+    ...{ list: 'by the piece, and two are missing', row: ['حبة', '738', '10', ''] },
+    becomes: { unit: 'حبة', stock: 738, costPrice: 10_000, salePrice: 12_500, wholesalePrice: 12_000 },
+  },
+  {
     ...{ list: 'under another word for its carton', row: ['صندوق', '40', '200', ''] },
     becomes: { unit: 'صندوق', stock: 40, costPrice: 200_000, salePrice: 250_000, wholesalePrice: 240_000 },
   },
@@ -158,6 +165,8 @@ it.each([
   await importProducts(planProductImport(sheet, [oil]).rows)
 
   expect(storedRow('catalog', 'oil')).toMatchObject(becomes)
+  const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  expect(inBooks).toBe(becomes.stock * becomes.costPrice)
 })
 
 it('stops between two batches when asked, and makes each category once', async () => {

@@ -1,6 +1,6 @@
 /** Writes a planned sheet of products, and the categories that it names. */
 
-import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
+import { laterMoment, type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
 import { getSettings, saveSettings } from '@/books/frame/settings'
@@ -38,6 +38,8 @@ const WRITES_OF_STORED = 5
 
 /** With the batch of its expiry day, and what its goods are worth. */
 const writesOfNew = ({ expiresAt, stock }: ProductImportRow) => 1 + (expiresAt ? 1 : 0) + (stock ? 1 : 0)
+
+const NOTE = 'من ملف الأصناف'
 
 type NextStep = ReturnType<typeof startLongRun>
 
@@ -200,23 +202,48 @@ function writeProducts(
   imported: ImportMark | undefined,
 ): Promise<void> {
   return inTurn(async () => {
+    const recounted = await countAnew(batch, imported)
     const products: PlannedProduct[] = []
     for (const { id, row } of batch) {
       await nextStep()
-      const stored = storedRow('catalog', id)
-      const stated = statedFields(row, stored)
-      const input = withoutAbsent({
-        ...stated,
-        id,
-        stock: stockStated(row, id),
-        imported,
-        replaced: stored && imported && detailsReplaced(imported, stored, stated, row),
-      })
-      products.push(await plannedProduct(input, 'من ملف الأصناف'))
+      products.push(await plannedProduct(recounted.get(id) ?? inputOf(id, row, imported), NOTE))
     }
-    await together((writes) => {
-      for (const { write } of products) write(writes)
-    })
+    await writeAll(products)
+  })
+}
+
+/** First the same goods in another unit. Gives what is stated of them: whatever differs is written after. */
+async function countAnew(batch: readonly Planned[], imported: ImportMark | undefined) {
+  const inputs = new Map<RecordId, ProductInput>()
+  const products: PlannedProduct[] = []
+  for (const { id, row } of batch) {
+    const { unitsInOne } = row
+    if (!unitsInOne) continue
+    const input = inputOf(id, row, imported)
+    inputs.set(id, input)
+    products.push(await plannedProduct(input, NOTE, { unitsInOne }))
+  }
+  if (products.length > 0) {
+    await writeAll(products)
+    await laterMoment()
+  }
+  return inputs
+}
+
+const writeAll = (products: readonly PlannedProduct[]) =>
+  together((writes) => {
+    for (const { write } of products) write(writes)
+  })
+
+function inputOf(id: RecordId, row: ProductImportRow, imported: ImportMark | undefined): ProductInput {
+  const stored = storedRow('catalog', id)
+  const stated = statedFields(row, stored)
+  return withoutAbsent({
+    ...stated,
+    id,
+    stock: stockStated(row, id),
+    imported,
+    replaced: stored && imported && detailsReplaced(imported, stored, stated, row),
   })
 }
 

@@ -1,4 +1,5 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { closeBooks } from '@/books/frame/periodLock'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
@@ -225,6 +226,23 @@ it('goes on with the loss on goods that had gone back to their supplier for less
     () => buy('kept', 10, 2_500, 'more'),
   ])
   expect(account).toBe(20 * 2_500)
+})
+
+it.each([
+  {
+    what: 'went back to their supplier for more than they had cost',
+    live: () => sendBack('kept', 15, 5_000),
+  },
+  {
+    what: 'were sold in a month that is closed by now',
+    async live() {
+      await sell('kept', 5, addDays(isoDay(), -1))
+      await closeBooks(addDays(isoDay(), -1), [])
+    },
+  },
+])('has the shelf in the books once a merge is undone after which goods $what', async ({ live }) => {
+  const { account } = await after([() => buy('dropped', 10, 8_500), merge, live, undo])
+  expect(account).toBe(stockValue(getData().catalog))
 })
 
 it('has forgotten a slip in an older sale that was put right at once', async () => {

@@ -91,9 +91,8 @@ export function restoreMergedProduct({ product, merge }: MergedProduct, staysGon
           for (const id of [keepId, drop.id]) putUntold(noted, id)
         })
         await syncExpiry([keepId, drop.id])
-        // Until now, one that is deleted had the cost of both products' goods.
-        const gone = [keepId, drop.id].filter((id) => !storedRow('catalog', id))
-        if (gone.length > 0) await together((anew) => postMoves(anew, { recost: gone }))
+        // Until now, what was sent back or had left before the books were closed followed the cost of both products' goods.
+        await together((anew) => postMoves(anew, { recost: [keepId, drop.id] }))
         await costTakenAnew(taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
       })
     })
