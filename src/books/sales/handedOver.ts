@@ -43,7 +43,7 @@ const isFromAccount = (payment: Payment) => payment.fromBalance || isFromDeposit
  * Where no money changed hands, the other half of the payment stands elsewhere under the same day: on the customer's
  * credit, a deposit, or goods that came back.
  */
-function isMoney(payment: Payment, documents: Documents): boolean {
+export function isMoney(payment: Payment, documents: Documents): boolean {
   return !isFromAccount(payment) && !exchangedMoneyProblem(documents, payment)
 }
 

@@ -1,10 +1,11 @@
 import { useLocalSearchParams } from 'expo-router'
 
+import type { SupplierOpening } from '@/features/parties/supplier/SupplierPage'
 import { SupplierScreen } from '@/features/parties/supplier/SupplierScreen'
 
-type Address = { id: string; pay?: string; edit?: string; cheque?: string }
+type Address = SupplierOpening & { id: string }
 
 export default function SupplierRoute() {
-  const { id, pay, edit, cheque } = useLocalSearchParams<Address>()
-  return <SupplierScreen key={id} id={id} opening={{ pay, edit, cheque }} />
+  const { id, ...opening } = useLocalSearchParams<Address>()
+  return <SupplierScreen key={id} id={id} opening={opening} />
 }

@@ -9,6 +9,8 @@ import { font } from '@/ui/theme/tokens'
 
 const FONT_SIZE = 15
 const PADDING = 12
+/** The face of figures is lower than that of words, and fields side by side stand on one line. */
+export const FIELD_HEIGHT = 46
 const CARET = 2
 
 /** No line that anybody types is longer. A whole document, pasted by mistake, would hold up every page that shows it. */
@@ -69,8 +71,7 @@ const styles = StyleSheet.create({
   input: {
     // A browser's field would otherwise refuse to shrink in a row.
     minWidth: 0,
-    // The face of figures is lower than that of words, and fields side by side stand on one line.
-    minHeight: 46,
+    minHeight: FIELD_HEIGHT,
     paddingHorizontal: PADDING,
     paddingVertical: 11,
     borderWidth: StyleSheet.hairlineWidth,

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { FIELD_HEIGHT } from './Input'
 
 export function LineFigures({ children }: PropsWithChildren) {
   return <View style={styles.figures}>{children}</View>
@@ -51,5 +51,5 @@ const styles = StyleSheet.create({
   figures: { flexDirection: 'row', alignItems: 'flex-end', gap: 6 },
   qty: { flex: 5 },
   amount: { flex: 6 },
-  besideField: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
+  besideField: { minHeight: FIELD_HEIGHT, justifyContent: 'center' },
 })

@@ -49,16 +49,17 @@ function Editable({ label, onPress, busy, children }: PropsWithChildren<NonNulla
       {children}
       <View style={[styles.centred, styles.badge, { backgroundColor: c.accent, borderColor: c.paper }]}>
         {busy ? (
-          <ActivityIndicator aria-hidden size={12} color={c.accentInk} />
+          <ActivityIndicator aria-hidden size={10} color={c.accentInk} />
         ) : (
-          <FlatIcon name="camera" size={13} color={c.accentInk} />
+          <FlatIcon name="camera" size={11} color={c.accentInk} />
         )}
       </View>
     </Pressable>
   )
 }
 
-const BADGE = 24
+/** Small enough to leave the letter free. */
+const BADGE = 20
 
 const styles = StyleSheet.create({
   centred: { alignItems: 'center', justifyContent: 'center' },
@@ -66,8 +67,8 @@ const styles = StyleSheet.create({
   pressed: { opacity: 0.7 },
   badge: {
     position: 'absolute',
-    bottom: -3,
-    end: -3,
+    bottom: -5,
+    end: -5,
     width: BADGE,
     height: BADGE,
     borderWidth: 2,

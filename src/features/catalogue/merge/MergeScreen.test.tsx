@@ -53,6 +53,17 @@ it('tells what the goods will cost to nobody who may not see it', async () => {
   expect(screen.queryByText('تكلفة الوحدة بعد الدمج')).toBeNull()
 })
 
+it('tells what is left of an opened carton in cans', async () => {
+  const cola = { unit: 'كرتونة', packs: [{ unit: 'علبة', per: 1 / 24 }] }
+  const [kept, again] = [
+    aProduct({ ...cola, id: 'kept', stock: 10 }),
+    aProduct({ ...cola, id: 'again', stock: 13 / 24 }),
+  ]
+  await openTestBusiness({ catalog: [kept, again] })
+  render(<MergeSummary keepId="kept" dropIds={['again']} isBusy={false} onMerge={jest.fn()} />)
+  expect(screen.getByText('10 كرتونة و13 علبة')).toBeTruthy()
+})
+
 it('offers to take back what was merged before one was refused', async () => {
   await openTestBusiness({ catalog })
   const { result } = renderHook(() => useMerging(jest.fn()))

@@ -1,6 +1,7 @@
 import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { inParts } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -30,11 +31,18 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
   const { previews, problem } = useMergeReview(keepId, dropIds)
   const { stock, unitCost, moves, documents } = mergeFigures(previews)
   const otherUnits = previews.map(unitsNote).find(Boolean)
+  const inCans = stock !== undefined && inParts(stock, previews[0]?.keep)
   return (
     <View style={[styles.panel, { backgroundColor: c.paperAlt }]}>
       {stock !== undefined && (
         <Line label="الكمية بعد الدمج">
-          <Figure>{stock}</Figure>
+          {inCans ? (
+            <Text bold size={13}>
+              {inCans}
+            </Text>
+          ) : (
+            <Figure>{stock}</Figure>
+          )}
         </Line>
       )}
       {seeCost && unitCost !== undefined && (

@@ -75,7 +75,7 @@ export function ChequeForm({ ref, onSaved, onClose }: ChequeFormProps) {
         </View>
         <Picker
           label={side.label}
-          hint="من الدفتر، أو اكتب الاسم أدناه."
+          hint={hasParty ? undefined : 'من الدفتر، أو اكتب الاسم أدناه.'}
           value={form.partyId}
           options={[{ value: '', label: side.unregistered }, ...parties]}
           onChange={(partyId) => change({ partyId })}

@@ -112,3 +112,20 @@ it('leaves what another record wrote on an account to that record, and the rest 
   await continueAs('accountant', { grants: { adjustAccounts: false } })
   expect(deletable()).toEqual(['typed'])
 })
+
+it('leads from goods that went back to a supplier to the list of them, for whoever may see it', async () => {
+  const sentBack = { party: 'supplier', kind: 'bill', amount: -5_000, returnId: 'return' } as const
+  await seed({
+    settings: { modules: ['purchaseReturns'] },
+    entries: [
+      aPartyEntry({ ...sentBack, id: 'sent back' }),
+      aPartyEntry({ id: 'corrected', kind: 'adjustment' }),
+    ],
+  })
+  const leadsTo = (entryId: string) => recordOf('supplier', { entryId })?.href
+  const params = { id: 'supplier-1', face: 'details' }
+  expect(leadsTo('sent back')).toEqual({ pathname: '/supplier/[id]', params })
+  expect(leadsTo('corrected')).toBeUndefined()
+  await continueAs('accountant', { grants: { seeCost: false } })
+  expect(leadsTo('sent back')).toBeUndefined()
+})

@@ -1,4 +1,5 @@
 /** What the lines of an account offer where they stand: a document all that it does in any list, money its receipt. */
+import type { Href } from 'expo-router'
 import { useMemo } from 'react'
 
 import type { PartyStatementRow } from '@/core/parties/accountStatement'
@@ -11,6 +12,7 @@ import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { CapabilitySet } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
+import { useSeesReturns } from '@/features/parties/supplier/SupplierReturns'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
 import { numberedVoucherJob } from '@/features/print/voucherJobs'
@@ -51,6 +53,7 @@ export function useLedgerLineActions(
   const entryDeletionOf = useEntryDeletion()
   const written = useMoneyText()
   const can = useCapabilities()
+  const seesReturns = useSeesReturns()
 
   return (line) => {
     if (line.invoiceId) {
@@ -59,7 +62,8 @@ export function useLedgerLineActions(
     }
     if (line.entryId) {
       const deletion = entryDeletionOf(line.entryId)
-      return { title: line.label, menu: deletion, trailing: deletion }
+      const href = seesReturns ? hrefOfReturn(line.entryId) : undefined
+      return { title: line.label, href, menu: deletion, trailing: deletion }
     }
     const route = nativeTarget(line.href)
     if (route?.pathname === '/purchases') {
@@ -93,6 +97,13 @@ export function useLedgerLineActions(
       trailing: deletion,
     }
   }
+}
+
+/** Goods that went back to a supplier have no page: they are listed among his details. */
+function hrefOfReturn(entryId: RecordId): Href | undefined {
+  const entry = storedRow('entries', entryId)
+  if (entry?.party !== 'supplier' || !entry.returnId) return undefined
+  return { pathname: '/supplier/[id]', params: { id: entry.partyId, face: 'details' } }
 }
 
 function purchasePreview(

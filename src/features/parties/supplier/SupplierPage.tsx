@@ -28,6 +28,8 @@ export type SupplierOpening = {
   readonly edit?: string
   /** An issued cheque that a payment to him clears. */
   readonly cheque?: RecordId
+  /** "details": turned to these. */
+  readonly face?: string
 }
 
 export type SupplierSheet = 'pay' | 'bill' | 'adjust' | 'opening' | 'fx' | 'cheque' | 'edit'
@@ -37,7 +39,7 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
   const { managePayments } = useCapabilities()
   const isViewing = useViewAs() !== null
   const cheque = useChequeToClear(opening.cheque, 'issued')
-  const [face, setFace] = useState<PartyFace>('account')
+  const [face, setFace] = useState<PartyFace>(opening.face === 'details' ? 'details' : 'account')
   const [sheet, setSheet] = useState<SupplierSheet | undefined>(() => {
     if (isViewing) return undefined
     if (cheque) return 'cheque'

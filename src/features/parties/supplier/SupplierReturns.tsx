@@ -23,10 +23,14 @@ const TITLE = 'راجع للمورّد'
 
 const MOST_SHOWN = 10
 
-export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
+export function useSeesReturns(): boolean {
   const isOn = useHasModule('purchaseReturns')
   const { manageCatalogue, seeCost } = useCapabilities()
-  return isOn && manageCatalogue && seeCost ? <ReturnsPanel supplierId={supplierId} /> : null
+  return isOn && manageCatalogue && seeCost
+}
+
+export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
+  return useSeesReturns() ? <ReturnsPanel supplierId={supplierId} /> : null
 }
 
 function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {

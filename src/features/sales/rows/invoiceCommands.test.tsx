@@ -1,7 +1,8 @@
 import { router } from 'expo-router'
 
 import { payCustomerAccount } from '@/books/sales/collect'
-import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { firstPaymentId } from '@/core/sales/payment'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -36,4 +37,20 @@ it('says before a deletion what becomes of the money that came in later', async 
 
   await payCustomerAccount(customerId, 50_000)
   expect(question('third')).toMatch(new RegExp(`^${unpaid}\\s+تُحذف معه دفعة قدرها 50 .* وصلت يوم \\S+\\.$`))
+})
+
+it('names what was paid with a sale beside what came in later', async () => {
+  const paid = (id: string, amount: number, date: string) => aPayment({ id, amount, date })
+  await openTestBusiness({
+    invoices: [anInvoice({ total: 300_000 })],
+    payments: [
+      paid(firstPaymentId('invoice-1'), 100_000, '2024-05-07'),
+      paid('later', 50_000, '2024-05-08'),
+      paid('latest', 115_000, '2024-05-09'),
+    ],
+  })
+  askToDeleteInvoice('invoice-1')
+  expect(openAlerts().at(-1)?.message).toMatch(
+    /تُحذف معه دفعة قدرها 115 .*، ودفعة قدرها 50 .*، ودفعة قدرها 100 /,
+  )
 })

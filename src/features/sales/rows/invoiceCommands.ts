@@ -3,7 +3,7 @@
 import { type Href, router } from 'expo-router'
 import { asksForDevices, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
-import { isCollectedLater } from '@/books/sales/handedOver'
+import { isCollectedLater, isMoney } from '@/books/sales/handedOver'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
@@ -79,24 +79,25 @@ export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
 }
 
-/** What was collected on a sale later came in by itself, and whoever deletes the sale may not think of it. */
+/**
+ * What was collected on a sale later came in by itself, and whoever deletes the sale may not think of it. It is named
+ * together with what was paid at once, or that would seem to stay.
+ */
 function moneyGoingWith(id: RecordId): string[] {
   const { invoices } = getData()
   if (storedRow('invoices', id)?.type !== 'sale') return []
   const staying = stayingWith([{ kind: 'invoice', id }])
-  const collected = storedPaymentsOf(id).filter(
-    (payment) => isCollectedLater(payment, invoices) && !staying.has(payment),
-  )
-  if (collected.length === 0) return []
+  const going = storedPaymentsOf(id).filter((payment) => isMoney(payment, invoices) && !staying.has(payment))
+  if (!going.some((payment) => isCollectedLater(payment, invoices))) return []
   const { decimals, currencySymbol, dateFormat } = settingsNow()
-  const named = collected
+  const named = going
     .sort(newestFirst)
     .slice(0, MOST_NAMED)
     .map(({ amount, date }) => {
       const written = formatMoneyWithSymbol(amount, decimals, currencySymbol)
       return `دفعة قدرها ${written} وصلت يوم ${formatDay(date, dateFormat)}`
     })
-  const others = collected.length > MOST_NAMED ? ['غيرها'] : []
+  const others = going.length > MOST_NAMED ? ['غيرها'] : []
   return [`تُحذف معه ${[...named, ...others].join('، و')}.`]
 }
 

@@ -97,6 +97,17 @@ it('names cartons that are sold by the can as well', async () => {
     expect(screen.getByText(text, { normalizer })).toBeOnTheScreen()
 })
 
+it('says what the shelf does not hold, as soon as it is typed', async () => {
+  const carton = { unit: 'كرتونة', per: 12 }
+  await openTestBusiness({ catalog: [aProduct({ unit: 'قطعة', stock: 79 })] })
+  const note = 'في المخزون 79 قطعة فقط'
+  const six = { lines: [aCartLine({ qty: 6, pack: carton })] }
+  show(six)
+  expect(screen.queryByText(note)).toBeNull()
+  show(six, { counted: { ...EMPTY_CART, lines: [aCartLine({ qty: 7, pack: carton })] } })
+  expect(screen.getByText(note)).toBeOnTheScreen()
+})
+
 it('sells a line from another batch than the first to expire', async () => {
   await openTestBusiness({
     settings: { modules: ['batches'] },

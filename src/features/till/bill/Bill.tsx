@@ -141,7 +141,7 @@ const SMALL_PHONE = 760
 
 /** The lines in their order, and under them the editor of the one that is selected. */
 function Lines(props: BillProps) {
-  const { cart, decimals, symbol, selectedKey, asksPrice, flashKey, done, canPrice } = props
+  const { cart, counted = cart, decimals, symbol, selectedKey, asksPrice, flashKey, done, canPrice } = props
   const { onSelect, onSetPack, onSetBatch } = props
   const { c } = useTheme()
   const { lines } = cart
@@ -184,10 +184,10 @@ function Lines(props: BillProps) {
             <LineRow
               line={line}
               place={at + 1}
+              typedQty={counted.lines.find(({ key }) => key === line.key)?.qty ?? line.qty}
               decimals={decimals}
               selected={line.key === selectedKey}
               flash={line.key === flashKey}
-              product={productOf(line.key)}
               live={onSetBatch && liveOf(line.productId)}
               onSelect={onSelect}
               onBump={props.onBump}

@@ -9,10 +9,12 @@ import type { RecordId } from '@/core/records/record'
 import { isExpired, type LiveBatch } from '@/core/stock/batches'
 import { ALL_EXPIRED, batchName } from '@/core/stock/expiryWords'
 import { unitNumbers } from '@/core/stock/serials'
+import { shortageNote } from '@/core/stock/shortage'
 import type { CartLine } from '@/core/till/cart'
 import { goodsDrawn } from '@/core/till/lineBatch'
 import { formatMoney } from '@/core/values/money'
 import { useCurrentDay } from '@/store/views/currentDay'
+import { useProduct } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
 import { chosenState } from '@/ui/controls/chosenState'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -20,14 +22,15 @@ import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { leading, TOUCH_TARGET } from '@/ui/theme/tokens'
 import { QtyAtPrice } from './QtyAtPrice'
 
 type LineRowProps = {
   line: CartLine
-  product: Product | undefined
   /** Its place on the bill, from 1. */
   place: number
+  /** Its quantity with what is typed into its editor, which is not taken over yet. */
+  typedQty: number
   decimals: number
   selected: boolean
   /** It was just added. */
@@ -42,11 +45,16 @@ type LineRowProps = {
   onMoreUnits?: (productId: RecordId) => void
 }
 
+const NOTE_SIZE = 12
+const CLOSER = 4
+
 export const LineRow = memo(function LineRow(props: LineRowProps) {
-  const { line, product, place, decimals, selected, flash, live } = props
+  const { line, place, typedQty, decimals, selected, flash, live } = props
   const { onSelect, onBump, onBatch, onRemoveUnit, onMoreUnits } = props
-  const { key, name, qty, productId, units } = line
+  const { key, name, qty, productId, pack, units } = line
   const { c } = useTheme()
+  const product = useProduct(productId) ?? undefined
+  const shortage = product && shortageNote(typedQty * (pack?.per ?? 1), product)
   const ground = (selected && c.accentSoft) || (flash && c.paidSoft) || undefined
 
   const addOne = () => {
@@ -74,7 +82,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
         <Num size={11} tone={c.muted} style={[styles.place, styles.shown]}>
           {place}
         </Num>
-        <View style={styles.words}>
+        <View style={[styles.words, shortage && styles.besidesNote]}>
           <View style={styles.shown}>
             <Text bold numberOfLines={1}>
               {line.options?.length ? kitchenName(line) : name}
@@ -85,9 +93,14 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
             <BatchLabel line={line} product={product} live={live} onPress={() => onBatch(key)} />
           )}
           {units && <LineUnits line={line} onRemove={onRemoveUnit} />}
-          <View style={styles.shown}>
+          <View style={[styles.shown, shortage && styles.closer]}>
             <Quantity line={line} decimals={decimals} />
           </View>
+          {shortage && (
+            <Text size={NOTE_SIZE} tone={c.debt} numberOfLines={1} style={[styles.shown, styles.closer]}>
+              {shortage}
+            </Text>
+          )}
         </View>
         <Num bold style={styles.shown}>
           {formatMoney(lineAmount(line, decimals), decimals)}
@@ -145,7 +158,9 @@ function Quantity({ line, decimals }: PartProps) {
   )
 }
 
-type BatchLabelProps = Pick<LineRowProps, 'line' | 'product'> & {
+type BatchLabelProps = {
+  line: CartLine
+  product: Product | undefined
   live: readonly LiveBatch[]
   onPress: () => void
 }
@@ -231,6 +246,9 @@ const styles = StyleSheet.create({
   shown: { pointerEvents: 'none' },
   place: { minWidth: 14 },
   words: { flex: 1, pointerEvents: 'box-none' },
+  // The row keeps its height with a note: if it grew, the buttons of the next would move from under the thumb.
+  besidesNote: { marginVertical: CLOSER - leading(NOTE_SIZE) / 2 },
+  closer: { marginTop: -CLOSER },
   quantity: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6 },
   // For the thumb it reaches into the lines above and below.
   batch: { alignSelf: 'flex-start', justifyContent: 'center', minHeight: TOUCH_TARGET, marginVertical: -6 },
