@@ -54,13 +54,13 @@ describe('an ingredient starts in', () => {
 it.each([
   { qty: '0.5', typedIn: 'كيلو', other: 'كغ', unit: 'كغ' },
   { qty: '500', typedIn: 'غرام', other: 'كيلو', unit: 'غرام' },
-  { qty: '0.5', typedIn: 'كيلو', other: 'لتر', unit: 'مل' },
+  { qty: '0.5', typedIn: 'كيلو', other: 'لتر', unit: 'لتر' },
   { qty: '', typedIn: 'كيلو', other: 'كيلو', unit: 'غرام' },
   { qty: '0.5', typedIn: 'كيلو', other: undefined, unit: 'كيلو' },
 ])('goes on with "$qty" $typedIn in $unit, of goods by the $other', ({ qty, typedIn, other, unit }) => {
   const flour = aProduct({ id: 'flour', unit: 'كيلو' })
   const white = aProduct({ id: 'white', unit: other })
-  const bread = aProduct({ id: 'bread', recipe: aRecipe({ flour: 0.5 }) })
+  const bread = aProduct({ id: 'bread', recipe: aRecipe({ flour: 0.2 }) })
   const row = { key: 'row', productId: 'flour', name: 'دقيق', qty, unit: typedIn }
   const pick = { name: 'أبيض', product: other ? white : undefined }
   expect(rowWith(row, pick, [flour, white, bread])).toMatchObject({ name: 'أبيض', qty, unit })

@@ -30,13 +30,19 @@ export function rowWith(
 ): RecipeRow {
   const productId = product?.id
   const offered = row.qty ? unitsFor({ productId, unit: row.unit }, catalog) : NO_ROWS
-  const unit = offered.find((each) => sameUnit(each, row.unit))
-  return { ...row, name, productId, unit: unit ?? (product ? startingUnit(product, catalog) : '') }
+  const same = offered.find((each) => sameUnit(each, row.unit))
+  // Half a kilo of flour is no half millilitre of milk.
+  const isOfLarge = row.qty !== '' && smallerUnitOf(row.unit) !== undefined
+  const another = product && (isOfLarge ? product.unit : startingUnit(product, catalog))
+  return { ...row, name, productId, unit: same ?? another ?? '' }
 }
 
 export function rowOf(pick: IngredientPick, catalog: Rows<Product>): RecipeRow {
   return rowWith({ key: newRowKey(), name: '', qty: '', unit: '' }, pick, catalog)
 }
+
+/** Half a kilo may have been typed as such. */
+const TYPED_IN_SMALL = 0.25
 
 /**
  * A recipe keeps no unit: what takes 0.018 كغ was typed in grams, and so will be the next. Of an ingredient that no recipe
@@ -51,5 +57,5 @@ function startingUnit(product: Product, catalog: Rows<Product>): UnitName {
     .flatMap(({ recipe }) => recipe?.lines ?? [])
     .filter(({ productId }) => productId === id || smallerUnitOf(products.get(productId)?.unit))
   const own = measured.filter(({ productId }) => productId === id)
-  return (own.length > 0 ? own : measured).some(({ qty }) => qty < 1) ? smaller : unit
+  return (own.length > 0 ? own : measured).some(({ qty }) => qty < TYPED_IN_SMALL) ? smaller : unit
 }

@@ -16,6 +16,7 @@ import {
   convert,
   type Quantity,
   roundQty,
+  smallerUnitOf,
   stockUnitFor,
   type UnitName,
 } from '@/core/values/units'
@@ -70,8 +71,9 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, dec
   return {
     rows: lines.map(({ productId, qty }) => {
       const ingredient = products.get(productId)
-      // Of a sack, a loaf takes so many kilos.
-      const part = ingredient && !Number.isInteger(qty) ? smallestPart(ingredient) : undefined
+      // Of a sack, a loaf takes so many kilos. Those have grams of their own.
+      const isOfPart = !Number.isInteger(qty) && !smallerUnitOf(ingredient?.unit)
+      const part = ingredient && isOfPart ? smallestPart(ingredient) : undefined
       return {
         key: `s-${productId}`,
         productId,

@@ -40,7 +40,7 @@ export function useSendingBack(opening: ReturnForm) {
     get: () => (isTyped(held.get(), opening) ? withoutOpeningDay(held.get(), opening) : undefined),
     subscribe: held.subscribe,
   }))
-  const place = done ? undefined : `purchase return ${opening.supplier?.id} ${opening.lines[0]?.productId}`
+  const place = done ? undefined : `goods sent back ${opening.supplier?.id} ${opening.lines[0]?.productId}`
   useKeptSource(place, typed, (kept) => changeReturn(held, kept))
   useLeaveQuestion(useFormValue((form) => isTyped(form, opening)) && !done)
 

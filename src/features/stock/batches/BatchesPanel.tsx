@@ -13,9 +13,11 @@ import { daysBetween } from '@/core/values/days'
 import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { type AlertButton, showAlert } from '@/platform/device/alerts'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches, useUnusedBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useHasModule, useSetting } from '@/store/views/settings'
+import { useViewAs } from '@/store/writes/viewAs'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Footer } from '@/ui/panels/Footer'
@@ -38,11 +40,17 @@ export function BatchesPanel(props: BatchesPanelProps) {
   return hasBatches && props.product.trackStock ? <DatedGoods {...props} /> : null
 }
 
+function useMayChange(): boolean {
+  const { manageCatalogue } = useCapabilities()
+  return useViewAs() === null && manageCatalogue
+}
+
 function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
   const rows = useProductBatches(product.id)
   const [sheet, setSheet] = useState<OpenSheet>()
   const close = () => setSheet(undefined)
   const loose = looseQty(product, rows ?? NO_ROWS)
+  const mayChange = useMayChange()
 
   return (
     <>
@@ -50,7 +58,11 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
         title="تواريخ الانتهاء"
         icon="calendar-date"
         count={rows?.length}
-        action={{ label: 'أضف تاريخ انتهاء', kind: 'add', onPress: () => setSheet({ kind: 'add' }) }}
+        action={
+          mayChange
+            ? { label: 'أضف تاريخ انتهاء', kind: 'add', onPress: () => setSheet({ kind: 'add' }) }
+            : undefined
+        }
       >
         {rows ? (
           <Batches
@@ -136,9 +148,10 @@ function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: Ba
     }
   }
 
+  const mayChange = useMayChange()
   const choices: AlertButton[] = []
-  if (left > 0) choices.push({ text: 'إتلاف', onPress: () => onWriteOff(batch.id) })
-  if (isDeletable) choices.push({ text: 'حذف', style: 'destructive', onPress: remove })
+  if (mayChange && left > 0) choices.push({ text: 'إتلاف', onPress: () => onWriteOff(batch.id) })
+  if (mayChange && isDeletable) choices.push({ text: 'حذف', style: 'destructive', onPress: remove })
   const ask = () => showAlert({ title: name, buttons: [...choices, { text: 'رجوع', style: 'cancel' }] })
 
   return (

@@ -1,5 +1,6 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 
+import type { RecordId } from '@/core/records/record'
 import type { CartLine, TillCart } from '@/core/till/cart'
 import {
   bumpQty,
@@ -23,7 +24,16 @@ import { OrderHead } from './OrderHead'
 import { pay, payLabelOf, useOrderWays } from './orders'
 import { applyPrice } from './paying'
 import { nameCustomer } from './putting'
-import { change, finishLine, leaveLine, openSheet, takeTypedQty, useTill, useTillState } from './till'
+import {
+  change,
+  finishLine,
+  leaveLine,
+  openSheet,
+  type Till,
+  takeTypedQty,
+  useTill,
+  useTillState,
+} from './till'
 import { useTotalsOf } from './totals'
 
 type Lines = readonly CartLine[]
@@ -31,6 +41,23 @@ type Lines = readonly CartLine[]
 /** Changes the lines of the cart as it is stored now. */
 const changeLines = (edit: (lines: Lines, cart: TillCart) => Lines) =>
   changePosCart((cart) => ({ ...cart, lines: edit(cart.lines, cart) }))
+
+/** The same ones for as long as the till is open: a key in the editor draws no other line anew. */
+const lineActions = (till: Till) => ({
+  onSelect(key?: string) {
+    leaveLine(till)
+    change(till, { selectedKey: key, asksPrice: false })
+  },
+  onBump(key: string, by: 1 | -1) {
+    takeTypedQty(till, key)
+    changeLines((lines) => bumpQty(lines, key, by))
+  },
+  onRemoveUnit: (key: string, unitId: RecordId) => changeLines((lines) => removeUnit(lines, key, unitId)),
+  onMoreUnits(productId: RecordId) {
+    const product = productNow(productId)
+    if (product) openSheet(till, 'units', { device: product })
+  },
+})
 
 export function TillBill({ bottomInset }: { bottomInset: number }) {
   const { till, approvals } = useTill()
@@ -44,6 +71,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
   const counted = typed ? { ...cart, lines: withTyped(cart.lines, typed) } : cart
   const ways = useOrderWays()
   const hasBatches = useHasModule('batches')
+  const actions = useMemo(() => lineActions(till), [till])
   const unselect = () => change(till, { selectedKey: undefined })
   const finished = (goOn: () => void) => async () => {
     if (await finishLine(till)) goOn()
@@ -51,6 +79,7 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
 
   return (
     <Bill
+      {...actions}
       cart={cart}
       counted={counted}
       totals={useTotalsOf(counted)}
@@ -75,26 +104,13 @@ export function TillBill({ bottomInset }: { bottomInset: number }) {
       }
       head={ways.length > 0 ? <OrderHead ways={ways} /> : undefined}
       bottomInset={bottomInset}
-      onSelect={(key) => {
-        leaveLine(till)
-        change(till, { selectedKey: key, asksPrice: false })
-      }}
       onLineTyped={setTyped}
       onLineDone={unselect}
-      onBump={(key, by) => {
-        takeTypedQty(till, key)
-        changeLines((lines) => bumpQty(lines, key, by))
-      }}
       onSetQty={(key, qty) => changeLines((lines) => setQty(lines, key, qty))}
       onSetPrice={(key, price) => applyPrice(till, approvals, key, price)}
       onRemove={(key) => {
         changeLines((lines) => removeLine(lines, key))
         unselect()
-      }}
-      onRemoveUnit={(key, unitId) => changeLines((lines) => removeUnit(lines, key, unitId))}
-      onMoreUnits={(productId) => {
-        const product = productNow(productId)
-        if (product) openSheet(till, 'units', { device: product })
       }}
       onSetPack={(key, product, pack) =>
         changeLines((lines, { customerId, wholesale }) =>
