@@ -1,3 +1,4 @@
+import { writeOffStock } from '@/books/stock/writeOffs'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { planProductImport } from '@/core/imports/productPlan'
@@ -190,4 +191,18 @@ it('goes on in no other business than the one in which it began', async () => {
   ])
   switchShop('another')
   await expect(run).rejects.toThrow(/^فُتح نشاط آخر/)
+})
+
+it('takes off what was sold while he looked through a list in another unit', async () => {
+  const oil = aProduct({ id: 'oil', name: 'زيت', unit: 'كرتونة', stock: 37, costPrice: 200_000 })
+  await openTestBusiness({ catalog: [oil] })
+  const sheet = [
+    ['الصنف', 'الوحدة', 'الكمية', 'سعر الشراء'],
+    ['زيت', 'حبة', '740', '10'],
+  ]
+  const goods = { goodsNow: goodsNow(getData()), quantitiesOf: 'today', costsOf: 'bills' } as const
+  const { rows } = planProductImport(sheet, [oil], 3, { goods })
+  await writeOffStock({ productId: 'oil', qty: 2, kind: 'damaged' })
+  await importProducts(rows)
+  expect(storedRow('catalog', 'oil')).toMatchObject({ unit: 'حبة', stock: 700, costPrice: 10_000 })
 })

@@ -202,6 +202,7 @@ function writeProducts(
   imported: ImportMark | undefined,
 ): Promise<void> {
   return inTurn(async () => {
+    await nextStep()
     const recounted = await countAnew(batch, imported)
     const products: PlannedProduct[] = []
     for (const { id, row } of batch) {
@@ -264,9 +265,13 @@ function detailsReplaced(
 }
 
 /** Somebody may go on selling while another looks through the plan. */
-function stockStated({ stock, movedThen }: ProductImportRow, id: RecordId): Quantity | undefined {
+function stockStated(
+  { stock, movedThen, unitsInOne = 1 }: ProductImportRow,
+  id: RecordId,
+): Quantity | undefined {
   if (stock === undefined || movedThen === undefined) return stock
-  return roundQty(stock + movedBy(movesOfProduct(id, getData().stockMoves)) - movedThen)
+  const movedSince = movedBy(movesOfProduct(id, getData().stockMoves)) - movedThen
+  return roundQty(stock + movedSince * unitsInOne)
 }
 
 /** A field that the row does not state is not named, and so stays as it is stored. */

@@ -63,9 +63,8 @@ function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): Unc
   const isMistyped = () =>
     learntOn === today || dayFirstNamed(product, stockMoves) === today || isSlip(cost, costNow)
   const mayFollow = cost === 0 || (isSameProduct && isMistyped())
-  return mayFollow && !isSameUnitCost(cost, costNow)
-    ? { ...goods, productId, cost: costNow, learntOn: today }
-    : goods
+  // They are still his own goods, should the merge be taken back.
+  return mayFollow && !isSameUnitCost(cost, costNow) ? { ...goods, cost: costNow, learntOn: today } : goods
 }
 
 /** In the product's unit of today. Where nothing tells how many one was, its own has only got another name. */

@@ -72,7 +72,8 @@ export function goodsOver(
 ): ProductFields & Pick<ProductImportRow, 'movedThen' | 'hasOtherStock' | 'hasOtherCost'> {
   const { moved, hasMoved, isBought, isNumbered, batches } = goodsNow(known)
   // The same goods in another unit: neither figure goes without the other.
-  if (fields.unitsInOne) return { ...fields, expiresAt: dayOver(known, fields, batches, issues) }
+  if (fields.unitsInOne)
+    return { ...fields, movedThen: moved, expiresAt: dayOver(known, fields, batches, issues) }
   const stock: Figure = {
     what: isNumbered ? 'كميته بعدد أجهزته' : 'كميته عندك',
     stored: roundStock(known.stock),
