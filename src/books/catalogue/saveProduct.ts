@@ -175,7 +175,8 @@ async function plannedEdit(
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
   const units = sameUnit(stored.unit, built.unit) ? undefined : unitsInOne
-  if (units && units !== 1) refuseUntilNamesArrive()
+  const isInOtherUnit = units !== undefined && units !== 1
+  if (isInOtherUnit) refuseUntilNamesArrive()
   const isSameShelf = stored.trackStock && units !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && sameUnit(stored.unit, built.unit)
@@ -209,7 +210,6 @@ async function plannedEdit(
   const cost = hasOwnCost ? undefined : typedCostOf(typing, said, isAlone)
   if (cost?.isBooked) await assertPeriodOpen(isoDay())
   const move = isSameShelf ? asRecount(typedMove, stored, units) : (cost?.move ?? typedMove)
-  const isInOtherUnit = units !== undefined && units !== 1
   return {
     id,
     write(writes) {

@@ -4,7 +4,7 @@ import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { countOfTyped } from '@/core/stock/foundGoods'
@@ -154,7 +154,7 @@ export function repairStockFromMoves(productIds?: readonly RecordId[]): Promise<
     const repairs = catalog.flatMap(({ id: productId, name, stock: from }): StockRepair[] => {
       const to = productNow(productId)?.stock ?? from
       const isWanted = !listed || listed.has(productId)
-      return isWanted && roundStock(to) !== roundStock(from) ? [{ productId, name, from, to }] : []
+      return isWanted && !isSameStock(to, from) ? [{ productId, name, from, to }] : []
     })
     // By the difference, so that what another phone sells meanwhile still counts.
     await together((writes) => {

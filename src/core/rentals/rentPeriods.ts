@@ -16,7 +16,7 @@ import {
   monthsApart,
 } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
-import { roundHalfUp, roundTo } from '@/core/values/numbers'
+import { roundHalfUp, withoutDust } from '@/core/values/numbers'
 import { periodLockProblem } from '@/core/values/refusal'
 import { type Lease, type LeaseTerm, leaseLastDay, type RentTerms } from './leases'
 
@@ -115,7 +115,7 @@ export function rentOn(lease: RentHistory, day: IsoDay): MoneyAmount {
   if (!(increasePct > 0 && years > 0)) return rent
   const risen = rent * (1 + increasePct / 100) ** years
   // 1.15 is not exact in binary, and 50 at 15% would fall a hair short of the half that goes up.
-  return roundHalfUp(roundTo(risen, 6) / SCALE) * SCALE
+  return roundHalfUp(withoutDust(risen) / SCALE) * SCALE
 }
 
 function monthStart({ startOn }: Pick<Lease, 'startOn'>, month: Month): IsoDay {

@@ -11,11 +11,11 @@ import {
   NAMELESS,
   summariseDebtors,
 } from '@/core/parties/debtors'
-import { foreignPayables } from '@/core/parties/foreignPayables'
+import { foreignPayables, recordsOf } from '@/core/parties/foreignPayables'
 import { openBillsOf } from '@/core/parties/openBills'
 import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
 import { creditFor } from '@/core/parties/remaining'
-import { expensesBySupplier, purchasesBySupplier, supplierLedgerRows } from '@/core/parties/supplierLedger'
+import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { totalPayable } from '@/core/reports/aging'
@@ -125,9 +125,7 @@ export const useSupplierLedger = viewHook((books, supplierId: RecordId | undefin
   const supplier = byId(books.suppliers).get(supplierId)
   if (!supplier) return null
 
-  const entries = ofParty(entriesByParty(books.entries).get(supplierId), 'supplier', supplierId)
-  const expenses = expensesBySupplier(books.expenses).get(supplierId) ?? NO_ROWS
-  const purchases = purchasesBySupplier(books.purchases).get(supplierId) ?? NO_ROWS
+  const { entries, expenses, purchases } = recordsOf(supplierId, books)
   const ledger = supplierLedgerRows(supplierId, entries, expenses, purchases)
   const closings = ofParty(books.closings, 'supplier', supplierId)
   const lines = accountLines(NO_ROWS, ledger, { closings, paidBy: books.settings })

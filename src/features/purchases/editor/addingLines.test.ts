@@ -1,6 +1,7 @@
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
+import { withSerials } from './numberedLines'
 import { blankLine, boughtOn, type PurchaseFormLine } from './purchaseLine'
 import { aForm, aFormLine } from './testing/fixtures'
 
@@ -45,6 +46,14 @@ it('keeps the numbers and the day that were read off the goods when their produc
   const cover = pickedAs({ product: tea })
   expect(cover).toMatchObject({ ...kept, productId: 'tea', qty: '4' })
   expect(cover).not.toHaveProperty('serials')
+})
+
+it('lets the quantity go on with the numbers once their product is corrected', () => {
+  const serials = ['SN1', 'SN2', 'SN3'].map((serial) => ({ key: serial, serial, serial2: '', note: '' }))
+  const typed = withSerials(aFormLine({ qty: '1' }), serials, 0, 3)
+  const phone = aProduct({ id: 'phone', serialized: true })
+  const [line = typed] = withPicks([typed], typed.key, [{ name: phone.name, product: phone, qty: 1 }], dinars)
+  expect(withSerials(line, serials.slice(1), 0, 3)).toMatchObject({ productId: 'phone', qty: '2' })
 })
 
 it('adds one scan after another, pieces and packs apart, and none to a line of an older unit', () => {

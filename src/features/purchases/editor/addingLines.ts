@@ -58,9 +58,10 @@ export function withPicks(
 /** Another product for the same goods: what was read off them still holds, but for numbers that it does not have. */
 function receivedWith(open: PurchaseFormLine | undefined, isNumbered = false): Partial<PurchaseFormLine> {
   if (!open || isBlankLine(open)) return {}
-  const { batchCode, expiresAt, qty, salePrice } = open
+  const { batchCode, expiresAt, qty, salePrice, isByNumbers } = open
   const serials = isNumbered ? open.serials : undefined
-  return withoutAbsent({ serials, batchCode, expiresAt, salePrice, qty: serials?.length ? qty : undefined })
+  const numbered = serials?.length ? { qty, isByNumbers } : {}
+  return withoutAbsent({ serials, batchCode, expiresAt, salePrice, ...numbered })
 }
 
 /** Where the keyboard goes after a pick: to a price that is missing, else to the quantity of a single pick. */

@@ -9,7 +9,7 @@ import { formatMoney } from '@/core/values/money'
 import { WaSendButton } from '@/features/messaging/whatsapp/WaSendButton'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useDebtor } from '@/store/views/parties'
+import { useOwedBy } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -39,7 +39,7 @@ export function SavedCard({ invoice, payments, edited, onTakeBack, onReceipt, on
   const decimals = useSetting('decimals')
   const written = useMoneyText()
   const state = savedStateLine(invoice, written)
-  const owedInAll = useDebtor(invoice.customerId ?? '')?.remaining ?? 0
+  const owedInAll = useOwedBy(invoice.customerId)
   const isReturn = invoice.type === 'return'
   const [payment, another] = payments
   // What came out of his credit was received on another day, and has its receipt.
