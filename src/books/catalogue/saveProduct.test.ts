@@ -181,6 +181,24 @@ it('counts the batches anew with the goods, whichever unit they are counted in',
   expect(shelf().map(([left]) => left)).toEqual([5.667, 20])
 })
 
+it('makes no set with a device, whose number no sale of the set would ask for, but goes on with old ones', async () => {
+  const recipe = aRecipe({ phone: 1 })
+  await seed({
+    settings: { modules: ['serials'] },
+    catalog: [
+      aProduct({ id: 'phone', name: 'هاتف', serialized: true }),
+      aProduct({ id: 'old', trackStock: false, recipe }),
+      aProduct({ id: 'made ahead', recipe }),
+    ],
+  })
+  const refusal = 'لأجهزة «هاتف» أرقام'
+  await expect(saveProduct({ name: 'طقم', recipe })).rejects.toThrow(refusal)
+  await expect(saveProduct({ name: 'طقم الطقم', recipe: aRecipe({ old: 1 }) })).rejects.toThrow(refusal)
+  await expect(saveProduct({ id: 'made ahead', name: 'طقم', trackStock: false })).rejects.toThrow(refusal)
+  await saveProduct({ id: 'old', name: 'طقم', salePrice: 9_000, recipe: aRecipe({ phone: 1, product: 1 }) })
+  expect(productNow('old')?.salePrice).toBe(9_000)
+})
+
 it('says in the new unit what recipes, price lists and recurring sales take of the goods', async () => {
   const line = { productId: rice.id, name: 'دقيق', qty: 2, unitPrice: 90_000 }
   await openTestBusiness({

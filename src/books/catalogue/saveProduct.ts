@@ -20,9 +20,10 @@ import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
 import { pricesOfRenamedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
-import { recipeProblem } from '@/core/catalogue/recipeCost'
+import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
+import { isMadeToOrder } from '@/core/catalogue/recipes'
 import type { Category } from '@/core/expenses/category'
-import { NO_ROWS, perRecord } from '@/core/records/lists'
+import { NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
@@ -135,8 +136,22 @@ export async function plannedProduct(
 function builtFrom(input: ProductInput, id: RecordId, stored?: Product): Product {
   const { catalog } = getData()
   const product = buildProduct(input, { id, stored, catalog, now: isoTime() })
-  if (product.recipe) refuseIf(recipeProblem(id, product.recipe, catalog))
+  if (product.recipe) refuseIf(recipeProblem(id, product.recipe, catalog) ?? numberedProblem(product, stored))
   return product
+}
+
+/** A sale names no device that a recipe takes, whose number would stay for sale. What took one before goes on doing so. */
+function numberedProblem(product: Product, stored: Product | undefined): string | null {
+  const { catalog, settings } = getData()
+  if (!settings || !hasModule(settings, 'serials')) return null
+  const takenWith = (sold?: Product): readonly RecordId[] =>
+    sold && isMadeToOrder(sold) ? recipeCost(sold, catalog).uses.map(({ productId }) => productId) : NO_ROWS
+  const before = takenWith(stored)
+  const added = takenWith(product).filter((id) => !before.includes(id))
+  const numbered = recordsWith(added, catalog).find(({ serialized }) => serialized)
+  return numbered
+    ? `لأجهزة «${numbered.name}» أرقام، والبيع لا يسأل عن رقم ما في المكونات. بِعها في سطر وحدها.`
+    : null
 }
 
 async function plannedNew(id: RecordId, input: ProductInput): Promise<PlannedProduct> {

@@ -42,7 +42,7 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
     return {
       title: `فاتورة شراء · ${name}`,
       href: mayEdit ? page : undefined,
-      ...preview(purchasePreview(purchase, name, useOpenBill.read(id)?.home ?? 0, written)),
+      ...preview(purchasePreview(purchase, name, useOpenBill.read(id, can)?.home ?? 0, written)),
       menu: [...edit, ...account, ...sendBack, ...deletion],
       leading: [...edit, ...account].slice(0, 1),
       trailing: deletion,

@@ -19,9 +19,11 @@ import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { totalPayable } from '@/core/reports/aging'
+import { reportAllowed } from '@/core/reports/reportKinds'
 import type { DueInvoice } from '@/core/sales/dues'
 import { documentsByCustomer } from '@/core/sales/invoice'
 import { paymentsByInvoice } from '@/core/sales/payment'
+import type { CapabilitySet } from '@/core/team/capabilities'
 import { unsettledDocuments, withDue } from './kept/invoices'
 import { keptRows } from './kept/keptRows'
 import { sharedView, viewHook } from './view'
@@ -145,10 +147,17 @@ export const useTotalPayable = viewHook((books) =>
   hasSupplierAccounts(books) ? totalPayable(books.entries, books.expenses, books.purchases) : undefined,
 )
 
-/** Nothing for a purchase that is settled, or that was bought without a supplier's account. */
-export const useOpenBill = viewHook((books, id: RecordId | undefined) => {
-  const supplierId = id && byId(books.purchases).get(id)?.supplierId
-  return supplierId ? openBillsOf(supplierId, books).get(id) : undefined
+/**
+ * Nothing for a purchase that is settled, or that was bought without a supplier's account. Whoever may not see that account
+ * learns what the bill itself says, and not what was paid since.
+ */
+export const useOpenBill = viewHook((books, id: RecordId | undefined, can: CapabilitySet) => {
+  const bill = id ? byId(books.purchases).get(id) : undefined
+  if (!bill?.supplierId) return undefined
+  const seen = reportAllowed('supplier_statement', can)
+    ? books
+    : { purchases: [bill], entries: NO_ROWS, expenses: NO_ROWS }
+  return openBillsOf(bill.supplierId, seen).get(bill.id)
 })
 
 export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>

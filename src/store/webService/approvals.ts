@@ -45,9 +45,10 @@ export async function requestApproval(request: ApprovalRequest): Promise<AuditAp
 async function ask(path: string, method: 'POST' | 'DELETE', fields: object) {
   refuseWhileViewing()
   const body = { shop: requireShopUid(), ...fields }
+  const startedAt = performance.now()
   // Whatever keeps his token from being renewed, the customer at the till cannot wait for it.
   const token = await answerWithin(ANSWERED_WITHIN_MS, requireUser().getIdToken()).catch(() => undefined)
   if (!token) throw new ServiceError('offline')
-  const call = { method, body, limitMs: ANSWERED_WITHIN_MS }
-  return askService<{ id: string; by: string; byName: string }>(path, call)
+  const limitMs = ANSWERED_WITHIN_MS - (performance.now() - startedAt)
+  return askService<{ id: string; by: string; byName: string }>(path, { method, body, limitMs })
 }

@@ -8,7 +8,7 @@ import { continueAs, openTestBusiness, type TestBusiness } from '@/store/testing
 import { startViewAs } from '@/store/writes/viewAs'
 import { accountError, deleteAccount } from './account'
 import { setMyPin } from './approvals'
-import { askService } from './askService'
+import { askService, requireUser } from './askService'
 import { uploadAsset } from './assets'
 import {
   businessError,
@@ -26,6 +26,12 @@ import { fetchWaMessages } from './whatsapp'
 const send = jest.spyOn(service, 'sendToService')
 const answerWith = (body: string, status = 200) => send.mockResolvedValueOnce(new Response(body, { status }))
 const lastRequest = () => send.mock.lastCall?.[1]
+
+function setPinWithSlowToken(): Promise<void> {
+  const slow = new Promise<string>((resolve) => setTimeout(resolve, 7_000, 'token'))
+  jest.spyOn(requireUser(), 'getIdToken').mockReturnValueOnce(slow)
+  return setMyPin('2580')
+}
 
 let business: TestBusiness
 
@@ -60,6 +66,7 @@ describe('a call', () => {
     { what: 'a question', call: listInvites, seconds: 20 },
     { what: 'a deletion', call: deleteAccount, seconds: 120 },
     { what: 'a PIN at the till', call: () => setMyPin('2580'), seconds: 8 },
+    { what: 'a PIN whose token was slow to come', call: setPinWithSlowToken, seconds: 8 },
     { what: 'the log of messages', call: fetchWaMessages, seconds: 20 },
     { what: 'a picture of 100 KB', call: () => uploadAsset('x'.repeat(100_000)), seconds: 70 },
   ])('fails with "offline" when the line swallows $what', async ({ call, seconds }) => {

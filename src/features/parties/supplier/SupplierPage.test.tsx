@@ -4,7 +4,8 @@ import { router } from 'expo-router'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
+import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
+import { addDays } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -158,4 +159,21 @@ it('leads from a bill for goods to the one that lists them, for whoever may writ
   const params = { supplierId: 's', supplierRef: '417' }
   expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params })
   expect(screen.queryByText('حفظ الفاتورة')).toBeNull()
+})
+
+it('lists the latest of what went back to him, and the rest when asked', async () => {
+  const purchaseReturns = Array.from({ length: 12 }, (_, at) =>
+    aPurchaseReturn({ id: `r${at}`, supplierId: 's', reason: `سبب ${at}`, date: addDays('2026-01-01', at) }),
+  )
+  await openTestBusiness({
+    settings: { modules: ['purchaseReturns'] },
+    suppliers: [aSupplier({ id: 's' })],
+    purchaseReturns,
+  })
+  render(<SupplierScreen id="s" opening={{ face: 'details' }} />)
+  expect(screen.getAllByText(/سبب/)).toHaveLength(10)
+  expect(screen.queryByText(/سبب 1$/)).toBeNull()
+  fireEvent.press(screen.getByText('أظهر الباقي (2)'))
+  expect(screen.getAllByText(/سبب/)).toHaveLength(12)
+  expect(screen.queryByText(/أظهر الباقي/)).toBeNull()
 })

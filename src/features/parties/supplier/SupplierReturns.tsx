@@ -1,8 +1,10 @@
 /** The goods that went back to a supplier. */
 import { router } from 'expo-router'
+import { useState } from 'react'
 
 import { deletePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatDay } from '@/core/values/days'
 import { showAlert } from '@/platform/device/alerts'
@@ -15,13 +17,14 @@ import { TourAnchor } from '@/ui/page/tourSlots'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { deleteAction } from '@/ui/rows/rowActions'
+import { RestRow } from '@/ui/settings/rows'
 import { Amount } from '@/ui/text/Amount'
 import { MoneyColumn } from '@/ui/text/MoneyColumn'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const TITLE = 'راجع للمورّد'
 
-const MOST_SHOWN = 10
+const SHOWN_AT_FIRST = 10
 
 export function useSeesReturns(): boolean {
   const isOn = useHasModule('purchaseReturns')
@@ -35,8 +38,9 @@ export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
 
 function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
   const returns = usePurchaseReturns(supplierId)
+  const [showsAll, setShowsAll] = useState(false)
   const mayWrite = useViewAs() === null
-  const shown = returns?.slice(0, MOST_SHOWN) ?? []
+  const shown = (showsAll ? returns : returns?.slice(0, SHOWN_AT_FIRST)) ?? NO_ROWS
   const sendBack = () => router.push({ pathname: '/purchase-return', params: { supplierId } })
   return (
     <TourAnchor id="supplier.return">
@@ -54,6 +58,7 @@ function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
             <ReturnRow key={row.id} sentBack={row} mayWrite={mayWrite} />
           ))}
         </MoneyColumn>
+        {returns && <RestRow count={returns.length - shown.length} onPress={() => setShowsAll(true)} />}
       </Panel>
     </TourAnchor>
   )

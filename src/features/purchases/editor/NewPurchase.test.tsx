@@ -310,6 +310,14 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
 })
 
+it('tells a cashier who may see costs only what the bill says, and not what its supplier was paid since', async () => {
+  await saveExpense(anExpense({ supplierId: 'supplier', amount: 4_000 }))
+  await continueAs('cashier', { grants: { seeCost: true } })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  expect(await screen.findByText(/الباقي للمورّد\D*10/)).toBeTruthy()
+  expect(screen.queryByText(/بعد تسجيلها/)).toBeNull()
+})
+
 it('owes nothing more of a dollar bill that was paid since, whatever rate is put right on it', async () => {
   const items = [aPurchaseItem({ qty: 1, unitCost: 100_000, landedUnitCost: 600_000 })]
   const dollars = { currency: 'USD', rate: 6, owedForeign: 100_000, goodsTotal: 600_000, total: 600_000 }

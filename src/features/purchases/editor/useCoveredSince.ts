@@ -2,6 +2,7 @@ import { coveredOf } from '@/core/parties/openBills'
 import type { Purchase } from '@/core/purchases/purchase'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useOpenBill } from '@/store/views/parties'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
@@ -12,7 +13,7 @@ const NOTHING = { home: 0, foreign: 0 }
 export function useCoveredSince(): typeof NOTHING {
   const saved = useFormValue((form) => form.saved)
   const supplierId = useFormValue(({ supplier }) => supplier?.id)
-  const open = useOpenBill(saved?.id)
+  const open = useOpenBill(saved?.id, useCapabilities())
   return saved?.supplierId && saved.supplierId === supplierId ? coveredOf(saved, open) : NOTHING
 }
 

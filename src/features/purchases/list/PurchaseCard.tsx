@@ -26,10 +26,10 @@ import { toneColors } from '@/ui/theme/tones'
 export function PurchaseCard({ purchase, record }: { purchase: Purchase; record: RowRecord }) {
   const { id, supplierRef, date, items, total, currency, owedForeign } = purchase
   const { c } = useTheme()
-  const { manageCatalogue } = useCapabilities()
+  const can = useCapabilities()
   const supplierName = supplierNameNow(purchase, useSuppliers())
   const decimals = useSetting('decimals')
-  const open = useOpenBill(id)
+  const open = useOpenBill(id, can)
   const openPage = () => router.push({ pathname: '/purchase', params: { id } })
   return (
     <View style={styles.place}>
@@ -38,7 +38,7 @@ export function PurchaseCard({ purchase, record }: { purchase: Purchase; record:
           id={id}
           record={record}
           background={c.card}
-          onPress={manageCatalogue ? openPage : undefined}
+          onPress={can.manageCatalogue ? openPage : undefined}
           accessibilityLabel={`فاتورة شراء ${supplierName}، ${formatMoney(total, decimals)}`}
           style={styles.row}
           pressedStyle={{ backgroundColor: c.cardAlt }}
