@@ -3,7 +3,7 @@
  * navigation stack, the account tab, the create button, the home's tiles and the links of records read these rows.
  * A new page is one row here and one file in `screens`; the check finds the one without the other.
  */
-import type { Capability } from '@/core/team/capabilities'
+import type { Needed } from '@/core/team/capabilities'
 import type { ModuleId } from '@/core/trade/modules'
 
 export type AccountGroup = 'books' | 'business' | 'wallet' | 'space'
@@ -12,7 +12,7 @@ type Row<Path extends string, Icon extends string> = {
   /** The file's place under `screens`, without the groups in round brackets. */
   readonly path: Path
   /** Who may open it. "inherited": whoever may open the page whose path this one's begins with. */
-  readonly can: Capability | 'everybody' | 'inherited'
+  readonly can: Needed | 'everybody' | 'inherited'
   /** It is not offered to a business without this module, or without any of these. */
   readonly module?: ModuleId | readonly ModuleId[]
   /**
@@ -80,12 +80,12 @@ export const PAGES = table([
   { path: '/customer/[id]', can: 'everybody', title: 'حساب الزبون', opensLinks: true },
   { path: '/suppliers', can: 'manageExpenses', title: 'المورّدون' },
   { path: '/supplier/[id]', can: 'manageExpenses', title: 'المورّد', opensLinks: true },
-  { path: '/collect', can: 'closeAccounts', title: 'قبض دفعة', icon: 'hand-money' },
+  { path: '/collect', can: ['closeAccounts', 'managePayments'], title: 'قبض دفعة', icon: 'hand-money' },
   { path: '/collections', can: 'closeAccounts', module: 'collections', title: 'التحصيل', icon: 'hand-money', account: 'books', hint: 'من عليه دين، الأقدم أولًا' },
   { path: '/statement/[id]', can: 'everybody', title: 'كشف حساب' },
   { path: '/closing/[id]', can: 'closeAccounts', title: 'فاتورة نهائية', opensLinks: true },
   { path: '/closing/new/[id]', can: 'inherited', title: 'فاتورة نهائية' },
-  { path: '/cheques', can: 'everybody', title: 'الصكوك', icon: 'card', account: 'books', hint: 'ما لك وما عليك، ومتى يستحق' },
+  { path: '/cheques', can: 'closeAccounts', title: 'الصكوك', icon: 'card', account: 'books', hint: 'ما لك وما عليك، ومتى يستحق' },
 
   { path: '/products', can: 'inherited', title: 'الأصناف', icon: 'box', account: 'books', hint: 'الأسعار والكميات، وما قارب على النفاد' },
   { path: '/product', can: 'manageCatalogue', title: 'الأصناف والمخزون', startsWork: true },
@@ -97,7 +97,7 @@ export const PAGES = table([
   { path: '/size-run', can: 'manageCatalogue', title: 'استلام بالمقاسات' },
   { path: '/labels/[id]', can: 'manageCatalogue', title: 'ملصقات الباركود' },
   { path: '/purchase', can: 'manageCatalogue', title: 'فاتورة شراء', startsWork: true },
-  { path: '/purchases', can: 'seeReports', module: 'purchases', title: 'فواتير الشراء', icon: 'delivery', account: 'books', hint: 'ما اشتريته، وما بقي منه على الحساب', opensLinks: true },
+  { path: '/purchases', can: ['seeReports', 'seeCost'], module: 'purchases', title: 'فواتير الشراء', icon: 'delivery', account: 'books', hint: 'ما اشتريته، وما بقي منه على الحساب', opensLinks: true },
   { path: '/purchase-return', can: 'manageCatalogue', title: 'راجع للمورّد' },
   { path: '/expiry', can: 'manageCatalogue', title: 'قارب على الانتهاء' },
   { path: '/stocktake', can: 'manageCatalogue', module: 'stock', title: 'الجرد', icon: 'clipboard-list', account: 'books', hint: 'عُدّ الرفوف، وصحّح كميات الدفتر' },
@@ -153,7 +153,7 @@ export const PAGES = table([
   { path: '/repair/[id]', can: 'sell', title: 'تذكرة صيانة', opensLinks: true },
   { path: '/devices', can: 'closeAccounts', module: 'serials', title: 'الأجهزة', icon: 'smartphone-2', account: 'books', hint: 'أين كل جهاز برقمه، وإلى متى ضمانه' },
 
-  { path: '/accounting', can: 'seeReports', title: 'الحسابات', icon: 'calculator', account: 'books', hint: 'ربحك وخسارتك، وما تملكه وما عليك' },
+  { path: '/accounting', can: ['seeReports', 'seeCost'], title: 'الحسابات', icon: 'calculator', account: 'books', hint: 'ربحك وخسارتك، وما تملكه وما عليك' },
   { path: '/ledger', can: 'seeReports', title: 'دفتر الأستاذ' },
   { path: '/ledger/[accountId]', can: 'inherited', title: 'دفتر الأستاذ' },
   { path: '/adjust', can: 'seeReports', title: 'قيود التسوية' },
@@ -165,7 +165,7 @@ export const PAGES = table([
   { path: '/settle/pick', can: 'inherited', title: 'اختر المبيعات' },
   { path: '/reports', can: 'seeReports', title: 'التقارير', icon: 'chart-2', account: 'books', hint: 'مبيعاتك وربحك، وكل تقرير بأيامه' },
   { path: '/reports/[kind]', can: 'inherited', title: 'تقرير' },
-  { path: '/reports-costs', can: 'inherited', title: 'أضف التكلفة' },
+  { path: '/reports-costs', can: ['seeReports', 'seeCost'], title: 'أضف التكلفة' },
   { path: '/channels', can: 'seeReports', title: 'المبيعات حسب نوع الطلب' },
 
   { path: '/attachments', can: 'everybody', space: 'both', title: 'المرفقات', icon: 'paperclip', account: 'books', hint: 'صور الفواتير والإيصالات والملفات' },
@@ -224,7 +224,7 @@ export const PAGES = table([
   { path: '/settings/migrate', can: 'manageSettings', title: 'الانتقال من نظام قديم', icon: 'history', account: 'business', hint: 'أرصدتك وبضاعتك ومبيعاتك من دفاترك السابقة', startsWork: true },
   { path: '/settings/opening', can: 'manageSettings', title: 'بداية الدفاتر وإقفالها', icon: 'flag', account: 'business', hint: 'ما كان معك يوم بدأت، وحتى أي يوم أُقفلت الفترة' },
   { path: '/settings/export', can: 'seeReports', title: 'التصدير إلى Excel', icon: 'export', account: 'business', hint: 'دفاترك في ملف تفتحه على الحاسوب' },
-  { path: '/settings/backup', can: 'manageSettings', space: 'both', title: 'النسخة الاحتياطية', icon: 'shield-check', account: ['business', 'space'] },
+  { path: '/settings/backup', can: ['manageSettings', 'manageExpenses', 'seeCost'], space: 'both', title: 'النسخة الاحتياطية', icon: 'shield-check', account: ['business', 'space'] },
   { path: '/settings/data', can: 'wipeLedger', space: 'both', title: 'الاستعادة والحذف', icon: 'trash-bin-trash', account: 'business', hint: 'إفراغ الدفتر كله' },
   { path: '/settings/delete-business', can: 'wipeLedger', space: 'both', title: 'حذف النشاط', icon: 'archive', account: 'space', hint: 'حذف «محفظتي» وكل ما فيها نهائيًا' },
   { path: '/settings/reminders', can: 'everybody', space: 'both', title: 'التذكيرات' },

@@ -3,8 +3,10 @@ import { Fragment, type PropsWithChildren, useState } from 'react'
 import { Platform } from 'react-native'
 
 import { type Page, pageAt } from '@/core/pages'
+import { gateFor } from '@/core/team/routeGates'
 import { useDemo } from '@/store/demo/demoMode'
 import { useSession } from '@/store/session/session'
+import { useCapabilities } from '@/store/team/capabilities'
 import { Loading } from '@/ui/page/Loading'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { RestsWhenAway } from './RestsWhenAway'
@@ -43,7 +45,13 @@ export function RootStack() {
       })}
       screenLayout={({ route, children }) => (
         <RestsWhenAway>
-          {isOpenWhenSignedOut(route.name) ? children : <SignedIn>{children}</SignedIn>}
+          {isOpenWhenSignedOut(route.name) ? (
+            children
+          ) : (
+            <SignedIn>
+              <Permitted path={`/${route.name}`}>{children}</Permitted>
+            </SignedIn>
+          )}
         </RestsWhenAway>
       )}
     >
@@ -64,4 +72,15 @@ function SignedIn({ children }: PropsWithChildren) {
   if (status === 'loading') return <Loading />
   if (status === 'anon') return <Redirect href="/signin" />
   return <Fragment key={isDemo ? 'demo' : 'books'}>{children}</Fragment>
+}
+
+/**
+ * The guard lays its refusal over a page that is closed to the user. Figures drawn beneath it could still be read. But a page that
+ * was open to him stays as it is: he may have typed something there, and get his right back.
+ */
+function Permitted({ path, children }: PropsWithChildren<{ path: string }>) {
+  const isOpen = !gateFor(path, useCapabilities())
+  const [wasOpen, setWasOpen] = useState(isOpen)
+  if (isOpen && !wasOpen) setWasOpen(true)
+  return wasOpen ? children : <Loading />
 }

@@ -116,6 +116,15 @@ export const CHART: readonly ChartAccount[] = [
   { id: ACCOUNT.absorbedCosts, code: '6950', name: 'مصاريف محمّلة على تكلفة المبيعات', kind: 'expense' },
 ]
 
+/** Their movements tell what goods cost. */
+export const COST_ACCOUNTS: ReadonlySet<string> = new Set([
+  ACCOUNT.inventory,
+  ACCOUNT.cogs,
+  ACCOUNT.inventoryLoss,
+  ACCOUNT.projectMaterials,
+  ACCOUNT.absorbedCosts,
+])
+
 const FIXED_BY_ID = new Map(CHART.map((account) => [account.id, account]))
 
 /** The methods whose money stands on a fixed account or a bank account. */

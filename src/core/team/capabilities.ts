@@ -30,6 +30,9 @@ const CAPABILITIES = [
 
 export type Capability = (typeof CAPABILITIES)[number]
 
+/** What something asks for: of several capabilities, all. */
+export type Needed = Capability | readonly Capability[]
+
 export type CapabilitySet = { readonly [Name in Capability]: boolean }
 
 /** One person's departures from his role. */
@@ -85,6 +88,15 @@ const CAPABILITIES_BY_ROLE = new Map<string | undefined, CapabilitySet>([
 ])
 
 const GRANTABLE = CAPABILITIES.filter(grantable)
+
+/** The owner, the partners and the managers: no other role has the office's right and the building site's. */
+export function isInCharge(capabilities: CapabilitySet): boolean {
+  return holds(capabilities, FIXED_BY_ROLE)
+}
+
+export function holds(capabilities: CapabilitySet, needed: Needed): boolean {
+  return [needed].flat().every((name) => capabilities[name])
+}
 
 export function grantable(capability: Capability): boolean {
   return !OWNER_ONLY.includes(capability) && !FIXED_BY_ROLE.includes(capability)

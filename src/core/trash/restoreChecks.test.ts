@@ -2,7 +2,7 @@ import type { Books } from '@/core/books'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aMergeRecord } from '@/core/stock/merge/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
-import { capabilitiesOf } from '@/core/team/capabilities'
+import { capabilitiesFor, capabilitiesOf } from '@/core/team/capabilities'
 import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { restoreProblem } from './restoreChecks'
 import type { TrashPayload } from './trashItem'
@@ -75,6 +75,12 @@ it.each<Case>([
     what: 'a purchase without the right to see costs',
     payload: { kind: 'purchase', purchase: aPurchase(), moves: [], batches: [], units: [], issues: [] },
     can: capabilitiesOf('cashier'),
+    problem: 'ليست لديك صلاحية حذفه',
+  },
+  {
+    what: 'a merge by a cashier, who may delete but not merge',
+    payload: merge,
+    can: capabilitiesFor('cashier', { deleteDocuments: true }),
     problem: 'ليست لديك صلاحية حذفه',
   },
   { what: 'a merge whose kept product is gone', payload: merge, problem: 'الصنف الذي دُمج فيه حُذف' },

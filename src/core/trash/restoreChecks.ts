@@ -6,7 +6,7 @@ import type { RecordId } from '@/core/records/record'
 import { paidForBy } from '@/core/sales/builtOn'
 import { salesUndoneBy } from '@/core/sales/returns'
 import { keptGoneProblem } from '@/core/stock/merge/mergedInto'
-import type { CapabilitySet } from '@/core/team/capabilities'
+import { type CapabilitySet, isInCharge } from '@/core/team/capabilities'
 import { namedDrawerProblem } from '@/core/till/othersDrawers'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -54,14 +54,17 @@ export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
   return inKindOrder(inOrderOf(sorted, builtOn), RESTORE_KIND_ORDER)
 }
 
-/** The right to delete a kind is the right to restore it, and to purge it. */
+/**
+ * The right to delete a kind is the right to restore it, and to purge it. A product lies there since it was merged, and who may
+ * merge may take that back.
+ */
 export function trashRightProblem(
   { kind, payload }: TrashItem,
   can: CapabilitySet | undefined,
   uid: string | undefined,
 ): string | null {
   const entry = payload.kind === 'entry' ? payload.entry : undefined
-  return mayDelete(can, kind, entry)
+  return mayDelete(can, kind, entry) && (!can || kind !== 'product' || isInCharge(can))
     ? namedDrawerProblem(recordsIn(payload), uid, can)
     : SKIP_TEXT.no_permission
 }

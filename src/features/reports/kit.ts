@@ -21,7 +21,7 @@ import type { DueInvoice } from '@/core/sales/dues'
 import { type BusinessSettings, mergeSettings } from '@/core/settings/settings'
 import { uncostedIngredients } from '@/core/stock/uncostedRuns'
 import type { CapabilitySet } from '@/core/team/capabilities'
-import { gateFor } from '@/core/team/routeGates'
+import { hrefFor } from '@/core/team/routeGates'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, SCALE, unitDecimals } from '@/core/values/money'
 import { clamp, formatNumber, isFiniteNumber, roundHalfUp, unsignedZero } from '@/core/values/numbers'
@@ -199,10 +199,6 @@ export function pct(share: number): number {
 }
 
 export const pctText = (share: number) => signed(pct(share), (magnitude) => `${formatNumber(magnitude, 1)}%`)
-
-export function hrefFor(path: string | undefined, can: CapabilitySet): string | undefined {
-  return path && !gateFor(path.split('?', 1)[0] ?? '', can) ? path : undefined
-}
 
 export const link = {
   ...recordLinks,

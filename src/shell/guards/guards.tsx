@@ -1,6 +1,6 @@
 /**
  * The guards stop a user on a page that his rights do not cover, or that belongs to the other space.
- * Nothing navigates by itself. The page stays mounted under the refusal, which lifts when its reason has gone.
+ * Nothing navigates by itself. A page that was open stays mounted under the refusal, which lifts when its reason has gone.
  */
 import { router, usePathname } from 'expo-router'
 import type { PropsWithChildren } from 'react'

@@ -4,6 +4,7 @@ import type { ReactNode } from 'react'
 
 import { isAmongModules, pageAt } from '@/core/pages'
 import { type ActingRole, capabilitiesOfActing } from '@/core/team/actingRole'
+import { gateFor } from '@/core/team/routeGates'
 import type { ModuleId } from '@/core/trade/modules'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 
@@ -24,13 +25,11 @@ type Job = {
   readonly as?: Partial<FanAction>
 }
 
-const COLLECT: Job = { key: 'collect', path: '/collect' }
-
 /** The first is drawn nearest the button. */
 const JOBS: readonly Job[] = [
   { key: 'invoice', path: '/new' },
   { key: 'pos', path: '/pos' },
-  COLLECT,
+  { key: 'collect', path: '/collect' },
   {
     key: 'quote',
     path: '/new',
@@ -64,10 +63,10 @@ export function fanActionsOf(
 ): readonly FanAction[] {
   if (inPersonalSpace) return PERSONAL
   if (acting.role === 'engineer') return [SPEND]
-  const { sell } = capabilitiesOfActing(acting)
-  return (sell ? JOBS : [COLLECT]).flatMap(({ key, path, as }) => {
+  const can = capabilitiesOfActing(acting)
+  return JOBS.flatMap(({ key, path, as }) => {
     const page = pageAt(path)
-    if (!page?.icon || !isAmongModules(page, modules)) return []
+    if (!page?.icon || gateFor(path, can) || !isAmongModules(page, modules)) return []
     return { key, label: page.title, icon: page.icon, href: page.path, ...as }
   })
 }

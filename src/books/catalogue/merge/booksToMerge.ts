@@ -7,13 +7,14 @@ import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import { MERGE_STILL_LOADING } from '@/core/stock/merge/mergeProblem'
 import type { MergeBooks, MergeModule, ReferencePatch, ReferenceWrites } from '@/core/stock/merge/mergeRecord'
-import { LedgerRefusal } from '@/core/values/refusal'
+import { isInCharge } from '@/core/team/capabilities'
+import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { getShopState, membershipIn } from '@/store/state/shopState'
 import { getData, type StoreSnapshot, storedRow } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import { productsNow } from '@/store/views/kept/products'
 import { batchDelete, batchLines, batchMerge, batchPut } from '@/store/writes/batch'
-import { ownsShop, requireUid } from '@/store/writes/paths'
+import { requireUid } from '@/store/writes/paths'
 import { refuseWhileViewing } from '@/store/writes/viewAs'
 
 /** Beside sales, purchases and recurring sales. */
@@ -33,10 +34,7 @@ export function mergeBooks(books: Books & Pick<StoreSnapshot, 'isComplete'> = ge
 export function refuseUnlessMayMerge(): void {
   requireUid()
   refuseWhileViewing()
-  const { role } = membershipIn(getShopState().activeShopUid) ?? {}
-  if (!ownsShop() && role !== 'partner' && role !== 'manager') {
-    throw new LedgerRefusal('دمج الأصناف متاح للمالك والشريك والمدير فقط.')
-  }
+  refuseIf(isInCharge(getCapabilities()) ? null : 'دمج الأصناف متاح للمالك والشريك والمدير فقط.')
 }
 
 export function refuseUntilAllArrive(...others: readonly CollectionName[]): void {

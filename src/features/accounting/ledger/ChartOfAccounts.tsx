@@ -42,7 +42,7 @@ const LOCKED = {
 
 export function ChartOfAccounts() {
   return (
-    <Gated can="seeReports" title={TITLE} locked={LOCKED}>
+    <Gated can={['seeReports', 'seeCost']} title={TITLE} locked={LOCKED}>
       <Chart />
     </Gated>
   )

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { LedgerPage, LedgerRow } from '@/core/accounting/statements/accountLedger'
 import { accountBalanceReading } from '@/core/money/balanceReadings'
-import { ACCOUNT, holdsMoney } from '@/core/money/chart'
+import { ACCOUNT, COST_ACCOUNTS, holdsMoney } from '@/core/money/chart'
 import { custodyOnAccount } from '@/core/projects/site/custody'
 import { NO_ROWS } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -53,8 +53,9 @@ type LedgerAddress = {
 }
 
 export function LedgerAccount(address: LedgerAddress) {
+  const tellsCosts = COST_ACCOUNTS.has(address.accountId)
   return (
-    <Gated can="seeReports" title={TITLE} locked={LOCKED}>
+    <Gated can={tellsCosts ? ['seeReports', 'seeCost'] : 'seeReports'} title={TITLE} locked={LOCKED}>
       <Ledger {...address} />
     </Gated>
   )

@@ -6,8 +6,10 @@ import { StyleSheet, View } from 'react-native'
 import type { LedgerPage, LedgerRow } from '@/core/accounting/statements/accountLedger'
 import { accountBalanceReading } from '@/core/money/balanceReadings'
 import { nativeTarget } from '@/core/records/nativeTarget'
+import { hrefFor } from '@/core/team/routeGates'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { useCapabilities } from '@/store/team/capabilities'
 import { RowPress } from '@/ui/rows/RecordRow'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
@@ -63,11 +65,11 @@ function BalanceLine({ title, note, balance, isBold }: BalanceLineProps) {
   )
 }
 
-/** A line whose record has a page leads there. */
+/** A line whose record has a page that he may open leads there. */
 export function LedgerLine({ row, page, decimals, writeBalance }: LineProps & { row: LedgerRow }) {
   const { c } = useTheme()
   const write = useMoneyFigure(decimals)
-  const route = nativeTarget(row.href)
+  const route = nativeTarget(hrefFor(row.href, useCapabilities()))
   return (
     <RowPress
       onPress={route ? () => router.push(route) : undefined}

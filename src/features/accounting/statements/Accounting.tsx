@@ -62,7 +62,7 @@ const STATEMENTS = { income: Income, trial: Trial, position: Position, cash: Flo
 
 export function Accounting() {
   return (
-    <Gated can="seeReports" title={PAGE} locked={LOCKED}>
+    <Gated can={['seeReports', 'seeCost']} title={PAGE} locked={LOCKED}>
       <Statements />
     </Gated>
   )

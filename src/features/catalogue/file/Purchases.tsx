@@ -34,10 +34,10 @@ export function Purchases({ product, lines }: PurchasesProps) {
   )
 }
 
-/** What it cost is shown to whoever may see costs. */
+/** Its cost and its bill are for whoever may see costs, and the supplier's name for whoever may see suppliers. */
 function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Product }) {
   const { purchaseId, supplierName, date, qty, unitCost } = line
-  const { seeCost } = useCapabilities()
+  const { seeCost, manageExpenses } = useCapabilities()
   const decimals = useSetting('decimals')
   const written = useUnitMoneyText()
   const recordOf = usePurchaseActions()
@@ -46,9 +46,9 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
   return (
     <PanelRow
       recordId={purchaseId}
-      record={purchase ? recordOf(purchase) : undefined}
+      record={purchase && seeCost ? recordOf(purchase) : undefined}
       leading={<IconTile name="delivery" />}
-      title={supplierName}
+      title={manageExpenses ? supplierName : 'فاتورة شراء'}
       subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(each)}` : ''}`}
       subtitleLines={3}
       trailing={seeCost && <Amount value={lineTotal(unitCost, qty, decimals)} />}

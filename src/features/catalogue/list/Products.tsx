@@ -7,6 +7,7 @@ import { undoDeleteProducts } from '@/books/catalogue/deleteProducts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { isInCharge } from '@/core/team/capabilities'
 import { counted, NOUNS } from '@/core/values/counted'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
@@ -49,11 +50,13 @@ const IMPORT_LINK = (
 
 export function Products() {
   const list = useProductList()
-  const { manageCatalogue, deleteDocuments, seeCost, manageSettings } = useCapabilities()
+  const can = useCapabilities()
+  const { manageCatalogue, deleteDocuments, seeCost, manageSettings } = can
   const mayChange = useViewAs() === null && manageCatalogue
   const mayImport = mayChange && manageSettings
   const ticks = useSelection()
   const selection = mayChange && deleteDocuments ? ticks : undefined
+  const mayMerge = selection !== undefined && isInCharge(can)
   const [toDelete, setToDelete] = useState<readonly RecordId[]>(NO_ROWS)
   const [toWriteOff, setToWriteOff] = useState<Product>()
   const [writtenOff, setWrittenOff] = useState<WrittenOff>()
@@ -75,10 +78,10 @@ export function Products() {
           question={`${shelf} ${categoryId} ${text}`}
           selection={selection}
           tourId="products.list"
-          head={<ProductsHead list={list} selection={selection} onAdd={mayChange ? openNew : undefined} />}
+          head={<ProductsHead {...{ list, selection, mayMerge }} onAdd={mayChange ? openNew : undefined} />}
           foot={
             <>
-              {selection && list.ids.length > 1 && (
+              {mayMerge && list.ids.length > 1 && (
                 <QuietLink lead="صنف مكتوب مرتين؟" label="ادمج الصنفين" onPress={openMerge} />
               )}
               {mayImport && list.ids.length > 0 && IMPORT_LINK}

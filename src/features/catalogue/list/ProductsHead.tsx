@@ -1,7 +1,9 @@
+import { router } from 'expo-router'
 import { useMemo } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { lowStock, negativeStock } from '@/core/reports/stockFigures'
+import { gateFor } from '@/core/team/routeGates'
 import { NOUNS } from '@/core/values/counted'
 import { formatMoney } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
@@ -14,6 +16,7 @@ import { useHasModule, useSetting } from '@/store/views/settings'
 import { HeaderPill } from '@/ui/controls/HeaderPill'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
+import { QuietLink } from '@/ui/forms/QuietLink'
 import { SearchField } from '@/ui/forms/SearchField'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -32,12 +35,13 @@ type ProductsHeadProps = {
   list: ProductListState
   /** Absent for whoever may do nothing with several at once. */
   selection: SelectionState | undefined
+  mayMerge: boolean
   /** Absent for whoever may not add one. */
   onAdd: (() => void) | undefined
 }
 
 /** All that stands above the first product, and scrolls away with the list. */
-export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
+export function ProductsHead({ list, selection, mayMerge, onAdd }: ProductsHeadProps) {
   const { listed, filters, changeFilters } = list
   const mayChange = onAdd !== undefined
   const { c } = useTheme()
@@ -71,8 +75,9 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
       />
       <View style={styles.blocks}>
         {mayChange && <StockDriftNotice />}
-        {selection && <DuplicatesNotice />}
+        {mayMerge && <DuplicatesNotice />}
         {mayChange && <ExpiryNotice />}
+        {mayChange && <NewPurchase />}
         <StockFigures products={list.products} />
         {mayChange && hasStyles && <StylesPanel products={list.products} />}
         <TourAnchor id="products.search">
@@ -96,6 +101,14 @@ export function ProductsHead({ list, selection, onAdd }: ProductsHeadProps) {
       </View>
     </>
   )
+}
+
+/** For whoever writes bills, and may not open the page that lists them and offers a new one. */
+function NewPurchase() {
+  const can = useCapabilities()
+  const isBought = useHasModule('purchases')
+  if (!isBought || !can.seeCost || !gateFor('/purchases', can)) return null
+  return <QuietLink lead="وصلت بضاعة؟" label="فاتورة شراء جديدة" onPress={() => router.push('/purchase')} />
 }
 
 function StockFigures({ products }: { products: ProductListState['products'] }) {

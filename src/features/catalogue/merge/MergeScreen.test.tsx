@@ -14,9 +14,12 @@ const catalog = [
   aProduct({ id: 'phone', name: 'هاتف', serialized: true }),
 ]
 
-it('is locked for whoever manages the catalogue but may delete nothing', async () => {
+it.each([
+  { whom: 'a manager who may delete nothing', role: 'manager', deleteDocuments: false },
+  { whom: 'a cashier, whatever he may delete', role: 'cashier', deleteDocuments: true },
+] as const)('is locked for $whom', async ({ role, deleteDocuments }) => {
   await openTestBusiness({ catalog })
-  await continueAs('cashier', { grants: { manageCatalogue: true } })
+  await continueAs(role, { grants: { deleteDocuments } })
   render(<MergeScreen />)
   expect(screen.getByText('الدمج لمن يدير الأصناف')).toBeTruthy()
   expect(screen.queryByText('أصناف مكررة محتملة (1)')).toBeNull()

@@ -6,6 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type DuplicateGroup, duplicateGroups } from '@/core/stock/merge/duplicates'
+import { isInCharge } from '@/core/team/capabilities'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useImportBatches } from '@/store/views/imports'
 import { useProducts } from '@/store/views/lists'
@@ -36,8 +37,9 @@ const LOCKED = {
 } as const
 
 export function MergeScreen() {
-  const { manageCatalogue, deleteDocuments } = useCapabilities()
-  return manageCatalogue && deleteDocuments ? <Duplicates /> : <StatePage title={TITLE} empty={LOCKED} />
+  const can = useCapabilities()
+  const mayMerge = can.manageCatalogue && can.deleteDocuments && isInCharge(can)
+  return mayMerge ? <Duplicates /> : <StatePage title={TITLE} empty={LOCKED} />
 }
 
 /** A product may stand in a group by barcode and in one by name, so the open one goes by its key. */

@@ -7,11 +7,13 @@ import { exchangeText } from '@/core/money/currencies'
 import { type PartyStatementRow, paidWords, type StatementLine } from '@/core/parties/accountStatement'
 import { nativeTarget } from '@/core/records/nativeTarget'
 import { invoiceTags } from '@/core/sales/saleTags'
+import { hrefFor } from '@/core/team/routeGates'
 import { NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { TagPill } from '@/features/sales/tags/TagPill'
 import { useRecord } from '@/store/state/snapshot'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { RecordRow } from '@/ui/rows/RecordRow'
@@ -113,12 +115,12 @@ type Of = { line: StatementLine }
 
 type OpensProps = PropsWithChildren<Of & { record?: RowRecord; selection?: SelectionState }>
 
-/** A tap does nothing on a line without a page of its own. Only a sales document can be selected. */
+/** A tap does nothing on a line without a page that he may open. Only a sales document can be selected. */
 function Opens({ line, record, selection, children }: OpensProps) {
   const { c } = useTheme()
   const { invoiceId } = line
   const isSelected = Boolean(invoiceId && selection?.has(invoiceId))
-  const route = nativeTarget(line.href)
+  const route = nativeTarget(hrefFor(line.href, useCapabilities()))
   return (
     <RecordRow
       id={line.key}

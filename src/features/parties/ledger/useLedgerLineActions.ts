@@ -68,14 +68,13 @@ export function useLedgerLineActions(
     const route = nativeTarget(line.href)
     if (route?.pathname === '/purchases') {
       const purchase = storedRow('purchases', route.params.id)
-      return (
-        purchase && {
-          ...recordOfPurchase(purchase),
-          title: line.label,
-          href: route,
-          ...preview(purchasePreview(purchase, line.label, written)),
-        }
-      )
+      // All that could be done with it leads to costs.
+      if (!purchase || !can.seeCost) return undefined
+      return {
+        ...recordOfPurchase(purchase),
+        title: line.label,
+        ...preview(purchasePreview(purchase, line.label, written)),
+      }
     }
     if (route?.pathname !== '/voucher/[kind]/[id]') return undefined
 

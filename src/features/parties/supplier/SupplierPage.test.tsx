@@ -23,6 +23,20 @@ it.each([true, false])(
   },
 )
 
+it.each([true, false])(
+  'leads from his account to a bill only whoever may open it: %s',
+  async (seeReports) => {
+    await openTestBusiness({
+      suppliers: [aSupplier({ id: 's' })],
+      purchases: [aPurchase({ supplierId: 's' })],
+    })
+    await continueAs('accountant', { grants: { seeReports } })
+    render(<SupplierScreen id="s" opening={{}} />)
+    expect(screen.getByText(/^فاتورة شراء/)).toBeTruthy()
+    expect(screen.queryAllByRole('button', { name: /^فاتورة شراء/ })).toHaveLength(seeReports ? 1 : 0)
+  },
+)
+
 it('files what a subcontractor is paid under the one project that he works on', async () => {
   await openTestBusiness({
     suppliers: [aSupplier({ id: 's' })],

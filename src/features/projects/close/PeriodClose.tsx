@@ -51,10 +51,8 @@ export function PeriodClose(link: PeriodCloseProps) {
   const off = { title: `${projects} غير مفعّلة`, body: 'فعّلها من «نوع النشاط» في الإعدادات.' }
   return (
     <ModuleGate module="projects" title={TITLE} off={off}>
-      <Gated can="seeReports" title={TITLE} locked={LOCKED}>
-        <Gated can="seeCost" title={TITLE} locked={LOCKED}>
-          <CloseOf {...link} />
-        </Gated>
+      <Gated can={['seeReports', 'seeCost']} title={TITLE} locked={LOCKED}>
+        <CloseOf {...link} />
       </Gated>
     </ModuleGate>
   )

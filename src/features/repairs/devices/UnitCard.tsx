@@ -6,7 +6,9 @@ import { nativeTarget } from '@/core/records/nativeTarget'
 import { customerLabel } from '@/core/sales/invoice'
 import { warrantySentence, warrantyState } from '@/core/sales/warranty'
 import type { UnitEvent } from '@/core/stock/unitHistory'
+import { hrefFor } from '@/core/team/routeGates'
 import { formatDay, formatDayShort, type IsoDay } from '@/core/values/days'
+import { useCapabilities } from '@/store/team/capabilities'
 import type { FoundUnit } from '@/store/views/serialUnits'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
@@ -79,7 +81,7 @@ function linkOf({ invoiceId, purchaseId, workOrderId }: UnitEvent): string | und
 
 function Event({ event }: { event: UnitEvent }) {
   const { c } = useTheme()
-  const target = nativeTarget(linkOf(event))
+  const target = nativeTarget(hrefFor(linkOf(event), useCapabilities()))
   const words = (
     <>
       <Num size={12} tone={c.muted} style={styles.day}>

@@ -3,7 +3,7 @@ import { hrefForSource, type JournalEntry, unbalanced } from '@/core/accounting/
 import { accountNames } from '@/core/accounting/journal/journalOfLedger'
 import { accountsBeginningWith, accountsCalled } from '@/core/accounting/resolveAccount'
 import { ledgerRow, movementsOf } from '@/core/accounting/statements/accountLedger'
-import { ACCOUNT, type ChartAccount } from '@/core/money/chart'
+import { type ChartAccount, COST_ACCOUNTS } from '@/core/money/chart'
 import { type Person, resolvePerson } from '@/core/parties/resolvePerson'
 import { NO_ROWS } from '@/core/records/lists'
 import { MOST_CANDIDATES, MOST_NEAR_NAMES } from '@/core/records/lookup'
@@ -14,15 +14,6 @@ import { partyStatement } from './partyStatement'
 import { balanceCell, chartFor, moneyOrNothing } from './statements'
 
 type Target = { readonly account: ChartAccount } | { readonly party: Person } | Refusal
-
-/** Their movements tell what goods cost. */
-const COST_ACCOUNTS = new Set<string>([
-  ACCOUNT.inventory,
-  ACCOUNT.cogs,
-  ACCOUNT.inventoryLoss,
-  ACCOUNT.projectMaterials,
-  ACCOUNT.absorbedCosts,
-])
 
 /** An account goes before a person of the same name, who can still be reached by his id. */
 export function resolveAccount(kit: ReportKit): Target {

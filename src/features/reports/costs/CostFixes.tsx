@@ -37,7 +37,7 @@ const TITLE = 'أضف التكلفة'
 
 export function CostFixes() {
   return (
-    <Gated can="seeReports" title={TITLE}>
+    <Gated can={['seeReports', 'seeCost']} title={TITLE}>
       <MissingCosts />
     </Gated>
   )

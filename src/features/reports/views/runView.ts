@@ -4,13 +4,13 @@ import { shopChargesTax } from '@/core/reports/offered'
 import { resolvePeriod, untilLabel } from '@/core/reports/reportPeriods'
 import type { ReportDigest } from '@/core/reports/reportView'
 import { VIEW_LIMITS, type ViewSpec } from '@/core/reports/viewSpec'
+import { hrefFor } from '@/core/team/routeGates'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay } from '@/core/values/days'
 import { isFiniteNumber } from '@/core/values/numbers'
 import {
   currencyCodeOf,
   decimalsOf,
-  hrefFor,
   moneyNumber,
   moneyText,
   namesOf,

@@ -1,4 +1,5 @@
 import { notifyOf } from '@/core/settings/notifications'
+import { gateFor } from '@/core/team/routeGates'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useDueBackup } from '@/store/views/lists'
@@ -9,10 +10,10 @@ export type BackupNudge = { readonly changes: number; readonly later: () => void
 
 /** So many changes that no backup holds. A busy shop has as many again within the hour, so it asks once a day. */
 export function useBackupNudge(): BackupNudge | undefined {
-  const { manageSettings } = useCapabilities()
+  const mayTake = !gateFor('/settings/backup', useCapabilities())
   const { backup: isWanted } = notifyOf({ notify: useSetting('notify') })
   const today = useCurrentDay()
   const { seen, putOff } = usePutOff('backupNudge')
-  const changes = useDueBackup(manageSettings && isWanted && !seen.includes(today))
+  const changes = useDueBackup(mayTake && isWanted && !seen.includes(today))
   return changes ? { changes, later: () => putOff([today]) } : undefined
 }

@@ -26,7 +26,7 @@ const OF_OFFICES: Actions = {
   primary: { href: '/new', label: 'فاتورة جديدة', needs: ['sell'] },
   tiles: [
     { href: QUOTE, label: 'عرض سعر', icon: 'clipboard-list', needs: ['sell'] },
-    { href: '/collect', label: 'قبض دفعة', icon: 'hand-money', needs: [] },
+    { href: '/collect', label: 'قبض دفعة', icon: 'hand-money', needs: ['managePayments'] },
     EXPENSE,
   ],
 }
@@ -34,7 +34,7 @@ const OF_OFFICES: Actions = {
 const OF_RENTALS: Actions = {
   primary: { href: '/lease/new', label: 'عقد إيجار جديد', needs: ['sell', 'manageExpenses'] },
   tiles: [
-    { href: '/collect', label: 'استلام الإيجار', icon: 'hand-money', needs: [] },
+    { href: '/collect', label: 'استلام الإيجار', icon: 'hand-money', needs: ['managePayments'] },
     EXPENSE,
     { href: '/new', label: 'فاتورة', icon: 'bill-list', needs: ['sell'] },
   ],

@@ -39,7 +39,7 @@ const OFFERS: readonly Offer[] = [
   { key: 'expense', path: '/expenses', label: 'مصروف', shownTo: (can) => can.recordExpenses },
   { key: 'products', path: '/products', label: 'الأصناف', shownTo: (can) => can.manageCatalogue },
   { key: 'reports', path: '/reports', label: 'التقارير', shownTo: (can) => can.seeReports },
-  { key: 'accounting', path: '/accounting', label: 'الحسابات', shownTo: (can) => can.seeReports && !can.sell },
+  { key: 'accounting', path: '/accounting', label: 'الحسابات', shownTo: (can) => can.seeReports && can.seeCost && !can.sell },
 ]
 
 /** What the owner of such a business opens more often than his products. */
