@@ -16,6 +16,7 @@ import { heldFor } from '@/core/projects/contract/holds'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type DueInvoice, type GivenBack, givenBackOf } from '@/core/sales/dues'
+import { withGoodsApart } from '@/core/sales/exchangedGoods'
 import { documentsByCustomer, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { type PartyDetails, partyDetails } from '@/core/sales/partyDetails'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
@@ -234,7 +235,7 @@ function invoiceSheet(
       remaining: invoice.due,
       items: invoice.items.map((line) => ({ ...only(line, LINE), ...serialsOf(line) })),
     },
-    payments: [...(paymentsByInvoice(payments).get(id) ?? NO_ROWS)]
+    payments: withGoodsApart(paymentsByInvoice(payments).get(id), { invoices, payments })
       .sort(oldestFirst)
       .map((payment, at) => ({ ...only(payment, PAYMENT), id: String(at), invoiceId: '' })),
     givenBack: givenBackOf(invoice, { invoices, payments }),

@@ -48,6 +48,9 @@ export const LEASE_DEPOSIT_METHOD = 'lease-deposit'
 
 export const LEASE_DEPOSIT_LABEL = 'مبلغ التأمين'
 
+/** Goods that came back pay for others. Only pages and papers tell a payment so; none is stored by it. */
+export const EXCHANGE_METHOD = 'exchanged-goods'
+
 /** Begins the method id of every delivery app. */
 export const APP_METHOD_PREFIX = 'app-'
 
@@ -159,6 +162,7 @@ export function bankAccountLabel({ name, last4 }: Pick<BankAccountEntry, 'name' 
 /** A method that the business no longer has is shown by its id. */
 export function methodLabel(methodId: string | undefined, paymentMethods?: Rows<PaymentMethodEntry>): string {
   const id = methodId || 'cash'
+  if (id === EXCHANGE_METHOD) return 'استبدال'
   const hasId = (method: PaymentMethodEntry) => method.id === id
   return methodsOrDefaults(paymentMethods).find(hasId)?.label ?? id
 }

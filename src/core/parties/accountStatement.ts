@@ -5,6 +5,7 @@ import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { moneyAmong } from '@/core/sales/exchangedGoods'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { groupAmounts } from '@/core/sales/paymentGroup'
@@ -65,7 +66,10 @@ export type StatementOptions = {
   readonly paidBy?: PaymentSettings
 }
 
-type StatementDocument = Pick<InvoiceRecord, 'id' | 'number' | 'type' | 'date' | 'total' | 'createdAt'>
+type StatementDocument = Pick<
+  InvoiceRecord,
+  'id' | 'number' | 'type' | 'source' | 'date' | 'total' | 'createdAt'
+>
 
 /** A row before it has its place and its balance. */
 type Movement = Omit<StatementLine, 'debit' | 'credit'> & {
@@ -89,7 +93,7 @@ export function accountLines(
   const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(payments, byId(documents), wordsFor),
+    ...paymentMovements(moneyAmong(payments, { invoices: documents, payments }), byId(documents), wordsFor),
     ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor)),
   ].filter((movement) => isInWindow(movement.date, window))
 
@@ -136,11 +140,11 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
 }
 
 function paymentMovements(
-  payments: Rows<Payment>,
+  payments: readonly Payment[],
   documents: ById<StatementDocument>,
   wordsFor: WordsFor,
 ): Movement[] {
-  return (payments ?? NO_ROWS).flatMap((payment) => {
+  return payments.flatMap((payment) => {
     const document = documents.get(payment.invoiceId)
     if (!document || !isLedgerDoc(document)) return []
     return {

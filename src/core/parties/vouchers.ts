@@ -3,6 +3,7 @@ import type { Books } from '@/core/books'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { withGoodsApart } from '@/core/sales/exchangedGoods'
 import { FIRST_PAYMENT_NOTE } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import type { IsoDay } from '@/core/values/days'
@@ -123,8 +124,10 @@ function issued(serial: number | undefined, { series }: { readonly series?: stri
 }
 
 function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
-  const payment = byId(books.payments).get(id)
-  if (!payment) return undefined
+  const stored = byId(books.payments).get(id)
+  if (!stored) return undefined
+  // The money of it, where there was any.
+  const payment = withGoodsApart([stored], books).at(-1) ?? stored
   const invoice = byId(books.invoices).get(payment.invoiceId)
   const { amount, date, note, fromBalance } = payment
   const fields = {
@@ -149,7 +152,7 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
     }
 
   const { receiptNumber, remainingAtIssue } = payment
-  const remaining = remainingToTell(receiptNumber, remainingAtIssue, remainingOncePaid(books, payment))
+  const remaining = remainingToTell(receiptNumber, remainingAtIssue, remainingOncePaid(books, stored))
   return { ...fields, variant: 'receipt', serial: issued(receiptNumber, payment), remaining }
 }
 

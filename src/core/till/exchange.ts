@@ -159,6 +159,7 @@ export function exchangeLines(
   money: (amount: MoneyAmount) => string,
 ): string[] {
   if (isPaidNow) return [paidNowLine(figures, money)]
+  if (figures.difference > 0) return [`يُقيَّد الفرق ${money(figures.difference)} على حساب الزبون`]
   const rest = isNamed ? accountLine(figures, owed, money) : undefined
   // Whoever owes as much has no credit left.
   const isDebtAlone = rest !== undefined && owed > 0 && figures.handBack <= 0

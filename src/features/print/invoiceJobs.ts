@@ -3,6 +3,7 @@ import { paperEffect } from '@/core/parties/balances'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { type DueInvoice, givenBackOf } from '@/core/sales/dues'
+import { withGoodsApart } from '@/core/sales/exchangedGoods'
 import type { DocumentType } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { resolvePaper } from '@/core/settings/devicePrint'
@@ -64,7 +65,11 @@ function sheetOf(id: RecordId) {
   const { invoice, payments } = found
   const priorBalance = priorBalanceToTell(invoice, payments)
   const givenBack = givenBackOf(invoice, getData())
-  return { invoice: { ...invoice, remaining: invoice.due, priorBalance }, payments, givenBack }
+  return {
+    invoice: { ...invoice, remaining: invoice.due, priorBalance },
+    payments: withGoodsApart(payments, getData()),
+    givenBack,
+  }
 }
 
 /** A file with more would keep its reader waiting. */

@@ -10,7 +10,9 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { ACCOUNT } from '@/core/money/chart'
+import { paymentMethodLabel } from '@/core/money/paymentMethods'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import type { ReportKind } from '@/core/reports/reportKinds'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
@@ -19,6 +21,8 @@ import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useDayFigures } from '@/store/views/home'
+import { useInvoice, usePaymentsTold } from '@/store/views/invoices'
+import { useCustomerLedger } from '@/store/views/parties'
 import { useTrialBalance } from '@/store/views/statements'
 import { useToday } from '@/store/views/takings'
 import { aReportContext, reportOf } from './testing/shop'
@@ -74,7 +78,7 @@ const STEPS: { readonly [does: string]: (amount: MoneyAmount, pick: number) => P
 }
 
 /** In thousandths. */
-function figureOf(kind: 'invoices' | 'sales' | 'sales_by_rep', name: string): MoneyAmount {
+function figureOf(kind: ReportKind, name: string): MoneyAmount {
   const { figures = {} } = reportOf(kind, { ledger: getData(), ...now, period: 'today' }).digest
   return Math.round(Number(figures[name]) * SCALE)
 }
@@ -127,6 +131,29 @@ it.each([
   await sell(200, 200)
   await exchange(price, 0, 'cash')
   expect(collectedNow()).toEqual(allOf(collected))
+})
+
+it.each([
+  { paid: 80, handedBack: 30 },
+  { paid: 50, handedBack: 0 },
+])('tells money of no goods that paid for others: of $paid paid, $handedBack went back', async (money) => {
+  await open()
+  await sell(200, money.paid)
+  await exchange(50, 0)
+  const lines = useCustomerLedger.read(ID)?.lines ?? []
+  const moved = lines.filter(({ invoiceId }) => !invoiceId).map(({ debit, credit }) => debit - credit)
+  expect(moved.sort()).toEqual([-money.paid, money.handedBack].filter((amount) => amount !== 0))
+  expect(figureOf('returns', 'refunded')).toBe(money.handedBack)
+  expect(figureOf('checks', 'duplicate_payment')).toBeNaN()
+
+  const returned = getData().invoices?.find(({ type }) => type === 'return')
+  const told = usePaymentsTold.read(useInvoice.read(returned?.id)?.payments ?? [])
+  expect(told.map(({ method, amount }) => [paymentMethodLabel({ method }), amount])).toEqual(
+    [
+      ['استبدال', 50],
+      ['نقدًا', money.handedBack],
+    ].filter(([, amount]) => amount !== 0),
+  )
 })
 
 it('agrees with what was handed over, and with what the customer owes', () =>

@@ -5,8 +5,9 @@ import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { collectedTwice } from '@/core/sales/collectedTwice'
 import type { DueInvoice } from '@/core/sales/dues'
+import { withGoodsApart } from '@/core/sales/exchangedGoods'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { paymentsByInvoice } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
 import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
@@ -106,6 +107,11 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
     }
   )
 })
+
+/** Those of one document, as its page tells them. */
+export const usePaymentsTold = viewHook((books, payments: readonly Payment[]) =>
+  withGoodsApart(payments, books),
+)
 
 /** How the money of a sale would go back to the customer if it were voided now. */
 export const useVoidRefunds = viewHook((books, saleId: RecordId) => {

@@ -11,6 +11,7 @@ import { lineCost } from '@/core/reports/costCoverage'
 import { dayLabel } from '@/core/reports/reportPeriods'
 import { expensesByCategory } from '@/core/reports/spending'
 import type { DueInvoice } from '@/core/sales/dues'
+import { moneyAmong } from '@/core/sales/exchangedGoods'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { creditWarning } from '@/core/sales/partyDetails'
 import { counted, NOUNS } from '@/core/values/counted'
@@ -90,7 +91,7 @@ function duplicatePayments(kit: ReportKit): Finding[] {
   const { invoices, payments, entries } = kit.ledger
   const onSales: Receipt[] = []
   const grouped = new Map<string, Receipt>()
-  for (const { id, groupId, invoiceId, amount, date, fromBalance } of payments ?? NO_ROWS) {
+  for (const { id, groupId, invoiceId, amount, date, fromBalance } of moneyAmong(payments, kit.ledger)) {
     if (fromBalance || !kit.within(date)) continue
     const sale = byId(invoices).get(invoiceId)
     if (sale?.type !== 'sale') continue

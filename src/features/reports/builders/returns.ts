@@ -3,6 +3,8 @@ import { groupBy } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
 import { summarise } from '@/core/reports/salesSummary'
 import type { DueInvoice } from '@/core/sales/dues'
+import { moneyAmong } from '@/core/sales/exchangedGoods'
+import { paidByInvoice } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import { sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
@@ -28,7 +30,8 @@ export function buildReturns(kit: ReportKit): Report | Refusal {
   const { sales, returns } = summarise(rows, [], kit.decimals, kit.holds(), kit.costScope())
   const share = sales === 0 ? 0 : returns / sales
   const back = rows.filter(({ type }) => type === 'return').sort((a, b) => compareText(b.date, a.date))
-  const refunded = sumOf(back, ({ paid }) => paid)
+  const refunds = paidByInvoice(moneyAmong(kit.ledger.payments, kit.ledger))
+  const refundOf = ({ id }: DueInvoice) => refunds.get(id) ?? 0
   const credited = sumOf(back, ({ remaining }) => remaining)
   const reasonOf = ({ returnReason }: DueInvoice) => cleanText(returnReason)
 
@@ -44,7 +47,7 @@ export function buildReturns(kit: ReportKit): Report | Refusal {
         text: (row) => reasonOf(row) ?? NOTHING,
       },
       document.money('القيمة', 'value', ({ total }) => total),
-      document.owed('رُدّ نقدًا', undefined, ({ paid }) => paid),
+      document.owed('رُدّ نقدًا', undefined, refundOf),
     ],
     ({ id }) => ({ href: kit.href(link.invoice(id)) }),
   )
@@ -84,7 +87,7 @@ export function buildReturns(kit: ReportKit): Report | Refusal {
       figures: {
         returns: kit.num(returns),
         count: back.length,
-        refunded: kit.num(refunded),
+        refunded: kit.num(sumOf(back, refundOf)),
         credited: kit.num(credited),
         share_of_sales_pct: pct(share),
       },

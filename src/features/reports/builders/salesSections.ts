@@ -1,12 +1,13 @@
 /** The sales of a period, broken down in ten ways. */
 import type { Product } from '@/core/catalogue/product'
-import { addTo, groupBy, NO_ROWS } from '@/core/records/lists'
+import { addTo, groupBy } from '@/core/records/lists'
 import { MAX_VIEW_ROWS } from '@/core/reports/reportKinds'
 import { monthLabel } from '@/core/reports/reportPeriods'
 import { type SalesSummary, shownProfit } from '@/core/reports/salesSummary'
 import { bucketedSeries, type SeriesBucket, type SeriesPoint } from '@/core/reports/series'
 import { type TopCustomer, type TopProduct, topCustomers } from '@/core/reports/topLists'
 import type { DueInvoice } from '@/core/sales/dues'
+import { withGoodsApart } from '@/core/sales/exchangedGoods'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -242,7 +243,7 @@ function byMethod(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const sales = rows.filter(({ type }) => type === 'sale')
   const ids = new Set(sales.map(({ id }) => id))
   const amounts = new Map<string, MoneyAmount>()
-  for (const { invoiceId, fromBalance, method, amount } of kit.ledger.payments ?? NO_ROWS) {
+  for (const { invoiceId, fromBalance, method, amount } of withGoodsApart(kit.ledger.payments, kit.ledger)) {
     if (ids.has(invoiceId)) addTo(amounts, fromBalance ? 'من رصيد الزبون' : kit.method(method), amount)
   }
   const owed = sumOf(sales, ({ due }) => due)

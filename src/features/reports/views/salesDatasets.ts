@@ -4,6 +4,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { lineRevenues } from '@/core/reports/costCoverage'
 import { type DueInvoice, dueStatus } from '@/core/sales/dues'
+import { moneyAmong } from '@/core/sales/exchangedGoods'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { profitOf, unitCostOf } from '@/core/sales/totals'
@@ -288,7 +289,7 @@ export const payments = dataset<Movement>({
 /** Money given back on a return went out. What was paid from credit moved nothing. */
 function paidOnDocuments({ ledger, rows }: RowContext): Movement[] {
   const documents = new Map(rows().map((document) => [document.id, document]))
-  return (ledger.payments ?? NO_ROWS).flatMap((payment) => {
+  return moneyAmong(ledger.payments, ledger).flatMap((payment) => {
     const document = documents.get(payment.invoiceId)
     if (!document || document.type === 'quote' || payment.fromBalance) return []
     const isIn = document.type !== 'return'

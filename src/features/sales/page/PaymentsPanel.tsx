@@ -1,11 +1,12 @@
 import { deletePayment } from '@/books/sales/deletePayment'
-import { paidByLabel } from '@/core/money/paymentMethods'
+import { EXCHANGE_METHOD, paidByLabel } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import { formatDay } from '@/core/values/days'
 import { withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { voucherOfPayment } from '@/features/sales/voucher/voucherAddress'
 import { useCapabilities } from '@/store/team/capabilities'
+import { usePaymentsTold } from '@/store/views/invoices'
 import { useSettings } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Panel } from '@/ui/panels/Panel'
@@ -24,19 +25,20 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
   const { deletePayments } = useCapabilities()
   const mayDelete = !useViewAs() && deletePayments
   const tone = areRefunds ? 'warn' : 'paid'
-  if (payments.length === 0) return null
+  const told = usePaymentsTold(payments)
+  if (told.length === 0) return null
   return (
     <Panel
       title={areRefunds ? 'المبالغ المُعادة' : 'الدفعات'}
       icon="hand-money"
       tone={tone}
-      count={payments.length}
+      count={told.length}
     >
-      {payments.map((payment) => (
+      {told.map((payment) => (
         <PanelRow
           key={payment.id}
           recordId={payment.id}
-          record={rowRecordOf(payment, mayDelete)}
+          record={payment.method === EXCHANGE_METHOD ? undefined : rowRecordOf(payment, mayDelete)}
           title={paidByLabel(payment, settings)}
           subtitle={[formatDay(payment.date, settings.dateFormat), payment.note].filter(Boolean).join(' · ')}
           trailing={<Amount value={payment.amount} tone={c[tone]} />}

@@ -15,6 +15,8 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type DoneCardProps = {
   last: LastSale & { readonly number?: string }
+  /** By the customer, on his whole account. */
+  owedInAll: MoneyAmount
   decimals: number
   symbol: string
   /** What became of the receipt. */
@@ -28,9 +30,10 @@ type DoneCardProps = {
 
 /** The sale that was just made: what the customer gets back, and his receipt. */
 export function DoneCard(props: DoneCardProps) {
-  const { last, decimals, symbol, status, printing, onPrint, onOpen, onDismiss, onVoid } = props
+  const { last, owedInAll, decimals, symbol, status, printing, onPrint, onOpen, onDismiss, onVoid } = props
   const { number, total, change, remaining, customerName, printed, orderNumber } = last
   const { c } = useTheme()
+  const written = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, symbol)
   return (
     <ConfirmationCard
       title={number ? `تم البيع · ${number}` : 'تم البيع'}
@@ -49,10 +52,11 @@ export function DoneCard(props: DoneCardProps) {
       )}
       {change > 0 && <ChangeBand change={change} decimals={decimals} symbol={symbol} />}
       {remaining > 0 && (
-        <View style={[styles.band, { backgroundColor: c.warnSoft }]}>
+        <View style={[styles.band, styles.owed, { backgroundColor: c.warnSoft }]}>
           <Text bold tone={c.warn}>
-            {`بقي على حسابه ${formatMoneyWithSymbol(remaining, decimals, symbol)}`}
+            {`بقي على حسابه ${written(Math.max(owedInAll, remaining))}`}
           </Text>
+          {owedInAll > remaining && <Text tone={c.warn}>{`منها ${written(remaining)} من هذا البيع`}</Text>}
         </View>
       )}
       <View style={styles.buttons}>
@@ -102,6 +106,7 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     borderRadius: 10,
   },
+  owed: { flexWrap: 'wrap' },
   buttons: { flexDirection: 'row', gap: 8 },
   button: { flex: 1, paddingHorizontal: 8 },
   links: { flexDirection: 'row', justifyContent: 'space-between' },

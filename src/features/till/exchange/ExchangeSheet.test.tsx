@@ -94,15 +94,21 @@ it('takes a dearer piece for the difference, by the method that is chosen', asyn
   expect(onClose).toHaveBeenCalled()
 })
 
-it('leaves what is due on the account of a customer, who has then no method to choose', async () => {
-  const { onConfirm } = await exchange(12_000, { customerId: 'customer-1', paid: 0 })
-  expect(screen.getByText('يدفع الزبون الآن 12، ويُقيَّد 10 لحسابه')).toBeTruthy()
-  await flip('على حساب الزبون')
-  expect(screen.getByText('يدفع الزبون الفرق 2')).toBeTruthy()
-  await press(/^أكّد/)
-  expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ figures: { due: 12_000, refund: 0 } })
-  expect(onConfirm.mock.lastCall?.[0]).not.toHaveProperty('method')
-})
+it.each([{ paid: 0 }, { paid: 4_000 }])(
+  'leaves a debtor who paid $paid what is due on his account, unless he pays it now',
+  async ({ paid }) => {
+    const { onConfirm } = await exchange(12_000, { customerId: 'customer-1', paid })
+    expect(screen.getByText('يُقيَّد الفرق 2 على حساب الزبون')).toBeTruthy()
+    await press(/^أكّد/)
+    expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ figures: { due: 12_000 - paid, refund: paid } })
+    expect(onConfirm.mock.lastCall?.[0]).not.toHaveProperty('method')
+
+    await flip('على حساب الزبون')
+    expect(screen.getByText(/^يدفع الزبون الآن/)).toBeTruthy()
+    await press(/^أكّد/)
+    expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ method: 'card' })
+  },
+)
 
 it('asks a customer for no money who takes no more than he brings back, whatever had paid for it', async () => {
   const { onConfirm } = await exchange(8_000, { customerId: 'customer-1', paid: 0 })

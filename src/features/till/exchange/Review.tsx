@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
 import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
+import { dueDocument } from '@/core/sales/dues'
 import { saleLineKey } from '@/core/sales/returns'
 import {
   backTotal,
@@ -70,8 +71,9 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     [sale, back, taken, invoices, payments, decimals, taxRate, named, keepCredit],
   )
 
-  // Whoever brings back as much as he takes has nothing to pay, though his credit had paid for it, or nobody yet.
-  const isOnAccount = named && (onAccount ?? figures.difference <= 0)
+  // He still owes for the sale, or his credit paid for the piece: nobody hands over money for another one.
+  const isOpen = figures.refund < figures.back || dueDocument(sale, { invoices, payments }).due > 0
+  const isOnAccount = named && (onAccount ?? isOpen)
   const isPaidNow = figures.due > 0 && !isOnAccount
   const owed = useOwedBy(sale.customerId)
   const [says, rest] = exchangeLines(figures, { isPaidNow, isNamed: named, owed }, (amount) =>

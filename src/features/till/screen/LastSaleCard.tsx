@@ -8,6 +8,7 @@ import type { LastSale, VoidedSale } from '@/features/till/lastSale'
 import { useRecord } from '@/store/state/snapshot'
 import { useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { usePosCart } from '@/store/till/carts'
+import { useOwedBy } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 import { printReceipt } from './paying'
 import { change, openSheet, useTill, useTillState } from './till'
@@ -37,6 +38,7 @@ function SoldCard({ last, onDismiss }: { last: LastSale; onDismiss: () => void }
   return (
     <DoneCard
       last={{ ...last, number: invoice?.number }}
+      owedInAll={useOwedBy(invoice?.customerId)}
       decimals={useSetting('decimals')}
       symbol={useSetting('currencySymbol')}
       status={printStatus(printing, 1)}

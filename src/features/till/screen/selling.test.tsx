@@ -285,6 +285,18 @@ describe('the payment', () => {
     expect(till.get().last).toMatchObject({ remaining: 2_000 })
   })
 
+  it('says what he owes in all, and how much of it is of this sale', async () => {
+    nameCustomer('سالم', 'customer-1')
+    await payCash(20_000)
+    render(
+      <TillContext value={{ till, approvals }}>
+        <TillBar />
+      </TillContext>,
+    )
+    expect(screen.getByText('بقي على حسابه 17 د.ل')).toBeOnTheScreen()
+    expect(screen.getByText('منها 7 د.ل من هذا البيع')).toBeOnTheScreen()
+  })
+
   it('that fails leaves the sale as it is, and one that succeeds shows the change', async () => {
     await openPay(till, approvals)
     await expect(payCash(5_000)).rejects.toThrow('اختر زبونًا')
