@@ -24,6 +24,7 @@ import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testin
 import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
+import * as devices from '@/store/base/thisDevice'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { adjustStock, saveCount } from './adjustments'
@@ -156,7 +157,7 @@ const SELLING = {
 }
 
 const { deleteBill } = DELETING
-const { sell, issue, billLate } = SELLING
+const { sell, takeBack, issue, billLate } = SELLING
 const SHORT_WORK = { sell, issue, billLate, deleteBill }
 const { adjust } = SHELF_WORK
 const bake = (_: number, qty: number) => OPERATIONS.produce(qty)
@@ -193,6 +194,34 @@ it.each([
         expect(Math.abs(shelf - books)).toBeLessThan(HELD * (history.length + 2))
       }
       await expectStockToHold()
+    }),
+    { numRuns: 30 },
+  )
+})
+
+it('finds no cost to put right where two phones have always heard of each other', () => {
+  const phoneStep = fc.record({
+    does: fc.constantFrom(...Object.values({ ...SHELF_WORK, sell, takeBack, billLate })),
+    place: fc.nat(1),
+    much: fc.integer({ min: 1, max: 6 }),
+    phone: fc.constantFrom('owner', 'cashier'),
+  })
+  const device = jest.spyOn(devices, 'thisDevice')
+  return fc.assert(
+    fc.asyncProperty(fc.array(phoneStep, { minLength: 4, maxLength: 16 }), async (history) => {
+      await openTestBusiness({
+        catalog: [aProduct({ stock: HELD })],
+        suppliers: [aSupplier({ id: 'supplier' })],
+      })
+      for (const { does, place, much, phone } of history) {
+        device.mockReturnValue(phone)
+        await nextMoment()
+        await does(place, much)
+      }
+      const costed = () => [getData().invoices, getData().stockMoves, getData().catalog]
+      const before = costed()
+      await putLateSoldCosts()
+      expect(costed()).toEqual(before)
     }),
     { numRuns: 30 },
   )

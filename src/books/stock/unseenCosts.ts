@@ -1,17 +1,26 @@
 /**
  * Which goods left the books at another cost than their moves give by now, in their order. So it comes where a phone has sold,
- * counted, bought or corrected something without a line: it had not heard of the others, or they not of it.
+ * counted, bought or corrected something without a line, or just when another did: it had not heard of the others, or they not of
+ * it.
  */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
-import { kept, NO_ROWS } from '@/core/records/lists'
+import { groupedBy, kept, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf, shelfNow } from '@/core/stock/shelfLine'
-import { movedApart, type StockMove, toldLate, typedCosts, writtenAt } from '@/core/stock/stockMove'
-import { gainsByTyping } from '@/core/stock/valuation'
+import {
+  isOfOnePhone,
+  movedApart,
+  movesOfProduct,
+  type StockMove,
+  toldLate,
+  typedCosts,
+  writtenAt,
+} from '@/core/stock/stockMove'
+import { gainsByTyping, setsCost } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { now } from '@/platform/device/clock'
@@ -22,12 +31,32 @@ import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate, mistypedCostsIn } from './mistypedCosts'
 import { anchorUnseen, isMovedUnseen } from './pooledCosts'
 
+/** By then, a phone has noticed that its line is dead. */
+const NOTICED_AFTER_MS = 5 * 60_000
+
+const movesByDay = groupedBy((move: StockMove) => writtenAt(move).slice(0, 10))
+
+/** Whether it tells a cost, and another phone moved the same goods within minutes: that one may not have heard, or this one not. */
+function metAnother(move: StockMove): boolean {
+  const { stockMoves } = getData()
+  if (!setsCost(move) || isOfOnePhone(stockMoves)) return false
+  const at = Date.parse(writtenAt(move))
+  const [from, until] = [isoTime(at - NOTICED_AFTER_MS), isoTime(at + NOTICED_AFTER_MS)]
+  const isMeanwhile = (other: StockMove) =>
+    other.device !== move.device && from < writtenAt(other) && writtenAt(other) < until
+  // Around midnight, these are two days.
+  return [from, until].some((time) =>
+    movesOfProduct(move.productId, movesByDay(stockMoves).get(time.slice(0, 10))).some(isMeanwhile),
+  )
+}
+
 /** Whether a phone may not have heard of it yet. */
 function wasApart(): (move: StockMove) => boolean {
   const oldest = isoTime(now() - AWAITED_FOR_MS)
   return (move) => {
     const { updatedAt = writtenAt(move), mistypedCosts } = move
-    return toldLate(move) && (mistypedCosts?.at(-1)?.correctedAt ?? updatedAt) > oldest
+    const isAwaited = (mistypedCosts?.at(-1)?.correctedAt ?? updatedAt) > oldest
+    return isAwaited && (toldLate(move) || metAnother(move))
   }
 }
 

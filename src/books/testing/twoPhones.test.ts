@@ -384,13 +384,18 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     const { owner, manager } = shop.phones
     const today = isoDay()
     const lines = [{ productId: 'rice' as const, qty: 20, price: 4_000 }]
-    for (const whoIsOffline of [[manager], [owner, manager]]) {
+    for (const { offline, hasNoticed } of [
+      { offline: [manager], hasNoticed: true },
+      { offline: [owner, manager], hasNoticed: true },
+      { offline: [owner, manager], hasNoticed: false },
+    ]) {
       await shop.startOver()
       await owner.play({ ...PURCHASE, lines: [{ productId: 'rice', qty: 20, price: 2_000 }], date: today })
       await owner.play(aSaleOf(20, { date: today }))
       await shop.sync()
-      for (const phone of whoIsOffline) await phone.goOffline()
+      for (const phone of offline) await phone.goOffline()
       for (const step of does) {
+        if (!hasNoticed) for (const phone of offline) await phone.trustsItsBooks()
         if (step === 'sells') await manager.play(aSaleOf(10, { date: today }))
         else if (step === 'counts') await manager.saveCount([{ productId: 'rice', counted: 15 }])
         else if (step === 'bills') await owner.play({ ...PURCHASE, lines, date: today })

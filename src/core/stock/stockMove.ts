@@ -251,8 +251,10 @@ export const toldLate = ({
 }: StockMove): boolean =>
   Boolean(offline ?? updatedAt ?? mergeId ?? mistypedCosts ?? evensOut) || typedCost !== undefined
 
-/** Those moves, by product. */
-export const movedApart = groupedBy((move: StockMove) => (toldLate(move) ? move.productId : undefined))
+/** Those moves by product, and all that say what their goods cost: another phone may have sold some at that moment. */
+export const movedApart = groupedBy((move: StockMove) =>
+  toldLate(move) || move.unitCost !== undefined ? move.productId : undefined,
+)
 
 /** How many moves each device has written. */
 const writtenOn = summedBy(

@@ -10,7 +10,7 @@ import * as following from './followCosts'
 jest.mock('./useOwnersPhone', () => ({ useOwnersPhone: () => true }))
 
 /** Ten bags were sold without a line, after ten dearer ones had been bought. */
-async function openShop({ seller, buyer }: Record<'seller' | 'buyer', string>): Promise<void> {
+async function openShop(seller: string, offline?: true): Promise<void> {
   const date = isoDay()
   const [billed, sold] = [isoTime(Date.now() - 2_000), isoTime(Date.now() - 1_000)]
   const goods = { productId: 'product', qty: 10 }
@@ -27,7 +27,7 @@ async function openShop({ seller, buyer }: Record<'seller' | 'buyer', string>): 
         unitCost: 4_000,
         purchaseId: 'purchase',
         createdAt: billed,
-        device: buyer,
+        device: 'owner',
       }),
       aStockMove({
         ...goods,
@@ -38,7 +38,7 @@ async function openShop({ seller, buyer }: Record<'seller' | 'buyer', string>): 
         invoiceId: 'sale',
         createdAt: sold,
         device: seller,
-        offline: true,
+        offline,
       }),
     ],
   })
@@ -46,14 +46,20 @@ async function openShop({ seller, buyer }: Record<'seller' | 'buyer', string>): 
 
 const costAtSale = () => getData().invoices?.[0]?.items[0]?.costAtSale
 
-it('gives a sale that was made without a line what its goods cost, though nothing else awaits a correction', async () => {
-  jest.spyOn(Math, 'random').mockReturnValue(0)
-  await openShop({ seller: 'manager', buyer: 'owner' })
-  const { unmount } = await render(<CostRunner />)
-  await whenData(() => costAtSale() === 3_000, 20_000)
-  expect(costAtSale()).toBe(3_000)
-  await unmount()
-})
+it.each([
+  { line: 'dead', offline: true },
+  { line: 'dead, which its phone had not noticed', offline: undefined },
+] as const)(
+  'gives a sale what its goods cost, though nothing else awaits a correction: the line was $line',
+  async ({ offline }) => {
+    jest.spyOn(Math, 'random').mockReturnValue(0)
+    await openShop('manager', offline)
+    const { unmount } = await render(<CostRunner />)
+    await whenData(() => costAtSale() === 3_000, 20_000)
+    expect(costAtSale()).toBe(3_000)
+    await unmount()
+  },
+)
 
 it('gives a sale the common cost of merged goods that its phone had not heard of', async () => {
   jest.spyOn(Math, 'random').mockReturnValue(0)
@@ -85,7 +91,7 @@ it('gives a sale the common cost of merged goods that its phone had not heard of
 
 it('looks for nothing in a shop with one phone', async () => {
   const followCosts = jest.spyOn(following, 'followCosts')
-  await openShop({ seller: 'owner', buyer: 'owner' })
+  await openShop('owner', true)
   await render(<CostRunner />)
   expect(followCosts).not.toHaveBeenCalled()
 })

@@ -2,7 +2,7 @@ import { saveProduction } from '@/books/stock/production'
 import { byId } from '@/core/records/lists'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { followCosts } from './followCosts'
@@ -35,6 +35,29 @@ it('corrects a sale as soon as it comes in with a cost that was mistyped on its 
   await whenData(({ invoices }) => invoices?.[0]?.items[0]?.costAtSale === 4_000, 20_000)
   stop()
   expect(getData()).toMatchObject({ invoices: [{ items: [{ costAtSale: 4_000 }] }] })
+})
+
+it('corrects a sale as soon as it comes in that was made just when another phone bought dearer goods', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const goods = { date: isoDay(), createdAt: isoTime() }
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 20, costPrice: 3_000, costAnchor: { qty: 10, cost: 2_000 } })],
+    stockMoves: [aStockMove({ ...goods, qty: 10, unitCost: 4_000, device: 'owner' })],
+  })
+  const stop = followCosts()
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const sold = { ...goods, createdAt: isoTime() }
+  await seed({
+    invoices: [
+      anInvoice({ ...sold, id: 'late', items: [anInvoiceLine({ productId: 'product', costAtSale: 2_000 })] }),
+    ],
+    stockMoves: [
+      aStockMove({ ...sold, id: 'sold', qty: -1, reason: 'sale', invoiceId: 'late', device: 'cashier' }),
+    ],
+  })
+  await whenData(({ invoices }) => invoices?.[0]?.items[0]?.costAtSale === 3_000, 20_000)
+  stop()
+  expect(getData()).toMatchObject({ invoices: [{ items: [{ costAtSale: 3_000 }] }] })
 })
 
 it('books what a sale lacks that comes in once its day is closed', async () => {
