@@ -4,6 +4,6 @@ import { NewPurchase } from '@/features/purchases/editor/NewPurchase'
 import type { PurchaseAddress } from '@/features/purchases/editor/useOpeningForm'
 
 export default function PurchaseRoute() {
-  const { id, supplierId, supplierRef } = useLocalSearchParams<PurchaseAddress>()
-  return <NewPurchase key={id ?? supplierId} {...{ id, supplierId, supplierRef }} />
+  const { id, supplierId, supplierRef, begun } = useLocalSearchParams<PurchaseAddress>()
+  return <NewPurchase key={id ?? begun ?? supplierId} {...{ id, supplierId, supplierRef, begun }} />
 }

@@ -72,13 +72,13 @@ export function saveProduct(
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
-    const category = categoryNamed(cleanName(categoryName))
+    const category = categoryNamed(categoryName)
     const typed = category ? { ...input, categoryId: category.id } : input
     async function save(options: PlanOptions, given = typed): Promise<RecordId> {
       const { id, write } = await plannedProduct(given, stockNote, { ...options, isAlone: true })
       await together((writes) => {
         write(writes)
-        if (category && !storedRow('categories', category.id)) batchPut(writes, 'categories', category)
+        category?.write(writes)
       })
       return id
     }
@@ -110,14 +110,21 @@ async function offerPacks(productId: RecordId): Promise<void> {
 /** The average goes through the moves by their time, and a typed cost stands a little before the goods typed with it. */
 export const laterMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
-/** The one that the business has, however its name was typed, or a new one. */
-function categoryNamed(name: string): Category | undefined {
+/** The one that the business has, however its name was typed, or a new one, which `write` makes. */
+export function categoryNamed(typed = '') {
+  const name = cleanName(typed)
   if (!name) return undefined
   const key = normalizeArabic(name)
   const found = getData().categories?.find(
     (each) => each.kind === 'product' && normalizeArabic(each.name) === key,
   )
-  return found ?? { id: newId(), name, kind: 'product' }
+  const category: Category = found ?? { id: newId(), name, kind: 'product' }
+  return {
+    id: category.id,
+    write(writes: WriteBatch) {
+      if (!storedRow('categories', category.id)) batchPut(writes, 'categories', category)
+    },
+  }
 }
 
 /** For an operation that has more to write. */

@@ -18,12 +18,14 @@ it.each([
   expect((await searchProducts(text, limit)).map(({ id }) => id)).toEqual(ids)
 })
 
-it('lists the sizes of a shirt in the order of its style', async () => {
+it.each(['قميص', ''])('lists the sizes of a shirt in the order of its style for «%s»', async (text) => {
   const sizes = ['S', 'M', 'L']
   const variants = sizes.map((size) => ({ size, productId: size }))
+  const others = ['أ', 'ي'].map((name) => aProduct({ id: name, name: `${name} قميص` }))
   await openTestBusiness({
-    catalog: ['L', 'S', 'M'].map((id) => aProduct({ id, name: `قميص، مقاس ${id}` })),
+    catalog: [...['L', 'S', 'M'].map((id) => aProduct({ id, name: `قميص، مقاس ${id}` })), ...others],
     styles: [{ id: 'shirt', name: 'قميص', sizes, colours: [], variants }],
   })
-  expect((await searchProducts('قميص')).map(({ id }) => id)).toEqual(sizes)
+  const found = (await searchProducts(text)).map(({ id }) => id)
+  expect(found).toEqual(text ? [...sizes, 'أ', 'ي'] : ['أ', ...sizes, 'ي'])
 })

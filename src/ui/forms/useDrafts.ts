@@ -50,6 +50,8 @@ export function useDraftKeeping<Form extends AnyForm>(
     const { get } = held
     const typed = () => (files.get() || hasUnsavedWork(get(), opening) ? get() : undefined)
     const subscribe = (listener: () => void) => {
+      // Another page may have begun it.
+      if (typed()) listener()
       const ends = [held.subscribe(listener), files.subscribe(listener)]
       return () => {
         for (const end of ends) end()

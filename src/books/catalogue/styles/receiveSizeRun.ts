@@ -13,6 +13,8 @@ type SizeRunReceipt = Omit<SizeRunInput, 'style' | 'catalog' | 'supplier' | 'dat
   readonly givenId?: RecordId
   readonly styleId: RecordId
   readonly supplierId?: RecordId
+  /** Instead of `supplierId`: his account is opened together with the bill. */
+  readonly newSupplier?: SizeRunInput['supplier']
   /** Today when absent. */
   readonly date?: SizeRunInput['date']
 }
@@ -20,12 +22,12 @@ type SizeRunReceipt = Omit<SizeRunInput, 'style' | 'catalog' | 'supplier' | 'dat
 /** Goods of one style, in many sizes and colours, as one bill. Gives the purchase's id. */
 export async function receiveSizeRun(receipt: SizeRunReceipt): Promise<RecordId> {
   requireUid()
-  const { givenId, styleId, supplierId, date = isoDay(), ...input } = receipt
+  const { givenId, styleId, supplierId, newSupplier, date = isoDay(), ...input } = receipt
   const { decimals } = await getSettings()
   const style = storedRow('styles', styleId)
   if (!style) throw new LedgerRefusal('هذا الصنف غير موجود.')
 
-  const supplier = supplierId ? storedRow('suppliers', supplierId) : undefined
+  const supplier = newSupplier ?? storedRow('suppliers', supplierId ?? '')
   const note = input.note ?? `استلام بالمقاسات: ${style.name}`
   const run = { ...input, note, style, catalog: getData().catalog, date, supplier, decimals }
   refuseIf(sizeRunProblem(run))
@@ -34,5 +36,5 @@ export async function receiveSizeRun(receipt: SizeRunReceipt): Promise<RecordId>
   const purchase = sizeRunPurchase(run)
   const lines = purchase.items.map(({ name, qty, unitCost }) => ({ name, qty, unitPrice: unitCost }))
   refuseIf(linesLimitProblem(lines, purchase.total))
-  return savePurchase({ ...purchase, id: givenId })
+  return savePurchase({ ...purchase, id: givenId, isNewSupplier: Boolean(newSupplier) })
 }

@@ -54,6 +54,15 @@ describe('a new style', () => {
     expect(style?.variants.map(({ productId }) => productId)).toEqual(created)
   })
 
+  it('goes into a new category with all its products, also when it is saved again', async () => {
+    const typed = { ...shirt, givenId: 'shirt', categoryName: 'قمصان' }
+    const [{ id, created }] = await Promise.all([saveStyle(typed), saveStyle(typed)])
+    const [category, ...others] = getData().categories ?? []
+    expect([category, others]).toMatchObject([{ name: 'قمصان', kind: 'product' }, []])
+    const goods = [useStyle.read(id), ...nowOf(created)]
+    expect(new Set(goods.map((each) => each?.categoryId))).toEqual(new Set([category?.id]))
+  })
+
   it.each([
     { problem: 'مقاس مكرر في القائمة.', input: { sizes: ['M', 'm'] } },
     { problem: 'اكتب سعر البيع.', input: { price: Number.NaN } },

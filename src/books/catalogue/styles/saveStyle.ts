@@ -1,7 +1,7 @@
 /** Saving a style, with a product of its own for each size and colour. */
 
 import { productDeletion, putReferences } from '@/books/catalogue/deleteProducts'
-import { type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
+import { categoryNamed, type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putRebuilt } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
@@ -38,6 +38,8 @@ export type StyleInput = Pick<
   readonly id?: RecordId
   /** For a new one: made by the form when it opens, so that a second press makes no second style. */
   readonly givenId?: RecordId
+  /** Puts it into the category of this name, which is made where there is none. */
+  readonly categoryName?: string
   /** The stored style as the form found it. One that was changed since is not overwritten. */
   readonly opened?: ProductStyle
   /** Of the new sizes and colours. */
@@ -55,9 +57,11 @@ export type SavedStyle = {
   readonly removed: readonly RecordId[]
 }
 
-export function saveStyle(input: StyleInput): Promise<SavedStyle> {
+export function saveStyle({ categoryName, ...typed }: StyleInput): Promise<SavedStyle> {
   return inTurn(async () => {
     requireUid()
+    const category = categoryNamed(categoryName)
+    const input = category ? { ...typed, categoryId: category.id } : typed
     const stored = storedRow('styles', input.id ?? input.givenId ?? '')
     const style = styleOf(input, stored)
     refuseIf(styleProblem(style))
@@ -84,6 +88,7 @@ export function saveStyle(input: StyleInput): Promise<SavedStyle> {
     const removed = dropped.map(({ productId }) => productId)
     const patches = referencePatches(getData(), new Set(removed))
     await together((writes) => {
+      category?.write(writes)
       putRebuilt(writes, 'styles', { ...style, variants }, stored)
       for (const { write } of [...edited, ...made]) write(writes)
       for (const { productId } of dropped) productDeletion(productId)(writes)

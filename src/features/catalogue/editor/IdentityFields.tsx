@@ -1,9 +1,7 @@
-import { useMemo } from 'react'
-
 import type { Product } from '@/core/catalogue/product'
 import { LIMITS, PRODUCT_UNITS, WRAPPED_UNITS } from '@/core/sales/formChoices'
+import { CategoryField } from '@/features/catalogue/CategoryField'
 import { TextField } from '@/features/parties/fields/partyInputs'
-import { useCategories } from '@/store/views/lists'
 import { useWords } from '@/store/views/settings'
 import { PickOrType } from '@/ui/pickers/PickOrType'
 import { AnotherUnitField } from './AnotherUnitField'
@@ -21,16 +19,6 @@ type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWa
 /** What it is, and how it is found. */
 export function IdentityFields({ form, change, product, unitWaits }: IdentityFieldsProps) {
   const { itemExample } = useWords()
-  const categories = useCategories('product')
-  const offered = useMemo(
-    () => [
-      { value: '', label: 'بدون تصنيف' },
-      ...(categories ?? [])
-        .filter(({ id, archived }) => !archived || id === form.categoryId)
-        .map(({ id, name }) => ({ value: id, label: name })),
-    ],
-    [categories, form.categoryId],
-  )
   return (
     <FormCard>
       <TextField
@@ -47,16 +35,11 @@ export function IdentityFields({ form, change, product, unitWaits }: IdentityFie
         value={form.barcode}
         onChange={(text) => change('barcode', text)}
       />
-      <PickOrType
-        label="التصنيف"
-        options={offered}
-        value={form.categoryId}
+      <CategoryField
+        categoryId={form.categoryId}
         onChoose={(id) => change('categoryId', id)}
-        otherLabel="تصنيف جديد…"
-        typed={form.categoryName}
+        categoryName={form.categoryName}
         onType={(name) => change('categoryName', name)}
-        placeholder="اكتب اسم التصنيف"
-        maxLength={LIMITS.group}
       />
       <PickOrType
         label="الوحدة"

@@ -1,10 +1,12 @@
 import { useMemo, useState } from 'react'
 
+import { withVariantsInOrder } from '@/core/catalogue/styles'
 import { byName } from '@/core/records/names'
 import { productKeys } from '@/core/sales/search'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useCategories, useProducts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
+import { useStyles } from '@/store/views/styles'
 import { usePrepared } from '@/ui/pickers/useSearch'
 import { categoryOptions, filterProducts, isFiltering, NO_FILTERS, type ProductFilters } from './productList'
 
@@ -13,6 +15,7 @@ export type ProductListState = ReturnType<typeof useProductList>
 /** The catalogue by name, and what the search and the filters leave of it. */
 export function useProductList() {
   const products = useProducts()
+  const garments = useStyles()
   const categories = useCategories('product')
   const today = useCurrentDay()
   const warnDays = useSetting('expiryWarnDays')
@@ -25,9 +28,13 @@ export function useProductList() {
     () => (options.some(({ value }) => value === chosen.categoryId) ? chosen : { ...chosen, categoryId: '' }),
     [options, chosen],
   )
+  const inOrder = useMemo(
+    () => products && withVariantsInOrder(byName(products), garments),
+    [products, garments],
+  )
   const listed = useMemo(
-    () => products && filterProducts(byName(products), filters, { today, warnDays }),
-    [products, filters, today, warnDays],
+    () => inOrder && filterProducts(inOrder, filters, { today, warnDays }),
+    [inOrder, filters, today, warnDays],
   )
   const ids = useMemo(() => listed?.map(({ id }) => id) ?? [], [listed])
 

@@ -128,6 +128,7 @@ function ScopeFields({ form, change }: PromotionEditing) {
         {form.kind === 'category' && (
           <Picker
             label="التصنيف"
+            hint={categories.length === 0 ? 'لا توجد تصنيفات بعد. أضف التصنيف حين تعدّل الصنف.' : undefined}
             placeholder="اختر التصنيف"
             value={form.categoryId}
             options={categories.map(({ id, name }) => ({ value: id, label: name }))}

@@ -1,6 +1,6 @@
 import { router } from 'expo-router'
-import type { PropsWithChildren } from 'react'
-import { Pressable, ScrollView, StyleSheet, View } from 'react-native'
+import type { ReactNode } from 'react'
+import { Pressable, StyleSheet, View } from 'react-native'
 import { cellAt, type StyleCell, type StyleFigures } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
 import { FittedNum } from '@/ui/text/FittedNum'
@@ -9,10 +9,13 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
 import { toneColors } from '@/ui/theme/tones'
 import { orBlank } from './orBlank'
+import { SizeRows } from './SizeRows'
 
 type StockMatrixProps = { style: ProductStyle; cells: readonly StyleCell[]; figures: StyleFigures }
 
 const TOTAL = 'المجموع'
+
+const WORDS_HEIGHT = 26
 
 /** What is there of each size and colour. */
 export function StockMatrix({ style, cells, figures }: StockMatrixProps) {
@@ -20,48 +23,44 @@ export function StockMatrix({ style, cells, figures }: StockMatrixProps) {
   const { pieces, bySize, byColour } = figures
   const sumsRows = colours.length > 1
   const sumsColumns = sizes.length > 1 && colours.length > 0
-  return (
-    <ScrollView horizontal showsHorizontalScrollIndicator={false} contentContainerStyle={styles.page}>
-      <View style={styles.grid}>
-        <View style={styles.row}>
-          <Head isFirst>{sizes.length > 0 ? 'المقاس' : ''}</Head>
-          {orBlank(colours).map((colour) => (
-            <Head key={colour}>{colour || 'الكمية'}</Head>
-          ))}
-          {sumsRows && <Head>{TOTAL}</Head>}
+  const placesOf = (ofColour: (colour: string) => ReactNode, total: ReactNode) => (
+    <>
+      {orBlank(colours).map((colour) => (
+        <View key={colour} style={styles.place}>
+          {ofColour(colour)}
         </View>
-        {orBlank(sizes).map((size) => (
-          <View key={size} style={styles.row}>
-            <Place isFirst>{size !== '' && <Figure>{size}</Figure>}</Place>
-            {orBlank(colours).map((colour) => (
-              <Place key={colour}>
-                <Cell cell={cellAt(cells, size, colour)} />
-              </Place>
-            ))}
-            {sumsRows && (
-              <Place>
-                <Figure>{size ? (bySize.find((sum) => sum.size === size)?.stock ?? 0) : pieces}</Figure>
-              </Place>
-            )}
-          </View>
-        ))}
-        {sumsColumns && (
-          <View style={styles.row}>
-            <Head isFirst>{TOTAL}</Head>
-            {colours.map((colour) => (
-              <Place key={colour}>
-                <Figure>{byColour.find((sum) => sum.colour === colour)?.stock ?? 0}</Figure>
-              </Place>
-            ))}
-            {sumsRows && (
-              <Place>
-                <Figure>{pieces}</Figure>
-              </Place>
-            )}
-          </View>
-        )}
-      </View>
-    </ScrollView>
+      ))}
+      {sumsRows && <View style={styles.place}>{total}</View>}
+    </>
+  )
+  const head = {
+    key: 'head',
+    height: WORDS_HEIGHT,
+    size: <Head>{sizes.length > 0 ? 'المقاس' : ''}</Head>,
+    places: placesOf((colour) => <Head>{colour || 'الكمية'}</Head>, <Head>{TOTAL}</Head>),
+  }
+  const rows = orBlank(sizes).map((size) => ({
+    key: `size ${size}`,
+    height: TOUCH_TARGET,
+    size: size !== '' && <Figure>{size}</Figure>,
+    places: placesOf(
+      (colour) => <Cell cell={cellAt(cells, size, colour)} />,
+      <Figure>{size ? (bySize.find((sum) => sum.size === size)?.stock ?? 0) : pieces}</Figure>,
+    ),
+  }))
+  const sums = {
+    key: 'sums',
+    height: WORDS_HEIGHT,
+    size: <Head>{TOTAL}</Head>,
+    places: placesOf(
+      (colour) => <Figure>{byColour.find((sum) => sum.colour === colour)?.stock ?? 0}</Figure>,
+      <Figure>{pieces}</Figure>,
+    ),
+  }
+  return (
+    <View style={styles.page}>
+      <SizeRows gap={2} rows={[head, ...rows, ...(sumsColumns ? [sums] : [])]} />
+    </View>
   )
 }
 
@@ -94,27 +93,18 @@ function Figure({ children }: { children: string | number }) {
   )
 }
 
-function Head({ isFirst, children }: { isFirst?: boolean; children: string }) {
+function Head({ children }: { children: string }) {
   const { c } = useTheme()
   return (
-    <Place isFirst={isFirst}>
-      <Text bold size={12} align="center" numberOfLines={1} tone={c.muted}>
-        {children}
-      </Text>
-    </Place>
+    <Text bold size={12} align="center" numberOfLines={1} tone={c.muted}>
+      {children}
+    </Text>
   )
-}
-
-function Place({ isFirst, children }: PropsWithChildren<{ isFirst?: boolean }>) {
-  return <View style={[styles.place, isFirst && styles.first]}>{children}</View>
 }
 
 const styles = StyleSheet.create({
   page: { paddingHorizontal: 14, paddingBottom: 14 },
-  grid: { gap: 2 },
-  row: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   place: { width: 58 },
-  first: { width: 48 },
   // The room between two tiles belongs to the targets, which makes them as tall as a thumb needs.
   target: { minHeight: TOUCH_TARGET, justifyContent: 'center' },
   figure: { alignSelf: 'stretch' },

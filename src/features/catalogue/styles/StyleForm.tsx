@@ -6,7 +6,7 @@ import { parseColours, parseSizes } from '@/core/catalogue/variantText'
 import type { RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
 import { isolate, normalizeArabic } from '@/core/values/arabicText'
-import { useCategories } from '@/store/views/lists'
+import { CategoryField } from '@/features/catalogue/CategoryField'
 import { Button } from '@/ui/controls/Button'
 import { FlowScope } from '@/ui/flow/FlowScope'
 import { Field } from '@/ui/forms/Field'
@@ -142,18 +142,14 @@ function Colours({ fields, change }: PartProps) {
 
 /** Where it belongs among the others. */
 function Shelf({ fields, change }: PartProps) {
-  const categories = useCategories('product') ?? []
   const seasons = new Set([...SEASON_SUGGESTIONS, fields.season].filter(Boolean))
   return (
     <Card style={styles.card}>
-      <Picker
-        label="التصنيف"
-        value={fields.categoryId}
-        options={[
-          { value: '', label: 'بدون تصنيف' },
-          ...categories.map(({ id, name }) => ({ value: id, label: name })),
-        ]}
-        onChange={(categoryId) => change({ categoryId })}
+      <CategoryField
+        categoryId={fields.categoryId}
+        onChoose={(categoryId) => change({ categoryId })}
+        categoryName={fields.categoryName}
+        onType={(categoryName) => change({ categoryName })}
       />
       <Picker
         label="الموسم"

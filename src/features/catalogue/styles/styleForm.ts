@@ -19,6 +19,8 @@ export type StyleFields = {
   readonly priceAll: boolean
   /** Empty for none, as is the season. */
   readonly categoryId: string
+  /** Of a new one. */
+  readonly categoryName: string
   readonly season: string
 }
 
@@ -52,6 +54,7 @@ export function fieldsOf(
     lowAt: String(lowAt),
     priceAll: false,
     categoryId,
+    categoryName: '',
     season,
   }
 }
@@ -65,12 +68,13 @@ export function fieldsProblem({ name, sizes, colours, price }: StyleFields): str
 }
 
 export function inputOf(fields: StyleFields, { first, decimals, seeCost }: Setting): StyleInput {
-  const { name, sizes, colours, price, cost, lowAt, priceAll, categoryId, season } = fields
+  const { name, sizes, colours, price, cost, lowAt, priceAll, categoryId, categoryName, season } = fields
   return {
     name,
     sizes: parseSizes(sizes),
     colours: parseColours(colours),
     categoryId: categoryId || undefined,
+    categoryName: categoryName || undefined,
     season: season || undefined,
     price: parseFilled(price, decimals, first?.salePrice),
     ...(priceAll && { priceAll }),

@@ -1,17 +1,15 @@
-import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { CURRENCIES, currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
 import { LIMITS } from '@/core/sales/formChoices'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
-import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { withCurrency, withSupplier } from './addingLines'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import type { BillSupplier } from './purchaseForm'
-import { SupplierPicker } from './SupplierPicker'
+import { SupplierField } from './SupplierField'
 import { currencyStored, productStored } from './useLineEditing'
 
 const CURRENCY_OPTIONS = CURRENCIES.map(({ code, name, symbol }) => ({
@@ -27,16 +25,14 @@ export function BillFields() {
     held.set(withSupplier(held.get(), chosen, currencyStored, productStored))
   const [date, setDate] = useFormField('date')
   const [supplierRef, setSupplierRef] = useFormField('supplierRef')
-  const [isChoosing, setChoosing] = useState(false)
   return (
     <>
       <View style={styles.row}>
         <View style={styles.wide}>
-          <ChoiceField
-            label="المورّد"
-            value={supplier?.name}
+          <SupplierField
+            supplier={supplier}
             placeholder="بدون مورّد"
-            onOpen={() => setChoosing(true)}
+            onChoose={setSupplier}
             onClear={() => setSupplier(undefined)}
           />
         </View>
@@ -61,15 +57,6 @@ export function BillFields() {
         </View>
       </View>
       <RateFields />
-      {isChoosing && (
-        <SupplierPicker
-          onPick={(chosen) => {
-            setSupplier(chosen)
-            setChoosing(false)
-          }}
-          onClose={() => setChoosing(false)}
-        />
-      )}
     </>
   )
 }

@@ -18,6 +18,7 @@ import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BillFields } from './BillFields'
+import { begunBill } from './begunBill'
 import { ExtraCosts } from './ExtraCosts'
 import { PURCHASE_DRAFT } from './formDraft'
 import { HeldFormContext, useFormValue } from './heldForm'
@@ -63,7 +64,12 @@ function PurchaseEditor({ address, onReopen }: { address: PurchaseAddress; onReo
       if (draft) void discardFilesOf('purchase', draft.id)
     }
     return (
-      <Form key={resumed?.id} start={resumed ?? opening} opening={opening} onReopen={onReopen}>
+      <Form
+        key={resumed?.id}
+        start={resumed ?? begunBill(address.begun) ?? opening}
+        opening={opening}
+        onReopen={onReopen}
+      >
         {draft && <PurchaseDraftCard draft={draft} opening={opening} onResume={resume} onDrop={dropDraft} />}
       </Form>
     )
@@ -88,7 +94,7 @@ function PurchaseEditor({ address, onReopen }: { address: PurchaseAddress; onReo
 
 type FormProps = PropsWithChildren<{ opening: PurchaseForm; onReopen: () => void }>
 
-/** `start` is the opening form, or what was written on it before and never saved. */
+/** `start` is the opening form, or what was written before and never saved. */
 function Form({ start, ...props }: FormProps & { start: PurchaseForm }) {
   const [held] = useState(() => createCell(start))
   return (

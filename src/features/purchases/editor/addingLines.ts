@@ -25,7 +25,7 @@ function costFrom(product: Product, pack: PackSize | undefined, { currency, home
   return { cost: text, auto: text || undefined, exactCost: isCut ? cost : undefined }
 }
 
-function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): PurchaseFormLine {
+export function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): PurchaseFormLine {
   return withoutAbsent({
     key: newId(),
     name: product.name,

@@ -14,6 +14,8 @@ export type PurchaseAddress = {
   readonly id?: string
   readonly supplierId?: string
   readonly supplierRef?: string
+  /** A new bill that was begun on another page. */
+  readonly begun?: string
 }
 
 /** The form as the editor opens with it. Absent while it loads, null when there is no such purchase. */

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { LIMITS } from '@/core/sales/formChoices'
-import { SupplierPicker } from '@/features/purchases/editor/SupplierPicker'
+import { SupplierField } from '@/features/purchases/editor/SupplierField'
 import { createCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useWords } from '@/store/views/settings'
@@ -17,7 +17,6 @@ import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { SumLine } from '@/ui/panels/figures'
-import { ChoiceField } from '@/ui/pickers/ChoiceField'
 import { DayField } from '@/ui/pickers/DayField'
 import { Picker } from '@/ui/pickers/Picker'
 import { HeldFormContext, useFormField, useFormValue, useHeldForm } from './heldForm'
@@ -98,15 +97,14 @@ function PartyFields() {
   const held = useHeldForm()
   const supplier = useFormValue((form) => form.supplier)
   const date = useFormValue((form) => form.date)
-  const [isChoosing, setChoosing] = useState(false)
   return (
     <View style={styles.row}>
       <View style={styles.wide}>
-        <ChoiceField
-          label="المورّد"
-          value={supplier?.name}
+        <SupplierField
+          isKnown
+          supplier={supplier}
           placeholder="اختر المورّد"
-          onOpen={() => setChoosing(true)}
+          onChoose={(chosen) => changeReturn(held, { supplier: chosen })}
         />
       </View>
       <View style={styles.narrow}>
@@ -117,16 +115,6 @@ function PartyFields() {
           onChange={(day) => changeReturn(held, { date: day })}
         />
       </View>
-      {isChoosing && (
-        <SupplierPicker
-          isKnown
-          onPick={(chosen) => {
-            changeReturn(held, { supplier: chosen })
-            setChoosing(false)
-          }}
-          onClose={() => setChoosing(false)}
-        />
-      )}
     </View>
   )
 }

@@ -1,4 +1,4 @@
-import { act, fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
 import { saveCount } from '@/books/stock/adjustments'
@@ -10,8 +10,11 @@ import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
+import { PURCHASE_DRAFT } from '@/features/purchases/editor/formDraft'
+import { NewPurchase } from '@/features/purchases/editor/NewPurchase'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { findDrafts } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { SizeRunScreen } from './SizeRunScreen'
 
@@ -24,6 +27,12 @@ const [black = '', red = ''] = colours
 
 const press = (name: string | RegExp) => fireEventAsync.press(screen.getByRole('button', { name }))
 const type = (label: string, text: string) => fireEventAsync.changeText(screen.getByLabelText(label), text)
+async function chooseNewSupplier(name: string) {
+  await press(/^المورّد: /)
+  await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث بالاسم أو رقم الهاتف'), name)
+  await fireEventAsync.press(await screen.findByText('مورّد جديد، يُفتح له حساب عند الحفظ'))
+}
+
 const question = () => screen.getByRole('switch', { name: 'عددتها من قبل' })
 
 function standing() {
@@ -49,6 +58,48 @@ beforeEach(async () => {
     { productId: black, counted: 6 },
     { productId: red, counted: 4 },
   ])
+})
+
+it('opens the account of a new supplier, who is owed the goods', async () => {
+  await renderAsync(<SizeRunScreen styleId="style" />)
+  await type('S أبيض', '2')
+  await chooseNewSupplier('شركة إزمير')
+  await press('على الحساب')
+  await press('سجّل الوارد')
+  await act(writesAnswered)
+  const [supplier, ...others] = getData().suppliers ?? []
+  expect([supplier, others]).toMatchObject([{ name: 'شركة إزمير' }, []])
+  expect(getData().purchases).toMatchObject([{ supplierId: supplier?.id, total: 2 * COST, paid: 0 }])
+})
+
+it('hands a delivery from abroad over to the bill, where its currency and freight are typed', async () => {
+  const replace = jest.spyOn(router, 'replace').mockImplementation()
+  const run = await renderAsync(<SizeRunScreen styleId="style" />)
+  await type('S أبيض', '2')
+  await type('S أسود', '3')
+  await press(/أكملها في فاتورة شراء$/)
+  expect(screen.getByText('اكتب سعر القطعة.')).toBeTruthy()
+  await type('سعر القطعة', '8')
+  await chooseNewSupplier('شركة إزمير')
+  await press('على الحساب')
+  await press(/أكملها في فاتورة شراء$/)
+  const bill = { pathname: '/purchase', params: { begun: expect.any(String) } }
+  expect(replace).toHaveBeenCalledWith(bill)
+  await run.unmountAsync()
+
+  await renderAsync(<NewPurchase {...Object(replace.mock.lastCall?.[0]).params} />)
+  // It would outlive the app.
+  await waitFor(async () => expect(await findDrafts(PURCHASE_DRAFT.kind)).toHaveLength(1), { timeout: 5_000 })
+  await press(/^عملة الفاتورة/)
+  await press(/^دولار/)
+  await fireEventAsync.changeText(screen.getByPlaceholderText('سعر الصرف'), '5')
+  await press('شحن')
+  await type('مبلغ شحن', '10')
+  await press('حفظ')
+  await act(writesAnswered)
+  const billed = { currency: 'USD', supplierName: 'شركة إزمير', owedForeign: 40_000, total: 210_000, paid: 0 }
+  const goods = [black, 'أبيض'].map((productId) => ({ productId, unitCost: 8_000, landedUnitCost: 42_000 }))
+  expect(getData().purchases).toMatchObject([{ ...billed, items: goods }])
 })
 
 it.each([

@@ -3,21 +3,22 @@ import { StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { ProductStyle } from '@/core/catalogue/styles'
-import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { formatMoney, unitCostText, unitDecimals } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TenderFields } from '@/features/parties/TenderFields'
+import { SupplierField } from '@/features/purchases/editor/SupplierField'
 import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useProducts, useSuppliers } from '@/store/views/lists'
+import { useProducts } from '@/store/views/lists'
 import { useSetting, useWords } from '@/store/views/settings'
 import { useStyles } from '@/store/views/styles'
 import { Button } from '@/ui/controls/Button'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
+import { QuietLink } from '@/ui/forms/QuietLink'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { Card } from '@/ui/page/Card'
@@ -113,6 +114,12 @@ function SizeRun({ list, products, styleId }: SizeRunProps) {
         <Button busy={run.isBusy} disabled={!style || pieces === 0} onPress={run.save}>
           سجّل الوارد
         </Button>
+        <QuietLink
+          lead="بعملة أخرى، أو عليها شحن وجمارك؟"
+          label="أكملها في فاتورة شراء"
+          disabled={!style || pieces === 0}
+          onPress={run.goOnInBill}
+        />
       </FormScroll>
     </Screen>
   )
@@ -126,8 +133,6 @@ const PAYMENTS = [
 /** What a piece cost, who brought it and when, and how he was paid. */
 function Bill({ run: { form, change, tender, lastCost, foundQuestion } }: { run: Run }) {
   const decimals = useSetting('decimals')
-  const suppliers = byName(useSuppliers())
-  const hasSupplier = form.supplierId !== ''
   return (
     <Card style={styles.card}>
       <Field
@@ -140,19 +145,16 @@ function Bill({ run: { form, change, tender, lastCost, foundQuestion } }: { run:
           onChangeText={(price) => change({ price })}
         />
       </Field>
-      <Picker
-        label="المورّد"
-        value={form.supplierId}
-        options={[
-          { value: '', label: 'بدون مورّد (مدفوعة الآن)' },
-          ...suppliers.map(({ id, name }) => ({ value: id, label: name })),
-        ]}
-        onChange={(supplierId) => change({ supplierId })}
+      <SupplierField
+        supplier={form.supplier}
+        placeholder="بدون مورّد (مدفوعة الآن)"
+        onChoose={(supplier) => change({ supplier })}
+        onClear={() => change({ supplier: undefined })}
       />
-      {hasSupplier && (
+      {form.supplier && (
         <Segmented options={PAYMENTS} value={form.paidNow} onChange={(paidNow) => change({ paidNow })} />
       )}
-      {(!hasSupplier || form.paidNow) && <TenderFields label="طريقة الدفع" tender={tender} />}
+      {(!form.supplier || form.paidNow) && <TenderFields label="طريقة الدفع" tender={tender} />}
       <DayField label="التاريخ" value={form.date} onChange={(date) => change({ date })} />
       {foundQuestion && <FoundGoodsSwitch {...foundQuestion} onChange={(isFound) => change({ isFound })} />}
     </Card>

@@ -1,3 +1,4 @@
+import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 
 import { receiveSizeRun } from '@/books/catalogue/styles/receiveSizeRun'
@@ -11,6 +12,8 @@ import { lineTotal, parseUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
+import { beginBill } from '@/features/purchases/editor/begunBill'
+import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -25,7 +28,7 @@ const blankForm = (styleId: RecordId) => ({
   quantities: {} as Quantities,
   pieces: '',
   price: '',
-  supplierId: '',
+  supplier: undefined as BillSupplier | undefined,
   paidNow: true,
   date: isoDay(),
   isFound: undefined as boolean | undefined,
@@ -60,20 +63,34 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
     submit(async () => {
       if (!style) return setError('اختر الصنف.')
       if (!isPriced && !lastCost) return setError('اكتب سعر القطعة.')
-      const { date, supplierId, paidNow } = form
+      const { date, supplier, paidNow } = form
       await receiveSizeRun({
         givenId,
         styleId: style.id,
         cells: received.map(({ productId, qty }) => ({ productId, qty, foundAt: foundAt.get(productId) })),
         unitCost,
         date,
-        ...(supplierId && { supplierId, paid: paidNow ? total : 0 }),
+        ...(supplier?.isNew ? { newSupplier: supplier } : { supplierId: supplier?.id }),
+        ...(supplier && { paid: paidNow ? total : 0 }),
         method: tender.method,
         bankAccountId: tender.bankAccountId,
         drawerOf: tender.drawerOf,
       })
       leave(goBack)
     })
+
+  /** The bill's own form asks for all that this one lacks. */
+  const goOnInBill = () => {
+    if (!isPriced) return setError('اكتب سعر القطعة.')
+    const { price: cost, isFound, date, supplier, paidNow: paidInFull, bankAccountId, drawerOf } = form
+    const { method } = tender
+    const begun = beginBill({
+      goods: received.filter(({ qty }) => qty > 0),
+      each: { cost, isFound },
+      terms: { date, supplier, paidInFull, method, bankAccountId, drawerOf },
+    })
+    leave(() => router.replace({ pathname: '/purchase', params: { begun } }))
+  }
 
   return {
     form,
@@ -90,5 +107,6 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
     isBusy,
     error,
     save,
+    goOnInBill,
   }
 }
