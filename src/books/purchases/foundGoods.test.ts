@@ -197,6 +197,15 @@ it.each([
     },
   },
   {
+    what: 'a bill of the day of a count has brought more than there was',
+    leaves: { stock: 150, cost: 125, surplus: -250 },
+    async play() {
+      await typed(100, 200)
+      await counted(150)
+      await bill(300, true, { unitCost: 100, day: isoDay() })
+    },
+  },
+  {
     what: 'more is missing than came with the product, and the cost of a bill is put right',
     leaves: { stock: 40, cost: 100, surplus: -40 },
     async play() {

@@ -14,6 +14,7 @@ import { inTurn } from '@/books/frame/turns'
 import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
+import { followedProduct } from '@/books/stock/deletedGoods'
 import { beginWithOldest, countedSince } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
@@ -188,9 +189,9 @@ async function plannedPurchase(
  * before there was any, or baked before anybody knew what it cost.
  */
 const isTypedLate = ({ date, items }: Purchase): boolean =>
-  date < isoDay() || areShort(items) || items.some(isUncosted)
+  date < isoDay() || areShort(items) || items.some((item) => item.foundAt || isUncosted(item))
 
-const isUncosted = ({ productId = '' }: PurchaseItem) => storedRow('catalog', productId)?.costPrice === 0
+const isUncosted = ({ productId = '' }: PurchaseItem) => followedProduct(productId)?.costPrice === 0
 
 function onItsAccount<Bill extends Pick<Purchase, 'supplierId' | 'supplierName'>>(bill: Bill): Bill {
   const { supplierId, supplierName: name = '' } = bill

@@ -18,7 +18,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -26,6 +26,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { writeOffLate } from './deletedGoods'
+import { saveProduction } from './production'
 
 const productId = 'product'
 const projectId = 'villa'
@@ -125,6 +126,16 @@ describe('the goods of a deleted product', () => {
     await saveProduct({ ...productNow(), name: 'rice', costPrice: 1_500 })
     await deleteProducts([productId])
     expect(goodsInBooks()).toBe(0)
+  })
+
+  it('learn their cost from a bill that comes after it, and what was baked of them does as well', async () => {
+    const bread = aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ product: 1 }) })
+    await openTestBusiness({ catalog: [aProduct({ stock: 10, costPrice: 0 }), bread] })
+    await saveProduction({ productId: 'bread', qty: 4 })
+    await deleteProducts([productId])
+    const items = [aPurchaseItem({ qty: 5, unitCost: 1_000 })]
+    await savePurchase(aPurchase({ date: today, items, goodsTotal: 5_000 }))
+    expect([productNow('bread')?.costPrice, goodsInBooks()]).toEqual([1_000, 4_000])
   })
 
   it('are written off for less where another phone has sold some before it knew', async () => {

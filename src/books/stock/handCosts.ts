@@ -27,11 +27,15 @@ import {
   orderAmong,
   setsCost,
 } from '@/core/stock/valuation'
+import { isSameUnitCost } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { movesInOrder, salesBehind } from './deletedGoods'
 import { costedTakers, withPooledCosts } from './pooledCosts'
+
+/** Each mostly brings the costs of missing goods at least half of the way to where all agree. */
+const MOST_ROUNDS = 50
 
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 export function mayFollowAverage(move: StockMove): boolean {
@@ -133,9 +137,15 @@ export function withHandCosts(
       return (cost ?? 0) === (move.unitCost ?? 0) ? move : { ...move, unitCost: cost || undefined }
     })
   }
-  const costed = costedWith(late)
-  // What is found on an overdrawn shelf tells what the missing goods had cost, and its own cost may just have changed.
-  return [...head, ...(late.size > 0 ? costedWith(lateIn(costed)) : costed)]
+  // What is found on an overdrawn shelf, or comes back to it, tells what the missing goods had cost, and may have its own from these.
+  let [told, costed] = [late, costedWith(late)]
+  for (let round = 1; told.size > 0 && round < MOST_ROUNDS; round++) {
+    const anew = lateIn(costed)
+    if ([...anew].every(([id, cost]) => isSameUnitCost(cost, told.get(id) ?? 0))) break
+    told = anew
+    costed = costedWith(told)
+  }
+  return [...head, ...costed]
 }
 
 /**

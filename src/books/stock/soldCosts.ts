@@ -24,7 +24,7 @@ import { productNow } from '@/store/views/kept/products'
 import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
-import { followedMoves } from './deletedGoods'
+import { followedMoves, followedProduct } from './deletedGoods'
 import { putFirstCosts } from './handCosts'
 import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
@@ -206,7 +206,7 @@ function isAsStored(move: StockMove): boolean {
 
 /** Whether more of some goods has left than had come. */
 export const areShort = (goods: readonly { readonly productId?: RecordId }[]): boolean =>
-  goods.some(({ productId = '' }) => (productNow(productId)?.stock ?? 0) < 0)
+  goods.some(({ productId = '' }) => ((productNow(productId) ?? followedProduct(productId))?.stock ?? 0) < 0)
 
 /** For moves that have no other document. */
 export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMove[]): void {

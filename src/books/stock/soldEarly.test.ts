@@ -1,6 +1,8 @@
 import fc from 'fast-check'
 
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
@@ -218,6 +220,40 @@ it.each([
     },
     left: 7 * 8,
     sold: 7 * 18 + 13 * 8,
+  },
+  {
+    what: 'they had gone to a site, and came back beside those of the bill',
+    async play() {
+      const goods = { projectId: 'villa', lines: [{ productId: 'flour', qty: 4 }] }
+      await saveSiteIssue({ ...goods, direction: 'out', date: day(1) })
+      await saveSiteIssue({ ...goods, direction: 'back' })
+      await buy(2, 20, { daysAgo: 1 })
+    },
+    left: 2 * 20,
+    sold: 0,
+  },
+  {
+    what: 'bread was baked of them before a merge that is taken back since',
+    async play() {
+      await buy(10, 10, { daysAgo: 1 })
+      await saveProduction({ productId: 'bread', qty: 5 })
+      await seed({ catalog: [aProduct({ id: 'entered twice', stock: 0 })] })
+      await mergeProducts('flour', 'entered twice')
+      await buy(10, 20, { daysAgo: 1 })
+      await undoMergeOf('entered twice')
+    },
+    left: 20 * 15,
+    sold: 0,
+  },
+  {
+    what: 'bread was baked of them, and they were deleted since',
+    async play() {
+      await saveProduction({ productId: 'bread', qty: 6 })
+      await deleteProducts(['flour'])
+      await buy(6, 13)
+    },
+    left: 6 * 13,
+    sold: 0,
   },
 ])('gives goods that left before their bill was typed its cost: $what', async ({ play, left, sold }) => {
   await play()

@@ -13,7 +13,14 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow } from '@/core/stock/recounts'
-import { inShelfOrder, isByHand, isToldCost, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import {
+  cameBy,
+  inShelfOrder,
+  isByHand,
+  isToldCost,
+  type StockMove,
+  typedCosts,
+} from '@/core/stock/stockMove'
 import { averageCost, costsAlong, gainsByTyping, movesBefore, setsCost } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -149,11 +156,11 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Un
   if (isUnknown && bill && !isPutRight(bill)) {
     // What was baked of them learns it as well. They may have been counted in another unit then.
     const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
-    const { date, movedOn, createdAt } = first
+    const { date, movedOn, createdAt, foundAt } = first
     const { cost, onHand } = averageCost(anchor, movesBefore(first, after))
     const units = unitsNow(first, after) / unitsNow(bill, after)
     if (isAnew && cost === 0 && onHand > 0)
-      tell({ ...bill, date, movedOn, createdAt }, bill.unitCost && bill.unitCost * units)
+      tell({ ...bill, date, movedOn, createdAt, foundAt }, bill.unitCost && bill.unitCost * units)
     const isTold = (move: StockMove) =>
       isUncostedBack(move) && !isPutRight(move) && (isAnew || comeIds.has(move.id))
     // What they had cost is the average, which they leave as it was.
@@ -195,8 +202,8 @@ function toldBy(
   move: StockMove,
   told: Required<Pick<StockMove, 'typedCost' | 'note'>> & Pick<StockMove, 'purchaseId'>,
 ): StockMove {
-  const { productId, date, movedOn, createdAt = isoTime() } = move
-  const at = Date.parse(createdAt) + (move.purchaseId ? -1 : 1)
+  const { productId, date, movedOn } = move
+  const at = Date.parse(cameBy(move) || isoTime()) + (move.purchaseId ? -1 : 1)
   const place = { id: toldId(move), date, movedOn, createdAt: isoTime(at) }
   return withoutAbsent({ ...place, ...told, productId, qty: 0, reason: 'adjust' })
 }

@@ -172,15 +172,20 @@ export type StockMove = StoredRecord & {
 export const writtenAt = ({ createdAt = '', writtenAt: byServer = createdAt }: Partial<StockMove>): IsoTime =>
   byServer
 
-type OnShelf = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt'>
+type OnShelf = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'foundAt'>
 
 /** Among the moves of which day it stands. */
 export const dayOnShelf = ({ movedOn, date }: Pick<OnShelf, 'date' | 'movedOn'>): IsoDay => movedOn ?? date
 
+/** When goods had come on their day: those of a bill that was typed late were there once somebody had found them. */
+export const cameBy = ({ createdAt = '', foundAt = createdAt }: Pick<StockMove, 'createdAt' | 'foundAt'>) =>
+  foundAt < createdAt ? foundAt : createdAt
+
 /** The order in which goods came to their shelf and left it. Their average cost is replayed by it. */
 export function inShelfOrder(a: OnShelf, b: OnShelf): number {
   const byDay = compareText(dayOnShelf(a), dayOnShelf(b))
-  return byDay || compareText(a.createdAt, b.createdAt) || compareText(a.id, b.id)
+  const byTime = byDay || compareText(cameBy(a), cameBy(b))
+  return byTime || Number(!a.foundAt) - Number(!b.foundAt) || compareText(a.id, b.id)
 }
 
 /**

@@ -93,7 +93,10 @@ export function restoreMergedProduct({ product, merge }: MergedProduct, staysGon
         await syncExpiry([keepId, drop.id])
         // Until now, what was sent back or had left before the books were closed followed the cost of both products' goods.
         await together((anew) => postMoves(anew, { recost: [keepId, drop.id] }))
-        await costTakenAnew(taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]))
+        await costTakenAnew([
+          ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
+          ...[keepId, drop.id].flatMap((id) => usedUpBefore(id, merge)),
+        ])
       })
     })
   })
@@ -150,6 +153,18 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
     ...sold,
     ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
   ]
+}
+
+/** What production runs had taken before the merge. What was typed since for an earlier day has left that cost alone until now. */
+function usedUpBefore(productId: RecordId, { mergedAt }: MergeRecord): readonly TakenCost[] {
+  const product = storedRow('catalog', productId)
+  if (!product) return NO_ROWS
+  const moves = movesInOrder(productId)
+  const known = moves.filter(({ createdAt = '' }) => createdAt <= mergedAt)
+  const { costs } = costsTakenAlong(anchorOf(product, moves), known, salesBehind(), product.costPrice)
+  return known.flatMap(({ id, productionId, qty }) =>
+    productionId && qty < 0 ? { productionId, productId, from: costs.get(id) ?? 0 } : NO_ROWS,
+  )
 }
 
 /** What was counted, typed or thrown away since, or sent to a site, at the cost of its own product's goods. */
