@@ -17,6 +17,7 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
+import { knownOpeningProblem } from '@/core/parties/openingSide'
 import {
   type CustomerInput,
   type CustomerRecord,
@@ -81,16 +82,18 @@ type NewCustomer = CustomerInput & {
 }
 
 /**
- * Somebody of that name and phone may be there already: he is given what his record lacks, and his account
- * stays as it is.
+ * Somebody of that name and phone may be there already: he is given what his record lacks. His account has begun, so a
+ * balance from before it is refused.
  */
 export function addCustomer({ id, opening = 0, ...input }: NewCustomer): Promise<RecordId | undefined> {
   return inTurn(async () => {
     const planned = plannedCustomer(input, id)
     if (!planned) return undefined
     refuseIf(amountLimitProblem(opening))
+    if (opening !== 0 && planned.id !== id)
+      throw new LedgerRefusal(knownOpeningProblem('customer', cleanName(input.name)))
     const date = isoDay()
-    const isOpened = opening !== 0 && planned.id === id && !storedRow('customers', id)
+    const isOpened = opening !== 0 && !storedRow('customers', id)
     if (isOpened) await assertPeriodOpen(date)
     await together((writes) => {
       planned.write(writes)

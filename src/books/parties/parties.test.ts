@@ -59,8 +59,10 @@ describe('customers', () => {
 
     await seed({ settings: { booksClosedThrough: '2000-12-31' } })
     for (const press of [typed, typed]) expect(await addCustomer(press)).toBe('new')
-    // His account has begun already, so what is typed for a namesake does not touch it.
-    expect(await addCustomer({ id: 'other', name: 'سالم', city: 'سرت', opening: 9_000 })).toBe('customer-1')
+    const known = { id: 'other', name: 'سالم', city: 'سرت' }
+    await expect(addCustomer({ ...known, opening: 9_000 })).rejects.toThrow('عندك «سالم» من قبل')
+    expect(storedRow('customers', 'customer-1')).toEqual(aCustomer())
+    expect(await addCustomer(known)).toBe('customer-1')
     expect(storedRow('customers', 'customer-1')).toMatchObject({ city: 'سرت' })
     expect(getData().entries).toMatchObject([{ partyId: 'new', kind: 'opening', amount: 40_000 }])
   })
@@ -128,7 +130,8 @@ describe('suppliers', () => {
   it('keep one account when their name is typed again, unless another phone says that it is somebody else', async () => {
     const { id, name } = aSupplier()
     await seed({ suppliers: [aSupplier({ phone: '0911111111', city: 'مصراتة' })] })
-    const typed = { name: ` ${name} `, city: 'سرت', contactName: 'علي', opening: 9_000 }
+    const typed = { name: ` ${name} `, city: 'سرت', contactName: 'علي' }
+    await expect(addSupplier({ ...typed, id: 'second', opening: 9_000 })).rejects.toThrow('من قبل')
     expect(await addSupplier({ ...typed, id: 'second' })).toBe(id)
     expect(getData()).toMatchObject({
       suppliers: [{ id, name, city: 'مصراتة', contactName: 'علي' }],

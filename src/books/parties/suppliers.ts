@@ -13,6 +13,7 @@ import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Books } from '@/core/books'
 import type { Expense } from '@/core/expenses/expense'
 import type { AccountClosing } from '@/core/parties/closing'
+import { knownOpeningProblem } from '@/core/parties/openingSide'
 import {
   matchCustomer,
   type SupplierInput,
@@ -27,7 +28,7 @@ import { type SupplierTie, tieBeforeDeletion } from '@/core/records/trail'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { refuseIf } from '@/core/values/refusal'
+import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -80,8 +81,8 @@ type NewSupplier = SupplierInput & {
 }
 
 /**
- * Somebody of that name and phone may be there already: he is given what his record lacks, and his account
- * stays as it is.
+ * Somebody of that name and phone may be there already: he is given what his record lacks. His account has begun, so a
+ * balance from before it is refused.
  */
 export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise<RecordId | undefined> {
   return inTurn(async () => {
@@ -89,6 +90,8 @@ export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise
     requireUid()
     refuseIf(amountLimitProblem(opening))
     const { supplier, stored } = plannedSupplier(id, input)
+    if (opening !== 0 && supplier.id !== id)
+      throw new LedgerRefusal(knownOpeningProblem('supplier', supplier.name))
     const date = isoDay()
     const isOpened = opening !== 0 && !stored
     if (isOpened) await assertPeriodOpen(date)

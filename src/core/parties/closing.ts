@@ -24,6 +24,8 @@ export type AccountClosing = StoredRecord & {
   readonly balance: MoneyAmount
   /** What goes forward; 0 where the closing settled the account. */
   readonly carried: MoneyAmount
+  /** What the whole account stood at on that day, with what the closing does not gather: an old debt, money on account. */
+  readonly account?: MoneyAmount
   readonly notes?: string
   /** Retention that the customer still held on that day. */
   readonly held?: MoneyAmount
@@ -36,6 +38,15 @@ export type AccountClosing = StoredRecord & {
 /** Without the serial, which print adds. */
 export function closingTitle({ party }: Pick<AccountClosing, 'party'>): string {
   return party === 'supplier' ? 'كشف حساب نهائي' : 'فاتورة نهائية'
+}
+
+/** The rest of the account under a closing that is not all of it. */
+export function accountBeyond({ carried, account = carried }: Pick<AccountClosing, 'carried' | 'account'>) {
+  if (account === carried) return undefined
+  return {
+    rest: { label: 'خارج هذه الفاتورة', amount: account - carried },
+    whole: { label: 'الحساب كله', amount: account },
+  }
 }
 
 export function isSettled({ carried }: Pick<AccountClosing, 'carried'>): boolean {

@@ -1,5 +1,5 @@
 /** The goods of many documents as the lines of one final invoice: what was sold, less what came back. */
-import { packOfLine, packsIn } from '@/core/catalogue/packs'
+import { isSamePack, type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
 import { byId, groupBy } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -21,7 +21,11 @@ export type ConsolidatedLine = {
   /** Never zero; below it where the sale of what came back is not among the documents. */
   readonly qty: Quantity
   readonly total: MoneyAmount
+  /** The same as it was sold: in packs, where all of it was counted in the same ones. */
+  readonly asSold: CountedGoods
 }
+
+type CountedGoods = Pick<InvoiceLine, 'qty' | 'unit' | 'unitPrice'>
 
 export type Consolidation = {
   /** The largest total first. */
@@ -75,16 +79,30 @@ function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number
     if (!first || qty === 0) continue
     const { name, unitPrice } = first
     const total = lineTotal(unitPrice, sold - returned, decimals)
-    lines.push({ key, name, unitPrice, sold, returned, qty, total })
+    const asSold = inCommonPacks(sold - returned, alike, first)
+    lines.push({ key, name, unitPrice, sold, returned, qty, total, asSold })
   }
   return lines.sort((a, b) => b.total - a.total || compareNames(a.name, b.name))
 }
 
+type CountedLine = CountedGoods & { readonly pack?: PackSize }
+
 /** So much of what a line sold, with its price. A can that was sold out of its carton is counted and priced by the can. */
-function countedAs(sold: InvoiceLine, qty: Quantity): Pick<InvoiceLine, 'qty' | 'unitPrice'> {
-  const { unitPrice } = sold
-  const { per } = packOfLine(sold) ?? { per: 1 }
-  return per < 1 ? { qty: packsIn(qty, per), unitPrice: roundHalfUp(unitPrice * per) } : { qty, unitPrice }
+function countedAs(sold: InvoiceLine, qty: Quantity): CountedLine {
+  const { unitPrice, unit } = sold
+  const pack = packOfLine(sold)
+  if (!pack || pack.per >= 1) return { qty, unitPrice, unit, pack }
+  return { qty: packsIn(qty, pack.per), unitPrice: roundHalfUp(unitPrice * pack.per), unit: pack.unit }
+}
+
+function inCommonPacks(
+  qty: Quantity,
+  alike: readonly CountedLine[],
+  { pack, unit, unitPrice }: CountedLine,
+): CountedGoods {
+  const isCommon = alike.every((line) => isSamePack(line.pack, pack))
+  const { unit: name, per } = (isCommon && pack) || { unit, per: 1 }
+  return { qty: roundTo(packsIn(qty, per), 3), unit: name, unitPrice: roundHalfUp(unitPrice * per) }
 }
 
 /** Of goods that came back: that of their sale, whose price differs by a little where the line could not be parted evenly. */

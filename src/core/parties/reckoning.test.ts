@@ -98,6 +98,22 @@ it('counts cans by the can, beside the cartons that they were sold out of', () =
   expect([billed, consolidate([sale]).billed]).toEqual([1_040_000, sale.total])
 })
 
+it.each([
+  {
+    also: 'another box',
+    line: packLine({ unit: 'صندوق', per: 1.44 }, 1, 60_480),
+    told: [27, 'صندوق', 60_480],
+  },
+  { also: 'a loose metre', line: { qty: 1, unitPrice: 42_000 }, told: [38.44, 'متر', 42_000] },
+])('tells tiles in the boxes that they were sold in, unless there was $also', ({ line, told }) => {
+  const tiles = (fields: object) => anInvoiceLine({ name: 'بلاط', unit: 'متر', ...fields })
+  const boxes = (count: number) => tiles(packLine({ unit: 'صندوق', per: 1.44 }, count, 60_480))
+  const sale = anInvoice({ id: 'sale', items: [boxes(28), tiles(line)] })
+  const back = anInvoice({ type: 'return', items: [{ ...boxes(2), sourceId: 'sale', sourceLine: 0 }] })
+  const [only] = consolidate([sale, back]).lines
+  expect([only?.asSold.qty, only?.asSold.unit, only?.asSold.unitPrice]).toEqual(told)
+})
+
 it('bills what was weighed at what it came to', () => {
   const sale = anInvoice({ items: [anInvoiceLine({ qty: 0.294118, unitPrice: 17_000 })] })
   expect(consolidate([sale])).toMatchObject({ billed: 5_000, lines: [{ qty: 0.294 }] })

@@ -51,10 +51,15 @@ it.each([
 it.each([
   { typed: { name: 'علي الفيتورى', phone: '' }, known: 'علي الفيتوري' },
   { typed: { name: 'الفيتوري', phone: '+218 91 234 5678' }, known: 'علي الفيتوري' },
+  { typed: { name: 'علي الفيتوري', phone: '0922222222' }, known: 'علي الفيتورى' },
   { typed: { name: 'علي', phone: '091234567' }, known: undefined },
   { typed: { name: '', phone: '' }, known: undefined },
 ])('finds $known for whoever is typed as $typed', ({ typed, known }) => {
-  const parties = [{ name: 'سالم' }, { name: 'علي الفيتوري', phone: '0912345678' }]
+  const parties = [
+    { name: 'سالم' },
+    { name: 'علي الفيتوري', phone: '0912345678' },
+    { name: 'علي الفيتورى', phone: '0922222222' },
+  ]
   expect(alikeParty(parties, typed)?.name).toBe(known)
 })
 

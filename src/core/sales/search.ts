@@ -110,18 +110,18 @@ export function partyMatches(party: SearchedParty, query: string): boolean {
   )
 }
 
-type TypedParty = { readonly name: string; readonly phone: string }
+type TypedParty = { readonly name?: string; readonly phone?: string }
 
-/** Who has the name already, however it was spelled, or the number. */
+/** Who has the name already, however it was spelled, or the number. He comes first who has both. */
 export function alikeParty<Party extends SearchedParty>(
   parties: Rows<Party>,
   typed: TypedParty,
 ): Party | undefined {
-  const [name, phone] = [searchKey(typed.name), phoneKey(typed.phone)]
-  if (!name) return undefined
-  return parties?.find(
-    (party) => nameKey(party) === name || (phone && partyKeys(party).phones.includes(phone)),
-  )
+  const [name, phone] = [searchKey(typed.name ?? ''), phoneKey(typed.phone ?? '')]
+  const isNamed = (party: Party) => name !== '' && nameKey(party) === name
+  const isNumbered = (party: Party) => phone !== '' && partyKeys(party).phones.includes(phone)
+  const alike = parties?.filter((party) => isNamed(party) || isNumbered(party)) ?? NO_ROWS
+  return alike.find((party) => isNamed(party) && isNumbered(party)) ?? alike[0]
 }
 
 /** Whom the search key picks of those that were found. "محمد الفيتوري" may be no "محمد علي الفيتوري", but his cousin. */

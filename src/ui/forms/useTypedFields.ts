@@ -13,5 +13,5 @@ export function useTypedFields<Fields extends object>(opening: () => Fields, pla
   const type = (change: Partial<Fields>) => setFields((before) => ({ ...before, ...change }))
   const typed = useMemo(() => typedFields(fields, opened), [fields, opened])
   const id = useKeptTyping(place, typed, type)
-  return { opened, fields, type, isTyped: typed !== undefined, id }
+  return { opened, fields, typed, type, isTyped: typed !== undefined, id }
 }

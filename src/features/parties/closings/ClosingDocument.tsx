@@ -4,7 +4,7 @@ import { type ReactElement, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { issueClosingNumber } from '@/books/parties/closings'
-import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
+import { type AccountClosing, accountBeyond, closingTitle, isSettled } from '@/core/parties/closing'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
@@ -73,6 +73,7 @@ function Outcome({ closing }: { closing: AccountClosing }) {
   const reading = isSettled(closing)
     ? { label: 'الحساب مسدَّد', tone: c.paid }
     : { label: 'المرحَّل', tone: c.debt }
+  const beyond = accountBeyond(closing)
   const rule = <View style={[styles.rule, { backgroundColor: c.rule }]} />
   return (
     <BalanceCard {...reading} amount={carried}>
@@ -99,6 +100,13 @@ function Outcome({ closing }: { closing: AccountClosing }) {
           </>
         ) : null}
       </View>
+      {beyond && (
+        <View style={[styles.figures, { borderColor: c.ruleSoft }]}>
+          <LabelledAmount {...beyond.rest} size={16} />
+          {rule}
+          <LabelledAmount {...beyond.whole} size={16} />
+        </View>
+      )}
     </BalanceCard>
   )
 }

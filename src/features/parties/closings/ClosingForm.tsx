@@ -1,11 +1,12 @@
 import { createContext, memo, use, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
+import { accountBeyond } from '@/core/parties/closing'
 import type { Reckoning } from '@/core/parties/reckoning'
 import type { RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatMoney } from '@/core/values/money'
+import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { AccountPaymentSheet } from '@/features/parties/AccountPaymentSheet'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
@@ -102,7 +103,7 @@ function Outcome({ customerId }: { customerId: RecordId }) {
       {draft.lineCount > 0 && (
         <Muted>{`ستُطبع فاتورة نهائية بـ${counted(draft.lineCount, NOUNS.product)}، بعد خصم الرواجع من كمياتها.`}</Muted>
       )}
-      <Totals {...draft.reckoning} />
+      <Totals {...draft.reckoning} account={draft.owed} />
       <Card>
         <Field label="ملاحظة" hint="اختياري، تُطبع على المستند.">
           <Input value={draft.notes} onChangeText={draft.setNotes} />
@@ -114,8 +115,15 @@ function Outcome({ customerId }: { customerId: RecordId }) {
   )
 }
 
-function Totals({ totalSales, totalReturns, totalPaid, balance }: Reckoning) {
+function Totals({
+  totalSales,
+  totalReturns,
+  totalPaid,
+  balance,
+  account,
+}: Reckoning & { account: MoneyAmount }) {
   const { c } = useTheme()
+  const beyond = accountBeyond({ carried: balance, account })
   const reading =
     balance === 0 ? { label: 'الحساب مسدَّد', tone: c.paid } : { label: 'المتبقي عليه', tone: c.debt }
   return (
@@ -128,6 +136,7 @@ function Totals({ totalSales, totalReturns, totalPaid, balance }: Reckoning) {
         ]}
         result={{ ...reading, amount: balance }}
       />
+      {beyond && <Sum lines={[beyond.rest]} result={beyond.whole} />}
     </Card>
   )
 }

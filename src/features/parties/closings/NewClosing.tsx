@@ -34,9 +34,12 @@ export function NewClosing({ customerId, projectId }: { customerId: RecordId; pr
 
   if (ledger === undefined || !closings || !projects) return <StatePage title={TITLE} />
   if (ledger === null) return <StatePage title={TITLE} empty={NO_CUSTOMER} />
-  const { customer, payments } = ledger
+  const { customer, payments, owed } = ledger
   return (
-    <Issuing account={{ customer, project, open, payments }} hasDocuments={ledger.rows.some(isLedgerDoc)} />
+    <Issuing
+      account={{ customer, project, open, payments, owed }}
+      hasDocuments={ledger.rows.some(isLedgerDoc)}
+    />
   )
 }
 

@@ -11,6 +11,7 @@ import type { RecordId } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import { isoDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { useKeptTyping } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -23,10 +24,12 @@ export type ClosingAccount = {
   /** The documents that no closing gathers yet. */
   readonly open: readonly DerivedInvoice[]
   readonly payments: readonly Payment[]
+  /** What his whole account comes to. */
+  readonly owed: MoneyAmount
 }
 
 /** A final invoice before it is issued: the documents left out of it, its note, and what the rest comes to. */
-export function useClosingDraft({ customer, project, open, payments }: ClosingAccount) {
+export function useClosingDraft({ customer, project, open, payments, owed }: ClosingAccount) {
   const decimals = useSetting('decimals')
   const [leftOut, setLeftOut] = useState<ReadonlySet<RecordId>>(new Set())
   const [notes, setNotes] = useState('')
@@ -70,6 +73,7 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
         totalPaid,
         balance,
         carried: balance,
+        account: owed,
         notes,
       })
       if (project) await saveProject({ ...project, closedAt: today })
@@ -83,6 +87,7 @@ export function useClosingDraft({ customer, project, open, payments }: ClosingAc
     setNotes,
     isEmpty: chosen.length === 0,
     reckoning,
+    owed,
     lineCount,
     isBusy,
     error,

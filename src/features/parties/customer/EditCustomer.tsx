@@ -3,6 +3,7 @@ import { useState } from 'react'
 
 import { LIMITS } from '@/core/sales/formChoices'
 import { CorrectionSheet } from '@/features/parties/CorrectionSheet'
+import { AlikeParty } from '@/features/parties/fields/AlikeParty'
 import { CUSTOMER_EXTRAS_SUMMARY, CustomerExtraFields } from '@/features/parties/fields/CustomerExtraFields'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
@@ -37,6 +38,7 @@ export function EditCustomer({ ledger, onClose }: EditCustomerProps) {
       saving={form}
       incomplete={!form.isChanged}
       isTyped={form.isTyped}
+      note={<AlikeParty of="customers" id={customer.id} typed={form.typed} />}
       onSave={form.save}
       onClose={onClose}
     >

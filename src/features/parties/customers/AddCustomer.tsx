@@ -20,6 +20,7 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
       incomplete={!fields.name.trim()}
       isTyped={form.isTyped}
       closeWord="إلغاء"
+      note={<AlikeParty of="customers" id={form.id} typed={form.typed} />}
       onSave={form.save}
       onClose={onClose}
     >
@@ -37,7 +38,6 @@ export function AddCustomer({ onClose }: { onClose: () => void }) {
         value={fields.phone}
         onChange={(phone) => change({ phone })}
       />
-      <AlikeParty of="customers" id={form.id} typed={fields} />
       <MoreFields filled={form.filled} invalid={form.hasProblem} summary={CUSTOMER_EXTRAS_SUMMARY}>
         <CustomerExtraFields
           form={fields}

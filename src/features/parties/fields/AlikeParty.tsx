@@ -1,22 +1,39 @@
+import { router } from 'expo-router'
+
 import type { RecordId } from '@/core/records/record'
 import { alikeParty } from '@/core/sales/search'
 import { leftToRight } from '@/core/values/arabicText'
 import { useCustomers, useSuppliers } from '@/store/views/lists'
+import { TextLink } from '@/ui/forms/TextLink'
 import { Caution } from '@/ui/notices/Caution'
 
 type AlikePartyProps = {
   of: 'customers' | 'suppliers'
-  /** The new record, under the id that it will have. */
+  /** Whose form it is. A new record has an id already. */
   id: RecordId
-  typed: { readonly name: string; readonly phone: string }
+  /** Absent while nothing was typed. */
+  typed: { readonly name?: string; readonly phone?: string } | undefined
 }
 
-/** Names whom the new record may be meant for, before one person gets two accounts. */
-export function AlikeParty({ of, id, typed }: AlikePartyProps) {
+const PAGES = { customers: '/customer/[id]', suppliers: '/supplier/[id]' } as const
+
+/** Who may be meant by what was typed, before one person has two accounts. */
+export function AlikeParty({ of, id, typed = {} }: AlikePartyProps) {
   const lists = { customers: useCustomers(), suppliers: useSuppliers() }
-  const known = alikeParty(lists[of], typed)
-  if (!known || known.id === id) return null
+  const known = alikeParty(
+    lists[of]?.filter((party) => party.id !== id),
+    typed,
+  )
+  if (!known) return null
   const { name, phone } = known
   const named = phone ? `«${name}» ورقمه ${leftToRight(phone)}` : `«${name}»`
-  return <Caution>{`عندك ${named}. إن كان هو نفسه، فافتح حسابه من القائمة.`}</Caution>
+  return (
+    <>
+      <Caution>{`عندك ${named}. إن كان هو نفسه، فافتح حسابه.`}</Caution>
+      <TextLink
+        label="افتح حسابه"
+        onPress={() => router.push({ pathname: PAGES[of], params: { id: known.id } })}
+      />
+    </>
+  )
 }

@@ -12,11 +12,11 @@ export function usePartyFields<
   Extra extends string,
   Fields extends Readonly<Record<Extra, string>> & { readonly email: string },
 >(place: string, open: () => Fields, optional: readonly Extra[]) {
-  const { opened, fields, type, isTyped, id } = useTypedFields(open, place)
+  const { opened, fields, typed, type, isTyped, id } = useTypedFields(open, place)
   const [hasTried, setTried] = useState(false)
   const isEmailWrong = emailProblem(fields.email) !== undefined
   return {
-    ...{ id, opened, fields, isTyped, change: type },
+    ...{ id, opened, fields, typed, isTyped, change: type },
     changeExtra: (field: Extra, text: string) => type({ [field]: text } as unknown as Partial<Fields>),
     filled: filledCount(fields, optional),
     wasFilled: filledCount(opened, optional) > 0,

@@ -1,5 +1,6 @@
 import type { SupplierRecord } from '@/core/parties/parties'
 import { LIMITS } from '@/core/sales/formChoices'
+import { AlikeParty } from '@/features/parties/fields/AlikeParty'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { PhoneField, TextField } from '@/features/parties/fields/partyInputs'
 import { SUPPLIER_EXTRAS_SUMMARY, SupplierExtraFields } from '@/features/parties/fields/SupplierExtraFields'
@@ -18,6 +19,7 @@ export function EditSupplier({ supplier, onClose }: { supplier: SupplierRecord; 
       saving={form}
       incomplete={!form.isChanged}
       isTyped={form.isTyped}
+      note={<AlikeParty of="suppliers" id={supplier.id} typed={form.typed} />}
       onSave={form.save}
       onClose={onClose}
     >

@@ -1,10 +1,12 @@
 import { router } from 'expo-router'
 import { type ForeignPayable, fxResidues } from '@/core/parties/foreignPayables'
-import { useSupplierActions } from '@/features/parties/useSupplierActions'
+import { supplierDeletion, useSupplierActions } from '@/features/parties/useSupplierActions'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
+import { confirmDelete } from '@/ui/rows/rowActions'
 import type { SupplierLedger, SupplierSheet } from './SupplierPage'
+import { sendBack, useSeesReturns } from './SupplierReturns'
 
 type SupplierEntriesProps = {
   ledger: SupplierLedger
@@ -33,11 +35,16 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
   const difference =
     mayWrite && fxResidues(payables).length > 0 ? [opens('fx', 'فرق صرف', 'round-transfer-horizontal')] : []
 
+  const returns = useSeesReturns() && mayWrite ? [returningGoods(supplier.id)] : []
+  const { question, consequence, remove } = supplierDeletion(supplier)
+  const askToDelete = () => confirmDelete(question, consequence, remove, () => router.replace('/suppliers'))
+  const deletion = offered('delete').map((action) => ({ ...action, danger: true, onPress: askToDelete }))
+
   return (
     <ProjectActions
       primary={mayWrite && managePayments ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined}
       tiles={[...bill, ...difference, ...offered('statement'), openingExpenses(supplier.id)]}
-      more={[...offered('call'), ...offered('whatsapp'), ...corrections]}
+      more={[...offered('call'), ...offered('whatsapp'), ...returns, ...corrections, ...deletion]}
     />
   )
 }
@@ -45,4 +52,9 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
 function openingExpenses(supplierId: string): PageAction {
   const onPress = () => router.push({ pathname: '/expenses', params: { supplierId } })
   return { key: 'expenses', label: 'المصروفات', icon: 'wallet-money', onPress }
+}
+
+function returningGoods(supplierId: string): PageAction {
+  const onPress = () => sendBack(supplierId)
+  return { key: 'return', label: 'إرجاع بضاعة', icon: 'undo-left-round', onPress }
 }

@@ -175,6 +175,18 @@ it('leads from a bill for goods to the one that lists them, for whoever may writ
   expect(screen.queryByText('حفظ الفاتورة')).toBeNull()
 })
 
+it('is left once he is deleted from its menu', async () => {
+  await openTestBusiness({ suppliers: [aSupplier({ id: 's' })] })
+  const leave = jest.spyOn(router, 'replace').mockImplementation()
+  render(<SupplierScreen id="s" opening={{}} />)
+  fireEvent.press(screen.getByLabelText('المزيد'))
+  await fireEventAsync.press(screen.getByText('حذف'))
+  const [question] = openAlerts()
+  await act(async () => question?.answer(question.buttons[1]))
+  await waitFor(() => expect(leave).toHaveBeenCalledWith('/suppliers'))
+  expect(getData().suppliers).toEqual([])
+})
+
 it('lists the latest of what went back to him, and the rest when asked', async () => {
   const purchaseReturns = Array.from({ length: 12 }, (_, at) =>
     aPurchaseReturn({ id: `r${at}`, supplierId: 's', reason: `سبب ${at}`, date: addDays('2026-01-01', at) }),

@@ -32,6 +32,10 @@ export function useSeesReturns(): boolean {
   return isOn && manageCatalogue && seeCost
 }
 
+export function sendBack(supplierId: RecordId): void {
+  router.push({ pathname: '/purchase-return', params: { supplierId } })
+}
+
 export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
   return useSeesReturns() ? <ReturnsPanel supplierId={supplierId} /> : null
 }
@@ -41,7 +45,6 @@ function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
   const [showsAll, setShowsAll] = useState(false)
   const mayWrite = useViewAs() === null
   const shown = (showsAll ? returns : returns?.slice(0, SHOWN_AT_FIRST)) ?? NO_ROWS
-  const sendBack = () => router.push({ pathname: '/purchase-return', params: { supplierId } })
   return (
     <TourAnchor id="supplier.return">
       <Panel
@@ -49,7 +52,9 @@ function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
         icon="undo-left-round"
         tone="neutral"
         count={returns?.length || undefined}
-        action={mayWrite ? { label: 'إرجاع بضاعة', kind: 'add', onPress: sendBack } : undefined}
+        action={
+          mayWrite ? { label: 'إرجاع بضاعة', kind: 'add', onPress: () => sendBack(supplierId) } : undefined
+        }
       >
         {!returns && <Quiet>جارٍ التحميل…</Quiet>}
         {returns?.length === 0 && <Quiet>لا بضاعة أُرجعت لهذا المورّد.</Quiet>}

@@ -17,6 +17,7 @@ export function AddSupplier({ onClose }: { onClose: () => void }) {
       saving={form}
       incomplete={!fields.name.trim()}
       isTyped={form.isTyped}
+      note={<AlikeParty of="suppliers" id={form.id} typed={form.typed} />}
       onSave={form.save}
       onClose={onClose}
     >
@@ -34,7 +35,6 @@ export function AddSupplier({ onClose }: { onClose: () => void }) {
         value={fields.phone}
         onChange={(phone) => change({ phone })}
       />
-      <AlikeParty of="suppliers" id={form.id} typed={fields} />
       <MoreFields filled={form.filled} invalid={form.hasProblem} summary={SUPPLIER_EXTRAS_SUMMARY}>
         <SupplierExtraFields
           form={fields}

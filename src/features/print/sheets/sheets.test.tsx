@@ -15,14 +15,14 @@ function drawn(doc: PrintDoc, design: object = {}): string {
 const textOf = (html: string) => html.replace(/<[^>]+>/g, '').replace(/\s+/g, ' ')
 
 const sale = anInvoice({
-  items: [anInvoiceLine({ name: 'أرز', qty: 10, unitPrice: 10_000 })],
+  items: [anInvoiceLine({ name: 'أرز', qty: 10, unitPrice: 10_000, unit: 'كيس' })],
   discount: { mode: 'amount', value: 8_000 },
   subtotal: 100_000,
   total: 92_000,
 })
 const closing: PrintDoc = {
   kind: 'closing',
-  closing: aClosing({ totalSales: 92_000, totalPaid: 20_000, carried: 72_000 }),
+  closing: aClosing({ totalSales: 92_000, totalPaid: 20_000, carried: 72_000, account: 80_000 }),
   consolidation: consolidate([sale]),
   rows: [],
   marks: [STAMP],
@@ -31,7 +31,9 @@ const closing: PrintDoc = {
 it('stamps a final invoice, and says how its goods come to its sum', () => {
   const html = drawn(closing)
   expect(html).toContain('data-mark="stamp"')
+  expect(textOf(html)).toContain('أرز10 كيس')
   expect(textOf(html)).toMatch(/المجموع100 .*الخصم-8 .*الصافي92 .*المشتريات92 .*المدفوع-20 .*المرحَّل72 /)
+  expect(textOf(html)).toMatch(/المرحَّل72 .*خارج هذه الفاتورة8 .*الحساب كله80 /)
 })
 
 it('says why less is left of a sale than was not paid', () => {

@@ -310,6 +310,18 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
 })
 
+it('tells what a new bill’s supplier holds of ours, to whoever may see his account', async () => {
+  await saveExpense(anExpense({ supplierId: 'supplier', amount: 2_260_000 }))
+  const open = () => renderAsync(<NewPurchase supplierId="supplier" />)
+  await open()
+  expect(await screen.findByText(/^لك عنده 2,250 /)).toBeTruthy()
+  await screen.unmountAsync()
+  await continueAs('cashier', { grants: { seeCost: true } })
+  await open()
+  expect(await screen.findByText('الدفع للمورّد')).toBeTruthy()
+  expect(screen.queryByText(/لك عنده/)).toBeNull()
+})
+
 it('tells a cashier who may see costs only what the bill says, and not what its supplier was paid since', async () => {
   await saveExpense(anExpense({ supplierId: 'supplier', amount: 4_000 }))
   await continueAs('cashier', { grants: { seeCost: true } })

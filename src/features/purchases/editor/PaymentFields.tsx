@@ -1,5 +1,6 @@
 import { currencyInfo, inCurrency, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
+import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -8,6 +9,9 @@ import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
+import { useCapabilities } from '@/store/team/capabilities'
+import { useMoneyText } from '@/store/views/moneyText'
+import { useSupplierBalances } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -39,6 +43,7 @@ export function PaymentFields() {
       ) : (
         <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>
       )}
+      <PaidAhead />
       {hasSupplier && !paidInFull && <PaidField />}
       <MethodFields />
     </>
@@ -53,6 +58,17 @@ function PaidSince() {
   if (!saved || paid <= 0) return null
   const written = isHome(saved.currency) ? formatMoney(paid, homeDecimals) : inCurrency(paid, saved.currency)
   return <Muted>{`سُدِّد ${written} بعد تسجيلها.`}</Muted>
+}
+
+/** Money of the business that the supplier holds. A stored bill has taken its part of it. */
+function PaidAhead() {
+  const { c } = useTheme()
+  const supplierId = useFormValue(({ saved, supplier }) => (saved ? undefined : supplier?.id))
+  const maySee = reportAllowed('supplier_statement', useCapabilities())
+  const owed = useSupplierBalances()?.get(supplierId ?? '') ?? 0
+  const written = useMoneyText()
+  if (!maySee || owed >= 0) return null
+  return <Hint tone={c.paid}>{`لك عنده ${written(-owed)}، وما لا تدفعه الآن يُخصم منها.`}</Hint>
 }
 
 function PaidField() {

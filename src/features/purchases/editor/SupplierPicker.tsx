@@ -3,7 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 import { searchSuppliers } from '@/books/parties/searchParties'
 import type { SupplierRecord } from '@/core/parties/parties'
 import { newId } from '@/core/records/record'
-import { partyKeys, partyMeant } from '@/core/sales/search'
+import { alikeParty, partyKeys, partyMeant } from '@/core/sales/search'
 import { useSuppliers } from '@/store/views/lists'
 import { ResultRow, SearchResults, SearchSheet, TypedChoice } from '@/ui/pickers/SearchSheet'
 import { useSearch } from '@/ui/pickers/useSearch'
@@ -22,13 +22,15 @@ type SupplierPickerProps = {
 
 /** The sheet in which a bill gets its supplier. A name that is not known yet becomes a new one. */
 export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps) {
-  const search = useSearch(searchSuppliers, useSuppliers(), '', partyKeys)
+  const suppliers = useSuppliers()
+  const search = useSearch(searchSuppliers, suppliers, '', partyKeys)
   const { typed, found, isUnfiltered } = search
-  const mayBeNew = !isKnown && typed !== '' && !found?.some(({ name }) => name === typed)
+  const known = alikeParty(suppliers, { name: typed })
+  const mayBeNew = !isKnown && typed !== '' && !known
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
 
   const submit = async () => {
-    const supplier = partyMeant(await search.foundNow(), typed)
+    const supplier = partyMeant(await search.foundNow(), typed) ?? known
     if (supplier) pick(supplier)
     else Keyboard.dismiss()
   }

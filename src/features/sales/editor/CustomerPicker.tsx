@@ -7,7 +7,7 @@ import type { DebtorRow } from '@/core/parties/debtors'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { perList } from '@/core/records/lists'
 import { partyLine } from '@/core/sales/partyDetails'
-import { partyKeys, partyMeant } from '@/core/sales/search'
+import { alikeParty, partyKeys, partyMeant } from '@/core/sales/search'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { useCustomers } from '@/store/views/lists'
@@ -51,10 +51,11 @@ export function CustomerPicker({
   allowNew = true,
   ...currency
 }: CustomerPickerProps) {
-  const search = useSearch(searchCustomers, useCustomers(), initialQuery, partyKeys)
+  const customers = useCustomers()
+  const search = useSearch(searchCustomers, customers, initialQuery, partyKeys)
   const { typed, found, isUnfiltered } = search
-  // He stands first whose name was typed in full, however many others the search has found.
-  const known = customerCalled(typed)
+  // He stands first whose name was typed in full, however it was spelled and however many others the search has found.
+  const known = customerCalled(typed) ?? alikeParty(customers, { name: typed })
   const rows = known && found ? [known, ...found.filter(({ id }) => id !== known.id)] : found
   const debts = debtsOf(useDebtors())
   const choice = useChoiceFlow('page')
@@ -77,7 +78,7 @@ export function CustomerPicker({
   }
 
   const submit = async () => {
-    const customer = partyMeant(await search.foundNow(), typed) ?? customerCalled(typed)
+    const customer = partyMeant(await search.foundNow(), typed) ?? known
     if (customer) pick({ name: customer.name, customer })
     else Keyboard.dismiss()
   }

@@ -30,9 +30,8 @@ function toneOf({ type, due, acceptedAt, isReturned }: DueInvoice): Tone {
 /** Here there is room to say that something of it is paid. */
 function stateWord(invoice: DueInvoice): string {
   const standing = standingOf(invoice)
-  return standing === 'unpaid' && invoice.status === 'partial'
-    ? STATUS_LABEL.partial
-    : STATE_WORDS[standing].text
+  const { text } = STATE_WORDS[standing]
+  return standing === 'unpaid' && invoice.status === 'partial' ? `${text} · ${STATUS_LABEL.partial}` : text
 }
 
 function footnoteOf(

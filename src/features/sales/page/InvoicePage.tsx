@@ -28,10 +28,13 @@ import { forgetJustMade, isJustMade } from '@/features/sales/rows/invoiceCommand
 import { voucherOfPayment } from '@/features/sales/voucher/voucherAddress'
 import { useActingUid } from '@/store/team/capabilities'
 import { useClaimNumber } from '@/store/views/holds'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useSettings } from '@/store/views/settings'
+import { useTillPricing } from '@/store/views/tillPricing'
 import { Button } from '@/ui/controls/Button'
 import { DocTile, DocTiles } from '@/ui/controls/DocTile'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { Caution } from '@/ui/notices/Caution'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { FiguresCard } from './FiguresCard'
@@ -120,6 +123,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
       </ScrollView>
       {(main || actions.error) && (
         <View style={styles.footer}>
+          {main?.key === 'convert' && <CreditNote quote={invoice} />}
           <RefusalNote text={actions.error} />
           {main && (
             <Button busy={actions.busy === main.key} disabled={Boolean(actions.busy)} onPress={main.onPress}>
@@ -155,6 +159,12 @@ function Header({ invoice, payments }: DocumentProps) {
   const name = documentName(invoice)
   const day = formatDay(invoice.date, dateFormat)
   return <PageHeader back title={claimTitle ?? name} subtitle={claimTitle ? `${name} · ${day}` : day} />
+}
+
+/** The sale that a quote becomes takes no money, and may be more than its customer is given on credit. */
+function CreditNote({ quote: { customerId, total } }: { quote: DueInvoice }) {
+  const warning = useTillPricing().creditNoteFor(customerId, total, useMoneyText())
+  return warning ? <Caution>{warning}</Caution> : null
 }
 
 type HeadProps = DocumentProps & { card: HeadCard; onTakeBack: () => void; onClose: () => void }

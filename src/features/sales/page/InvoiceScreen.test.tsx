@@ -3,7 +3,7 @@ import { router } from 'expo-router'
 
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { aShift } from '@/core/money/testing/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { madeHref } from '@/features/sales/rows/invoiceCommands'
@@ -101,6 +101,20 @@ it('opens, for money that was collected with that of other sales, the one receip
   await press('إيصال القبض')
   expect(push).toHaveBeenCalledWith(expect.objectContaining({ params: { kind: 'group', id: 'collected' } }))
   push.mockRestore()
+})
+
+it.each([
+  { limit: 2_000_000, warning: undefined },
+  { limit: 1_999_000, warning: /^تتجاوز هذه الفاتورة سقف الدين: الرصيد بعدها 2,000 / },
+])('warns before a quote becomes more debt than $limit', async ({ limit: creditLimit, warning }) => {
+  await openTestBusiness({
+    customers: [aCustomer({ creditLimit })],
+    invoices: [{ ...sale, type: 'quote' }],
+    entries: [aPartyEntry({ kind: 'opening', amount: 500_000 })],
+  })
+  await open({})
+  expect(screen.getByText('تحويل إلى فاتورة')).toBeTruthy()
+  expect(screen.queryByText(warning ?? /سقف الدين/) !== null).toBe(Boolean(warning))
 })
 
 it('says which receipt for several sales is lowered, before it deletes the payment of one', async () => {

@@ -1,7 +1,7 @@
 /** A final invoice: the goods of all that it gathers, and what goes forward. */
 import type { ReactNode } from 'react'
 
-import { type AccountClosing, closingTitle, isSettled } from '@/core/parties/closing'
+import { type AccountClosing, accountBeyond, closingTitle, isSettled } from '@/core/parties/closing'
 import type { Consolidation } from '@/core/parties/consolidation'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { formatDay, type IsoDay } from '@/core/values/days'
@@ -9,6 +9,7 @@ import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import type { DocumentKind, PrintMark, SheetSetting } from '@/features/print/document'
 import { pxAt } from '@/features/print/kit/DocHead'
 import { Amount, columnPlaces, N } from '@/features/print/kit/figures'
+import { unitOf } from '@/features/print/kit/itemLines'
 import { SHEET_HAIR, softInk } from '@/features/print/kit/palette'
 import { SheetFrame } from '@/features/print/kit/SheetFrame'
 import { SheetTable, tableCell } from '@/features/print/kit/SheetTable'
@@ -55,6 +56,7 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
   const soft = softInk(setting)
   const line = { k, mono, decimals: settings.decimals, symbol: settings.currencySymbol }
   const { totalSales, totalReturns, totalPaid, fxDifference = 0, carried, held = 0 } = closing
+  const beyond = accountBeyond(closing)
   return (
     <SheetFrame
       setting={setting}
@@ -85,6 +87,10 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
                 value={carried}
                 strong
               />
+              {beyond && <TotalLine {...line} label={beyond.rest.label} value={beyond.rest.amount} />}
+              {beyond && (
+                <TotalLine {...line} label={beyond.whole.label} value={beyond.whole.amount} strong />
+              )}
             </div>
           </div>
           {closing.notes && <div style={{ marginTop: '4mm', overflowWrap: 'anywhere' }}>{closing.notes}</div>}
@@ -150,7 +156,7 @@ function Goods({
   const line = { k, mono: Boolean(stationery), decimals, symbol: settings.currencySymbol }
   const places = {
     price: columnPlaces(
-      lines.map(({ unitPrice }) => unitPrice),
+      lines.map(({ asSold }) => asSold.unitPrice),
       decimals,
     ),
     total: columnPlaces(
@@ -161,15 +167,16 @@ function Goods({
   const cell = tableCell(setting)
   return (
     <>
-      <SheetTable setting={setting} columns={[['الصنف'], ['الكمية', 20], ['السعر', 28], ['الإجمالي', 32]]}>
-        {lines.map(({ key, name, qty, unitPrice, total }) => (
+      <SheetTable setting={setting} columns={[['الصنف'], ['الكمية', 26], ['السعر', 28], ['الإجمالي', 32]]}>
+        {lines.map(({ key, name, asSold, total }) => (
           <tr key={key}>
             <td style={cell}>{name}</td>
             <td style={cell}>
-              <N>{qty}</N>
+              <N>{asSold.qty}</N>
+              {unitOf(asSold) && ` ${unitOf(asSold)}`}
             </td>
             <td style={cell}>
-              <Amount minor={unitPrice} decimals={decimals} places={places.price} />
+              <Amount minor={asSold.unitPrice} decimals={decimals} places={places.price} />
             </td>
             <td style={{ ...cell, fontWeight: 700 }}>
               <Amount minor={total} decimals={decimals} places={places.total} />
