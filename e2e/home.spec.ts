@@ -1,4 +1,4 @@
-import { expect, test } from '@playwright/test'
+import { expect, type Locator, test } from '@playwright/test'
 
 import { expectAccessible } from './support/accessibility'
 import { button, OWNER, openTab, signUpAndSetUp } from './support/app'
@@ -16,6 +16,29 @@ test('a new shop has a whole home, whose picture opens the switcher', async ({ p
 
   await button(page, 'مبيعات اليوم').click()
   await expect(page.getByRole('tab', { name: 'الحركات' })).toHaveAttribute('aria-selected', 'true')
+})
+
+test('on a slow phone a touched tab lights up before its page is there, and on a small one no shortcut is cut', async ({
+  page,
+}) => {
+  await signUpAndSetUp(page)
+  const tab = page.getByRole('tab', { name: 'الحركات' })
+  const groundOf = (control: Locator) =>
+    control.evaluate((element) => getComputedStyle(element).backgroundColor)
+  await tab.hover()
+  await page.mouse.down()
+  expect(await groundOf(tab)).toBe(await groundOf(page.getByRole('tab', { name: 'الرئيسية' })))
+  await page.mouse.up()
+  await openTab(page, 'الرئيسية')
+
+  await page.setViewportSize({ width: 277, height: 650 })
+  const label = button(page, 'نقطة البيع').getByText('نقطة البيع')
+  const isCut = () =>
+    label.evaluate(
+      ({ scrollWidth, clientWidth, scrollHeight, clientHeight }) =>
+        scrollWidth > clientWidth || scrollHeight > clientHeight,
+    )
+  await expect.poll(isCut).toBe(false)
 })
 
 test('the account tab keeps the dark theme, leads to the activity log, and signs out', async ({ page }) => {

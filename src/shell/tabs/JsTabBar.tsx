@@ -15,6 +15,12 @@ import { type TabPage, useTabs } from './useTabs'
 
 const ROUND = 999
 
+/**
+ * A page that opens for the first time takes a slow phone a while. Until then its tab is lit: from the first touch, and
+ * past its end, where a browser would put the light out before it hears of the tap.
+ */
+const LIT_UNTIL_OPEN: object = { delayPressIn: 0, delayPressOut: 300 }
+
 /** The dock: the tabs and the create button, floating over the foot of the page. */
 export function JsTabBar() {
   const { c } = useTheme()
@@ -48,11 +54,12 @@ function Tab({ path, label, icon, selected }: TabPage & { selected: boolean }) {
 
   return (
     <Pressable
+      {...LIT_UNTIL_OPEN}
       role="tab"
       aria-label={label}
       aria-selected={selected}
       onPress={open}
-      style={[styles.tab, selected && { backgroundColor: c.accentSoft }]}
+      style={({ pressed }) => [styles.tab, (selected || pressed) && { backgroundColor: c.accentSoft }]}
     >
       <Drawing svg={selected ? icon.filled : icon.plain} size={20} color={tone} />
       <Text bold size={10} tone={tone} numberOfLines={1}>

@@ -55,10 +55,11 @@ export const useUnusedBatches = viewHook(({ batches, stockMoves }, productId: Re
 })
 
 const expiring = sharedView((books, day: IsoDay) => {
-  const products = productsNow(books)
-  if (!books.batches || !books.stockMoves || !products) return undefined
+  if (!books.batches || !books.stockMoves || !books.catalog) return undefined
+  // The first look at the stock takes long, and most businesses keep no batches.
+  if (books.batches.length === 0) return NO_ROWS
   const { expiryWarnDays, decimals } = books.settings
-  return expiringAmong(batchesNow(books), products, day, expiryWarnDays, decimals)
+  return expiringAmong(batchesNow(books), productsNow(books), day, expiryWarnDays, decimals)
 })
 
 /** What has expired by that day, or will within the window that the settings name. The soonest first. */

@@ -40,7 +40,7 @@ export function PageHeader({ title, titleLines = 1, subtitle, back, leading, act
         <Subtitle>{subtitle}</Subtitle>
       </View>
       {help}
-      {action}
+      {action && <View style={styles.action}>{action}</View>}
     </View>
   )
 }
@@ -54,11 +54,14 @@ function Subtitle({ children }: { children: ReactNode }) {
 const styles = StyleSheet.create({
   header: {
     flexDirection: 'row',
+    flexWrap: 'wrap',
     alignItems: 'flex-start',
     gap: 8,
     paddingHorizontal: 16,
     paddingBottom: 12,
   },
-  titles: { flex: 1 },
+  // Where it finds less room, the action takes a line of its own.
+  titles: { flex: 1, minWidth: 64 },
+  action: { flexDirection: 'row', gap: 8 },
   below: { marginTop: 2 },
 })

@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef, useState } from 'react'
-import type { LayoutChangeEvent, View } from 'react-native'
+import { type LayoutChangeEvent, PixelRatio, type View } from 'react-native'
 
 import { figureSize } from './figureSize'
 
@@ -15,7 +15,8 @@ export function useFigureFit<Place = View>(figure: string, fullSize: number, bes
   useLayoutEffect(() => setWidth(widthNow(ref.current)), [])
 
   const onLayout = ({ nativeEvent }: LayoutChangeEvent) => setWidth(nativeEvent.layout.width)
-  const size = width ? figureSize(figure, fullSize, width - beside) : fullSize
+  // A phone draws all text as much larger as its owner has asked for.
+  const size = width ? figureSize(figure, fullSize, width / PixelRatio.getFontScale() - beside) : fullSize
   return { size, place: { ref, onLayout } }
 }
 

@@ -56,7 +56,7 @@ export const Tile = memo(function Tile(props: TileProps) {
         styles.tile,
         {
           width,
-          height,
+          minHeight: height,
           borderColor: flash ? c.paid : c.ruleSoft,
           backgroundColor: groundOf(c, { flash, soldOut, pressed }),
           opacity: opacityOf(product, soldOut),
@@ -135,7 +135,7 @@ export function FreeTile({ width, height, onPress }: FreeTileProps) {
       style={({ pressed }) => [
         styles.tile,
         styles.free,
-        { width, height, borderColor: c.rule, backgroundColor: pressed ? c.cardAlt : undefined },
+        { width, minHeight: height, borderColor: c.rule, backgroundColor: pressed ? c.cardAlt : undefined },
       ]}
     >
       <FlatIcon name="tag-price" color={c.accentFg} />

@@ -17,11 +17,18 @@ const GAP = 8
 /** Fewer than this would each be a huge square. */
 const FEWEST_SQUARES = 4
 
+/** A smaller square cuts its label. */
+const LEAST_SIDE = 58
+
 function shapeOf(count: number, rowWidth: number): ViewStyle {
   if (count === 1) return styles.lone
   if (count < FEWEST_SQUARES) return styles.low
-  if (count <= PER_LINE || rowWidth === 0) return styles.square
-  return { width: Math.floor((rowWidth - GAP * (PER_LINE - 1)) / PER_LINE), aspectRatio: 1 }
+  if (rowWidth === 0) return styles.square
+  const perLine = Math.min(count, PER_LINE)
+  const side = (rowWidth - GAP * (perLine - 1)) / perLine
+  // On a narrow screen three stand on a line, but four stand two and two.
+  if (side < LEAST_SIDE) return count === 4 ? styles.half : styles.low
+  return count <= PER_LINE ? styles.square : { width: Math.floor(side), aspectRatio: 1 }
 }
 
 /** The tiles that start the most common jobs. */
@@ -38,10 +45,7 @@ export function QuickActions({ can }: { can: CapabilitySet }) {
   const shape = shapeOf(tiles.length, rowWidth)
   return (
     <TourAnchor id="home.actions">
-      <View
-        onLayout={({ nativeEvent }) => setRowWidth(nativeEvent.layout.width)}
-        style={[styles.row, tiles.length > PER_LINE && styles.wrapping]}
-      >
+      <View onLayout={({ nativeEvent }) => setRowWidth(nativeEvent.layout.width)} style={styles.row}>
         {tiles.map((action) => (
           <Tile key={action.key} action={action} shape={shape} onPress={() => router.push(action.path)} />
         ))}
@@ -83,8 +87,7 @@ function Tile({ action, shape, onPress }: { action: QuickAction; shape: ViewStyl
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: GAP },
-  wrapping: { flexWrap: 'wrap' },
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: GAP },
   tile: {
     alignItems: 'center',
     justifyContent: 'center',
@@ -93,6 +96,7 @@ const styles = StyleSheet.create({
     borderRadius: 18,
   },
   square: { flex: 1, aspectRatio: 1 },
-  low: { flex: 1, minHeight: 80 },
+  low: { flexGrow: 1, flexBasis: '30%', minHeight: 80 },
+  half: { flexGrow: 1, flexBasis: '40%', minHeight: 80 },
   lone: { flex: 1, flexDirection: 'row', gap: 10, minHeight: 58 },
 })
