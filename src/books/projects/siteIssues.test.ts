@@ -87,6 +87,13 @@ it("takes back all that was sent for what it was sent at, in the business's own 
   expect(siteMaterials('villa', getData(), 2)).toMatchObject({ issued: 3_020, net: 0 })
 })
 
+it('takes back all of a part that is told to the thousandth', async () => {
+  await issue({ lines: [bags(10 / 1.44)] })
+  await issue({ lines: [bags(6.944)], direction: 'back' })
+  expect(siteMaterials('villa', getData())).toMatchObject({ net: 0, held: [] })
+  expect(productNow()?.stock).toBe(20)
+})
+
 it.each([
   { input: { projectId: 'deleted' }, sentence: 'هذا المشروع غير موجود.' },
   { input: { lines: [{ productId: 'deleted', qty: 1 }] }, sentence: 'هذا الصنف غير موجود في الأصناف.' },

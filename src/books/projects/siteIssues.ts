@@ -23,9 +23,10 @@ import { addTo, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { movesNow } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
+import { isSameStock } from '@/core/stock/stocktake'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -53,12 +54,15 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
 
     const moment = { date, createdAt: isoTime() }
     const held = heldOnSite(projectId, getData())
-    const lines = Array.from(quantitiesByProduct(input.lines), ([productId, qty]) => {
+    const lines = Array.from(quantitiesByProduct(input.lines), ([productId, asked]) => {
       const product = issuableProduct(productId)
+      const onSite = held.get(productId) ?? { qty: 0, value: 0 }
+      // All of it, where it is told to the thousandth.
+      const qty = direction === 'back' && isSameStock(asked, onSite.qty) ? onSite.qty : asked
       const unitCost =
         direction === 'out'
           ? costTaken({ ...moment, id: '', productId, qty: -qty, reason: 'adjust' }, product)
-          : returnUnitCost(held.get(productId) ?? { qty: 0, value: 0 })
+          : returnUnitCost(onSite)
       return withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
     })
     refuseIf(siteIssueProblem(direction, lines, [...held.values()], getData().catalog))
@@ -161,12 +165,12 @@ function heldOnSite(projectId: RecordId, lists: SiteIssueLists): Map<RecordId, S
 function quantitiesByProduct(lines: SiteIssueInput['lines']): Map<RecordId, Quantity> {
   const quantities = new Map<RecordId, Quantity>()
   for (const { productId, qty: typed } of lines) {
-    const qty = roundQty(Number(typed))
+    const qty = exactQty(Number(typed))
     if (productId && qty !== 0) addTo(quantities, productId, qty)
   }
   for (const [productId, sum] of quantities) {
     if (roundQty(sum) === 0) quantities.delete(productId)
-    else quantities.set(productId, roundQty(sum))
+    else quantities.set(productId, exactQty(sum))
   }
   return quantities
 }

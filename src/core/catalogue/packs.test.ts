@@ -63,6 +63,14 @@ it.each([
   { qty: 2.049, unit: 'كرتونة', packs: [{ ...can, per: 1 / 144 }], text: '2 كرتونة و7 حبة' },
   { qty: 9.958, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '9 كرتونة و23 حبة' },
   { qty: -30.958, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '-1 طن و10 كرتونة و23 حبة' },
+  {
+    qty: 10 / 1.44,
+    unit: 'كرتونة',
+    packs: [{ unit: 'متر مربع', per: 1 / 1.44 }],
+    text: '6 كرتونة و1.36 متر مربع',
+  },
+  { qty: 32.944444, unit: 'كرتونة', packs: [{ unit: 'متر مربع', per: 1 / 1.44 }], text: '32.944 كرتونة' },
+  { qty: 39.999999, unit: 'كيس', packs: [{ unit: 'طن', per: 20 }], text: '2 طن' },
   { qty: 3.45, unit: 'كغ', packs: [{ unit: 'كيس', per: 1 / 2 }], text: '3.45 كغ' },
 ])('writes $qty as $text', ({ qty, unit, packs, text }) => {
   expect(inPacks(qty, { unit, packs })).toBe(text)

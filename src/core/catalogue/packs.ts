@@ -8,7 +8,7 @@ import type { InvoiceLine } from '@/core/sales/invoice'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
-import type { Product } from './product'
+import { type Product, roundStock } from './product'
 
 export type ProductPack = {
   /** The pack's name: unique within the product, and never that of the base unit. */
@@ -219,7 +219,7 @@ export function packsIn(qty: Quantity, per: number): Quantity {
 export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
   const base = { unit: baseUnitOf(product), per: 1 }
   const sizes = [...(product.packs ?? NO_ROWS)].sort((a, b) => b.per - a.per)
-  const rounded = roundQty(qty)
+  const rounded = roundStock(qty)
   const size = Math.abs(rounded)
   // Stock is kept to the thousandth, and with every can that is sold a little adds up.
   const wholeOf = (per: number) => Math.round(size / per) * per
@@ -235,7 +235,7 @@ export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): 
   ].flat()) {
     const count = packsIn(left, per)
     const isLast = per === (part ?? base).per
-    const told = isLast ? roundQty(count) : Math.floor(count)
+    const told = isLast ? roundStock(count) : Math.floor(count)
     left = told === count ? 0 : left - told * per
     if (told > 0) parts.push(`${rounded < 0 && parts.length === 0 ? '-' : ''}${told} ${unit}`)
   }

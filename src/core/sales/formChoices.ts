@@ -30,8 +30,8 @@ export const PRODUCT_UNITS: readonly string[] = [
   'كغ', 'غرام', 'طن', 'لتر', 'متر', 'متر مربع', 'لفة', 'طقم',
 ]
 
-/** Further ones that a product's form offers: what medicines and drinks come in. */
-export const WRAPPED_UNITS: readonly string[] = ['شريط', 'زجاجة', 'أنبوب', 'قلم']
+/** Further ones that a product's form offers: what medicines, drinks and building materials come in. */
+export const TRADE_UNITS: readonly string[] = ['شريط', 'زجاجة', 'أنبوب', 'قلم', 'متر مكعب', 'سيخ']
 
 // biome-ignore format: single words read better in rows
 export const LIBYAN_CITIES: readonly string[] = [

@@ -4,6 +4,7 @@
  */
 import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
 import { leaveAsFound } from '@/books/stock/settleCounts'
+import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
@@ -60,8 +61,8 @@ function questionOf(found: readonly FoundDifference[]) {
     const product = productNow(id)
     const gain = sumOf(differences, (difference) => difference.gain)
     if (!product || roundQty(gain) === 0) return []
-    const told = (qty: Quantity) => inParts(qty, product) ?? qty
-    return { name: product.name, moved: told(product.stock), asFound: told(roundQty(product.stock - gain)) }
+    const told = (qty: Quantity) => inParts(qty, product) ?? roundStock(qty)
+    return { name: product.name, moved: told(product.stock), asFound: told(product.stock - gain) }
   })
   const [first] = shelves
   if (!first) return undefined

@@ -30,6 +30,8 @@ type OptionSheetProps<Value extends string> = {
   options: readonly PickerOption<Value>[]
   chosen: PickerOption<Value> | undefined
   onChoose: (option: PickerOption<Value>) => void
+  /** Offers what was searched for, where no option is called that. */
+  onType?: (text: string) => void
   onClose: () => void
 }
 
@@ -41,7 +43,8 @@ const ROW_HEIGHT = 52
 
 /** The list that a `Picker` opens. What was searched for stays until a choice is made. */
 export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>) {
-  const { visible, title, options, chosen, onChoose, onClose } = props
+  const { visible, title, options, chosen, onChoose, onType, onClose } = props
+  const { c } = useTheme()
   const [search, setSearch] = useState('')
   const hasSearch = options.length > MOST_WITHOUT_SEARCH
   const query = hasSearch ? searchKey(search) : ''
@@ -52,15 +55,23 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
   usePrepared(visible && hasSearch ? options : undefined, keysOf)
 
   const [inReach, scroll] = useRowsInReach(shown, ROW_HEIGHT)
+  const isNew = onType && query !== '' && !shown.some((option) => searchKey(option.label) === query)
+  const typed = isNew ? search.trim() : ''
 
   const choose = (option: PickerOption<Value>) => {
     onChoose(option)
     setSearch('')
   }
 
+  const takeTyped = () => {
+    onType?.(typed)
+    setSearch('')
+  }
+
   const submit = () => {
     const [first, second] = shown
     if (first && !second) choose(first)
+    else if (typed && !first) takeTyped()
     else Keyboard.dismiss()
   }
 
@@ -83,7 +94,7 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
         </View>
       )}
       <OptionScroll {...scroll}>
-        {shown.length === 0 && (
+        {shown.length === 0 && !typed && (
           <Muted role="status" size={14} align="center" style={styles.nothing}>
             لا توجد نتائج
           </Muted>
@@ -98,6 +109,18 @@ export function OptionSheet<Value extends string>(props: OptionSheetProps<Value>
               onPress={() => choose(option)}
             />
           ))}
+        {typed !== '' && (
+          <OptionRow
+            option={{
+              value: typed,
+              label: `أضف «${typed}»`,
+              leading: <LineIcon name="plus" size={16} color={c.inkSoft} />,
+            }}
+            isFirst={shown.length === 0}
+            isChosen={false}
+            onPress={takeTyped}
+          />
+        )}
       </OptionScroll>
     </CardSheet>
   )
@@ -149,7 +172,7 @@ export function OptionRow({
       >
         {leading}
         <View style={styles.words}>
-          <Text bold tone={isChosen ? c.accentFg : c.ink} numberOfLines={1}>
+          <Text bold tone={isChosen ? c.accentFg : c.ink} numberOfLines={2}>
             {label}
           </Text>
           {Boolean(detail) && (

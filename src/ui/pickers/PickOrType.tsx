@@ -32,6 +32,11 @@ export function PickOrType(props: PickOrTypeProps) {
     onType('')
     onChoose(choice === OTHER ? '' : choice)
   }
+  const takeTyped = (text: string) => {
+    setTyping(true)
+    onChoose('')
+    onType(text.slice(0, maxLength))
+  }
 
   return (
     <>
@@ -41,6 +46,7 @@ export function PickOrType(props: PickOrTypeProps) {
         value={isTyping ? OTHER : value}
         options={[...options, { value: OTHER, label: otherLabel }]}
         onChange={choose}
+        onType={takeTyped}
       />
       {isTyping && (
         <Input

@@ -16,6 +16,8 @@ type PickerProps<Value extends string> = {
   options: readonly PickerOption<Value>[]
   /** Also called for the option that was chosen already. */
   onChange: (value: Value) => void
+  /** Takes what was searched for, where no option is called that. */
+  onType?: (text: string) => void
   placeholder?: string
   /** The sheet's title; the label without one. */
   title?: string
@@ -34,6 +36,7 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
     value,
     options,
     onChange,
+    onType,
     placeholder = 'اختر',
     title,
     flow = true,
@@ -51,6 +54,10 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
     onChange(option.value)
     finish()
   }
+  const takeTyped = (text: string) => {
+    onType?.(text)
+    finish()
+  }
 
   return (
     <>
@@ -62,7 +69,7 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
           readOnly={readOnly}
         >
           {showLeading && chosen?.leading}
-          <Text tone={chosen ? c.ink : c.muted} numberOfLines={1} grow>
+          <Text tone={chosen ? c.ink : c.muted} numberOfLines={2} grow>
             {shown}
           </Text>
           {!readOnly && <LineIcon name="down" color={c.muted} />}
@@ -74,6 +81,7 @@ export function Picker<Value extends string>(props: PickerProps<Value>) {
         options={options}
         chosen={chosen}
         onChoose={choose}
+        onType={onType && takeTyped}
         onClose={dismiss}
       />
     </>

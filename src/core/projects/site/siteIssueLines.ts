@@ -1,15 +1,14 @@
 /** The lines of a new site issue: what may be typed, and at which cost goods go out and come back. */
 
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { averageCost, type CostAnchor, type CostedMove, movesBefore } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, type CostedMove, exceeds, movesBefore } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
 import type { IssueDirection, SiteHeldItem, SiteIssueLine } from './siteMaterials'
 
 export type TypedIssueLine = Pick<SiteIssueLine, 'productId' | 'name' | 'qty'>
@@ -24,8 +23,9 @@ function returnProblem(
     const name = asked[0]?.name || 'الصنف'
     const left = onSite.get(productId) ?? 0
     if (left <= 0) return `لم يُصرف من «${name}» شيء لهذا المشروع، فلا يمكن إرجاع شيء منه.`
-    if (roundQty(sumOf(asked, ({ qty }) => qty)) > left) {
-      return `لا يمكن إرجاع أكثر مما بقي من «${name}» في الموقع (${inParts(left, byId(products).get(productId)) ?? left}).`
+    const back = sumOf(asked, ({ qty }) => qty)
+    if (exceeds(back, left)) {
+      return `لا يمكن إرجاع أكثر مما بقي من «${name}» في الموقع (${inParts(left, byId(products).get(productId)) ?? roundStock(left)}).`
     }
   }
   return null

@@ -28,7 +28,7 @@ export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUn
     // Each time it is shown anew, wherever he was in the form.
     <Revealed key={waits}>
       <Field
-        label={`كم ${small} في ${large.startsWith('ال') ? large : `ال${large}`}؟`}
+        label={`كم ${small} في ${withArticles(large)}؟`}
         hint={
           <Hint tone={isMissed ? c.debt : undefined}>
             {units ? resultOf(product, answer, units) : `${example}، أو 1 إن تغيّر اسم الوحدة فقط.`}
@@ -46,6 +46,9 @@ export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUn
     </Revealed>
   )
 }
+
+/** "المتر المكعب". */
+const withArticles = (unit: string) => unit.replace(/(^|\s)(?!ال)(?=\p{L})/gu, '$1ال')
 
 function resultOf(product: Product, { small, large }: UnitAnswer, units: number): string {
   const { trackStock, stock } = product

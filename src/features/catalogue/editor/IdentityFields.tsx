@@ -1,5 +1,5 @@
 import type { Product } from '@/core/catalogue/product'
-import { LIMITS, PRODUCT_UNITS, WRAPPED_UNITS } from '@/core/sales/formChoices'
+import { LIMITS, PRODUCT_UNITS, TRADE_UNITS } from '@/core/sales/formChoices'
 import { CategoryField } from '@/features/catalogue/CategoryField'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useWords } from '@/store/views/settings'
@@ -11,7 +11,7 @@ import type { EditorFields } from './useProductEditor'
 
 const UNITS = [
   { value: '', label: 'بدون وحدة' },
-  ...[...PRODUCT_UNITS, ...WRAPPED_UNITS].map((unit) => ({ value: unit, label: unit })),
+  ...[...PRODUCT_UNITS, ...TRADE_UNITS].map((unit) => ({ value: unit, label: unit })),
 ]
 
 type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWaits: number }

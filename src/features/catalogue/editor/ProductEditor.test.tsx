@@ -354,6 +354,22 @@ it('leaves the focus to a unit that is typed after a save has waited for the ans
   expect(screen.getByLabelText(/^كم /).props.autoFocus).toBe(false)
 })
 
+it('takes the word that he searched for, where no unit is called that', async () => {
+  await openTestBusiness()
+  await renderAsync(<ProductEditor barcode="" />)
+  await type('اسم الصنف', 'خشب')
+  await fireEventAsync.press(screen.getByRole('button', { name: /^الوحدة:/ }))
+  const search = async (text: string) => fireEventAsync.changeText(screen.getByPlaceholderText('ابحث'), text)
+  await search('متر')
+  expect(screen.getByRole('button', { name: 'متر مكعب' })).toBeVisible()
+  expect(screen.queryByRole('button', { name: /^أضف «/ })).toBeNull()
+  await search('لوح ')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف «لوح»' }))
+  expect(screen.getByPlaceholderText('اكتب الوحدة')).toHaveDisplayValue('لوح')
+  await save()
+  expect(getData().catalog).toMatchObject([{ name: 'خشب', unit: 'لوح' }])
+})
+
 it('keeps what was typed when the books refuse', async () => {
   await openTestBusiness({ catalog: [rice], settings: { booksClosedThrough: isoDay() } })
   await renderAsync(<EditProduct id={rice.id} />)

@@ -1,7 +1,7 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
-import { inParts } from '@/core/catalogue/unitWords'
+import { withUnit } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import type { DuplicateGroup } from '@/core/stock/merge/duplicates'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -106,10 +106,11 @@ function Member({ product, stays, onPress }: { product: Product; stays?: boolean
 }
 
 function useFacts(product: Product): string {
-  const { trackStock, stock, unit, salePrice } = product
+  const { trackStock, stock, salePrice } = product
   const written = useMoneyText()
-  const held = `الكمية ${inParts(stock, product) ?? [String(stock), unit].filter(Boolean).join(' ')}`
-  return [trackStock && held, `البيع ${written(salePrice)}`].filter(Boolean).join(' · ')
+  return [trackStock && `الكمية ${withUnit(stock, product)}`, `البيع ${written(salePrice)}`]
+    .filter(Boolean)
+    .join(' · ')
 }
 
 const styles = StyleSheet.create({

@@ -1,6 +1,7 @@
 import type { PropsWithChildren } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import { NOUNS } from '@/core/values/counted'
@@ -41,7 +42,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
               {inCans}
             </Text>
           ) : (
-            <Figure>{stock}</Figure>
+            <Figure>{roundStock(stock)}</Figure>
           )}
         </Line>
       )}

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
-import { inParts } from '@/core/catalogue/unitWords'
+import { withUnit } from '@/core/catalogue/unitWords'
 import type { RecordId } from '@/core/records/record'
 import { isolate } from '@/core/values/arabicText'
 import { useProductSearch } from '@/features/catalogue/picker/useProductSearch'
@@ -69,7 +69,7 @@ function ProductSearch({ title, except, onChoose, onClose }: ProductSearchProps)
                 {name}
               </Text>
               <Muted size={12} numberOfLines={1}>
-                {[trackStock && `الكمية ${inParts(stock, product) ?? stock}`, barcode && isolate(barcode)]
+                {[trackStock && `الكمية ${withUnit(stock, product)}`, barcode && isolate(barcode)]
                   .filter(Boolean)
                   .join(' · ')}
               </Muted>

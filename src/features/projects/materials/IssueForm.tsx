@@ -1,13 +1,17 @@
 import { StyleSheet, View } from 'react-native'
 
+import { packChoice } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useHasModule } from '@/store/views/settings'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { PanelForm } from '@/ui/forms/PanelForm'
 import { TextLink } from '@/ui/forms/TextLink'
+import { UnitPicker } from '@/ui/forms/UnitPicker'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { DayField } from '@/ui/pickers/DayField'
 import type { PickerOption } from '@/ui/pickers/OptionSheet'
@@ -53,6 +57,7 @@ export function IssueForm(props: IssueFormProps) {
           line={line}
           isFirst={place === 0}
           options={options}
+          product={form.goods.find(({ productId }) => productId === line.productId)?.product}
           onChange={(change) => form.changeLine(line.key, change)}
           onRemove={form.lines.length > 1 ? () => form.removeLine(line.key) : undefined}
         />
@@ -76,49 +81,68 @@ type IssueLineProps = {
   /** It carries the labels for all. */
   isFirst: boolean
   options: readonly PickerOption[]
+  product: Product | undefined
   onChange: (change: Partial<TypedLine>) => void
   onRemove: (() => void) | undefined
 }
 
-function IssueLine({ line, isFirst, options, onChange, onRemove }: IssueLineProps) {
+function IssueLine({ line, isFirst, options, product, onChange, onRemove }: IssueLineProps) {
   const { c } = useTheme()
+  const hasPacks = useHasModule('packs')
+  const { offered, chosen } = packChoice(hasPacks ? product?.packs : undefined, line.pack)
+  const unit = (chosen ?? product)?.unit
   return (
     <View style={styles.line}>
-      <View style={styles.product}>
-        <Picker
-          label={isFirst ? 'الصنف' : undefined}
-          title="الصنف"
-          placeholder="اختر الصنف"
-          value={line.productId}
-          options={options}
-          onChange={(productId) => onChange({ productId })}
-        />
-      </View>
-      <View style={styles.qty}>
-        <Field label={isFirst ? 'الكمية' : undefined}>
-          <NumericInput
-            aria-label="الكمية"
-            placeholder="0"
-            value={line.qty}
-            onChangeText={(qty) => onChange({ qty })}
+      <View style={styles.row}>
+        <View style={styles.grows}>
+          <Picker
+            label={isFirst ? 'الصنف' : undefined}
+            title="الصنف"
+            placeholder="اختر الصنف"
+            value={line.productId}
+            options={options}
+            onChange={(productId) => onChange({ productId, pack: undefined })}
           />
-        </Field>
-      </View>
-      {onRemove && (
-        <View style={styles.remove}>
-          <IconButton label="احذف السطر" onPress={onRemove}>
-            <LineIcon name="close" size={16} color={c.inkSoft} />
-          </IconButton>
         </View>
-      )}
+        {onRemove && (
+          <View style={styles.remove}>
+            <IconButton label="احذف السطر" onPress={onRemove}>
+              <LineIcon name="close" size={16} color={c.inkSoft} />
+            </IconButton>
+          </View>
+        )}
+      </View>
+      <View style={styles.row}>
+        <View style={styles.grows}>
+          <Field label={unit ? `الكمية (${unit})` : 'الكمية'}>
+            <NumericInput
+              aria-label="الكمية"
+              placeholder="0"
+              value={line.qty}
+              onChangeText={(qty) => onChange({ qty })}
+            />
+          </Field>
+        </View>
+        {offered.length > 0 && (
+          <View style={styles.grows}>
+            <UnitPicker
+              label="الوحدة"
+              base={product?.unit}
+              packs={offered}
+              value={chosen}
+              onChange={(pack) => onChange({ pack })}
+            />
+          </View>
+        )}
+      </View>
     </View>
   )
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
-  product: { flex: 1 },
-  qty: { width: 92 },
-  // As tall as the fields beside it, of which the first has its label above.
+  line: { gap: 8 },
+  row: { flexDirection: 'row', alignItems: 'flex-end', gap: 8 },
+  grows: { flex: 1 },
+  // As tall as the field beside it, which may have its label above.
   remove: { height: TOUCH_TARGET, justifyContent: 'center' },
 })

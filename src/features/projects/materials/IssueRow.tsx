@@ -1,10 +1,12 @@
 import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
+import { withUnit } from '@/core/catalogue/unitWords'
 import { issueTitle, type SiteIssueView } from '@/core/projects/site/siteMaterials'
-import { formatCount } from '@/core/values/counted'
+import { byId } from '@/core/records/lists'
 import { formatDayShort } from '@/core/values/days'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useProducts } from '@/store/views/lists'
 import { TextLink } from '@/ui/forms/TextLink'
 import { Amount } from '@/ui/text/Amount'
 import { Muted } from '@/ui/text/Muted'
@@ -22,9 +24,13 @@ export function IssueRow({ issue, disabled, onRemove }: IssueRowProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   const { id, date, direction, value } = issue
-  const goods = issue.lines.map(({ name, qty, unit }) =>
-    [name, formatCount(qty), unit].filter(Boolean).join(' '),
-  )
+  const products = byId(useProducts())
+  const goods = issue.lines.map(({ productId = '', name, qty, unit }) => {
+    const product = products.get(productId)
+    // The packs of today are of today's unit.
+    const packs = product?.unit === unit ? product?.packs : undefined
+    return `${name} ${withUnit(qty, { unit, packs })}`
+  })
   return (
     <View style={[styles.row, { borderColor: c.ruleSoft }]}>
       <View style={styles.line}>

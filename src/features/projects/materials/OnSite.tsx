@@ -1,8 +1,11 @@
 import { StyleSheet, View } from 'react-native'
 
+import { inParts } from '@/core/catalogue/unitWords'
 import type { SiteHeldItem } from '@/core/projects/site/siteMaterials'
+import { byId } from '@/core/records/lists'
 import { formatCount } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useProducts } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { Button } from '@/ui/controls/Button'
 import { StatementRow } from '@/ui/panels/statement'
@@ -16,6 +19,7 @@ export function OnSite({ held, onReturn }: OnSiteProps) {
   const { c } = useTheme()
   const { seeCost } = useCapabilities()
   const written = useMoneyText()
+  const products = byId(useProducts())
   return (
     <View style={[styles.box, { backgroundColor: c.cardAlt }]}>
       <Text bold size={13} tone={c.inkSoft} style={styles.caption}>
@@ -27,7 +31,9 @@ export function OnSite({ held, onReturn }: OnSiteProps) {
           label={name}
           value={formatCount(qty)}
           symbol={unit}
-          hint={seeCost ? written(value) : undefined}
+          hint={[inParts(qty, products.get(productId)), seeCost && written(value)]
+            .filter(Boolean)
+            .join(' · ')}
         />
       ))}
       {onReturn && (

@@ -2,10 +2,11 @@
 import { useMemo } from 'react'
 
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { type PackSize, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import type { IssueDirection, SiteHeldItem } from '@/core/projects/site/siteMaterials'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { formatCount } from '@/core/values/counted'
 import { isoDay } from '@/core/values/days'
@@ -23,7 +24,13 @@ export type IssueFormProps = {
   onDone: () => void
 }
 
-export type TypedLine = { readonly key: string; readonly productId?: RecordId; readonly qty: string }
+export type TypedLine = {
+  readonly key: string
+  readonly productId?: RecordId
+  readonly qty: string
+  /** What the quantity counts, where that is not the product's own unit. */
+  readonly pack?: PackSize
+}
 
 const blankLine = (): TypedLine => ({ key: newId(), qty: '' })
 
@@ -37,9 +44,9 @@ export function useIssueForm({ project, direction, held, onDone }: IssueFormProp
   const { lines, date, note } = fields
   const { isBusy, error, setError, submit } = useSubmit()
 
-  const asked = lines.map(({ productId, qty }) => {
+  const asked = lines.map(({ productId, qty, pack }) => {
     const { name = 'الصنف', unitCost = 0 } = goods.find((option) => option.productId === productId) ?? {}
-    return { productId, qty: parseQty(qty), name, unitCost }
+    return { productId, qty: qtyOfPacks(parseQty(qty), pack ?? { per: 1 }), name, unitCost }
   })
   const save = () => {
     const problem = siteIssueProblem(direction, asked, held, products)
@@ -76,17 +83,19 @@ function useGoods(direction: IssueDirection, held: readonly SiteHeldItem[], prod
       return held.map(({ productId, name, qty, value }) => ({
         productId,
         name,
+        product: byId(products).get(productId),
         detail: `في الموقع ${formatCount(qty)}`,
         unitCost: value / qty,
       }))
     }
     return (products ?? NO_ROWS)
       .filter(({ trackStock }) => trackStock)
-      .map(({ id: productId, name, stock, costPrice: unitCost }) => ({
-        productId,
-        name,
-        detail: `في المخزن ${formatCount(stock)}`,
-        unitCost,
+      .map((product) => ({
+        productId: product.id,
+        name: product.name,
+        product,
+        detail: `في المخزن ${formatCount(product.stock)}`,
+        unitCost: product.costPrice,
       }))
   }, [direction, held, products])
 }
