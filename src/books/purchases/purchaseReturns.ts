@@ -130,6 +130,20 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
   })
 }
 
+/** The returns that change with a bill, each with what its entry says from then on. */
+export function returnsToldAnew(change: BillChange, decimals: number) {
+  const { before, after } = change
+  if (isEqual(before && toldBy(before), after && toldBy(after))) return NO_ROWS
+  const books = getData()
+  const booksAfter = { ...books, purchases: purchasesAfter(change, books.purchases) }
+  return returnsAfter(change, books, decimals).flatMap((sentBack) => {
+    // The day of the bill may have been put right as well, and lie behind theirs.
+    if (isInClosedPeriod(sentBack.date)) return NO_ROWS
+    const { currency, amountForeign } = foreignCredit(sentBack, booksAfter, decimals)
+    return { ...sentBack, entry: { amount: unsignedZero(-sentBack.total), currency, amountForeign } }
+  })
+}
+
 /**
  * Goods that had gone back at what a bill said of them, once its price or its exchange rate is put right: the supplier gives back
  * what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it had
@@ -138,12 +152,8 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 export async function returnsFollowing(
   change: BillChange,
 ): Promise<Required<Pick<StockChange, 'removed' | 'written'>> & { write: (writes: WriteBatch) => void }> {
-  const { before, after } = change
-  const isToldAnew = !isEqual(before && toldBy(before), after && toldBy(after))
   const { decimals } = await getSettings()
-  const told = isToldAnew ? returnsAfter(change, getData(), decimals) : NO_ROWS
-  // The day of the bill may have been put right as well, and lie behind theirs.
-  const changed = told.filter(({ date }) => !isInClosedPeriod(date))
+  const changed = returnsToldAnew(change, decimals)
   if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
   const costs = new Map(
     changed.flatMap(({ id, items }) => {
@@ -160,12 +170,10 @@ export async function returnsFollowing(
     removed,
     written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
     write(writes) {
-      const purchases = purchasesAfter(change, getData().purchases)
-      for (const sentBack of changed) {
+      for (const { entry, ...sentBack } of changed) {
         const { id, items, total, entryId } = sentBack
         batchMerge(writes, 'purchaseReturns', id, { items, total })
-        const { currency, amountForeign } = foreignCredit(sentBack, { ...getData(), purchases }, decimals)
-        batchMerge(writes, 'entries', entryId, { amount: unsignedZero(-total), currency, amountForeign })
+        batchMerge(writes, 'entries', entryId, entry)
         const before = storedRow('purchaseReturns', id)
         const moves = movesWhere(({ purchaseReturnId }) => purchaseReturnId === id)
         keepFirstCounts(writes, {

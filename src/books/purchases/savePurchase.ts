@@ -120,16 +120,7 @@ async function plannedPurchase(
   const known = [stored, input].find((purchase) => purchase?.serial)
   const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
   const createdAt = stored?.createdAt ?? place ?? isoTime()
-  const items = linesWithTimes(
-    typedAgain(input.items, stored?.items),
-    { id, createdAt, items: stored?.items ?? NO_ROWS },
-    {
-      costOf: ({ unitCost }) => unitCost,
-      isAsTyped: (item, stood) => item.qty === stood.qty,
-      moves: getData().stockMoves,
-      now: serverTime(),
-    },
-  )
+  const items = itemsAsStored(input.items, { id, createdAt, items: stored?.items ?? NO_ROWS })
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const purchase: Purchase = withoutAbsent({
     ...input,
@@ -182,6 +173,19 @@ async function plannedPurchase(
       keepAsFound(writes)
     },
   }
+}
+
+/** The lines of a bill that is put right, each in the unit that it speaks of. */
+export function itemsAsStored(
+  items: readonly PurchaseItem[],
+  stored: Pick<Purchase, 'id' | 'createdAt' | 'items'>,
+): readonly PurchaseItem[] {
+  return linesWithTimes(typedAgain(items, stored.items), stored, {
+    costOf: ({ unitCost }) => unitCost,
+    isAsTyped: (item, stood) => item.qty === stood.qty,
+    moves: getData().stockMoves,
+    now: serverTime(),
+  })
 }
 
 /**

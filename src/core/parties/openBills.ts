@@ -7,6 +7,7 @@ import { foreignDecimals, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
 import { perList, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import {
@@ -27,6 +28,14 @@ export type OpenBill = {
   readonly foreign: MoneyAmount
   /** What was paid in that currency is not stored, and was worked out from a rate. */
   readonly isEstimated: boolean
+}
+
+/** What is left of a purchase or of another debt to him, in dinars. */
+export type OpenDebt = { readonly date: IsoDay; readonly amount: MoneyAmount }
+
+type OpenAccount = {
+  readonly bills: ReadonlyMap<RecordId, OpenBill>
+  readonly debts: readonly OpenDebt[]
 }
 
 /** What is left of one document, in its own currency and at what that was booked for. */
@@ -61,11 +70,19 @@ function openPartsOf(
   })
 }
 
+type AccountBooks = Pick<Books, 'purchases' | 'entries' | 'expenses'>
+
 /** One supplier's, under the ids of the purchases. Those that are settled are not among them. */
-export function openBillsOf(
-  supplierId: RecordId,
-  books: Pick<Books, 'purchases' | 'entries' | 'expenses'>,
-): ReadonlyMap<RecordId, OpenBill> {
+export function openBillsOf(supplierId: RecordId, books: AccountBooks): ReadonlyMap<RecordId, OpenBill> {
+  return openAccountOf(supplierId, books).bills
+}
+
+/** All that is open with one supplier, whatever it was for. It adds up to his balance. */
+export function openDebtsOf(supplierId: RecordId, books: AccountBooks): readonly OpenDebt[] {
+  return openAccountOf(supplierId, books).debts
+}
+
+function openAccountOf(supplierId: RecordId, books: AccountBooks): OpenAccount {
   const { purchases, entries, expenses } = recordsOf(supplierId, books)
   return openAmong(purchases)(entries, expenses)
 }
@@ -73,39 +90,41 @@ export function openBillsOf(
 /** Kept with his purchases: a list asks for each of its bills in turn, and most accounts stay as they are. */
 const openAmong = perList((purchases: SupplierRecords['purchases']) =>
   rememberLast((entries: SupplierRecords['entries'], expenses: SupplierRecords['expenses']) =>
-    openBillsIn({ purchases, entries, expenses }),
+    openAccountIn({ purchases, entries, expenses }),
   ),
 )
 
-function openBillsIn(records: SupplierRecords): ReadonlyMap<RecordId, OpenBill> {
+function openAccountIn(records: SupplierRecords): OpenAccount {
   const documents = accountDocuments(records)
   const positions = positionsAfter(documents)
   const homeDebt = sumOf(documents, bookedOf) - sumOf(positions, bookedOf)
-  const debts: ForeignPayable[] = [
-    ...positions,
-    { currency: HOME_CURRENCY, owed: homeDebt, booked: homeDebt },
-  ]
+  const owed: ForeignPayable[] = [...positions, { currency: HOME_CURRENCY, owed: homeDebt, booked: homeDebt }]
 
-  const bills = new Map(records.purchases.map((bill) => [bill.id, bill]))
-  const openBills = new Map<RecordId, OpenBill>()
-  for (const debt of debts) {
+  const purchases = new Map(records.purchases.map((bill) => [bill.id, bill]))
+  const bills = new Map<RecordId, OpenBill>()
+  const debts: OpenDebt[] = []
+  for (const debt of owed) {
     const parts = openPartsOf(documents, debt)
     // Bills of several rates were paid at their average, so what is left stands at another sum than its own rates make.
     let left = { owed: sumOf(parts, ({ worth }) => worth), booked: debt.booked }
     for (const { document, open, isWhole, worth } of parts) {
       const home = bookedFor(worth, left, HOME_DECIMALS)
       left = { owed: left.owed - worth, booked: left.booked - home }
-      const bill = bills.get(document.id)
+      debts.push({ date: document.date, amount: home })
+      const bill = purchases.get(document.id)
       if (!bill) continue
       const isForeign = debt.currency !== HOME_CURRENCY
-      openBills.set(bill.id, {
+      bills.set(bill.id, {
         home,
         foreign: isForeign ? open : 0,
         isEstimated: isForeign && (foreignFace(bill).estimated || (!isWhole && debt.estimated === true)),
       })
     }
+    // Dinars may stay in the books of a currency in which nothing is owed.
+    const last = documents.findLast(({ booked }) => booked * left.booked > 0)
+    if (last) debts.push({ date: last.date, amount: left.booked })
   }
-  return openBills
+  return { bills, debts }
 }
 
 /** What was paid or sent back since a bill came. Without an `open` part it is settled. */

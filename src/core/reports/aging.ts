@@ -2,19 +2,15 @@
 import type { Expense } from '@/core/expenses/expense'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { type AgingBuckets, ageDebts } from '@/core/parties/debtors'
+import { openDebtsOf } from '@/core/parties/openBills'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-
-/** Before any bill. */
-const FIRST_DAY: IsoDay = '0000-01-01'
-
-type SupplierMove = { readonly partyId?: RecordId; readonly date: IsoDay; readonly amount: MoneyAmount }
 
 export function agingFor(
   documents: Rows<DerivedInvoice>,
@@ -24,38 +20,16 @@ export function agingFor(
   return ageDebts(documents, entries, asOf)
 }
 
-function supplierMoves(
-  entries: Rows<PartyEntry>,
-  expenses: Rows<Expense>,
-  purchases: Rows<Purchase>,
-): SupplierMove[] {
-  return [
-    ...(entries ?? NO_ROWS)
-      .filter(({ party }) => party === 'supplier')
-      // By an exchange difference a payment covers less of the bills than it cost. It is no new debt, so it is covered first.
-      .map(({ partyId, kind, date, amount }) => ({
-        partyId,
-        date: kind === 'fx' ? FIRST_DAY : date,
-        amount,
-      })),
-    ...(expenses ?? NO_ROWS).map(({ supplierId, date, amount }) => ({
-      partyId: supplierId,
-      date,
-      amount: -amount,
-    })),
-    ...(purchases ?? NO_ROWS).flatMap(({ supplierId, date, goodsTotal, paid }) => [
-      { partyId: supplierId, date, amount: goodsTotal },
-      { partyId: supplierId, date, amount: -paid },
-    ]),
-  ]
-}
-
-/** A supplier's account ages just as a customer's does: what was paid covers the oldest bills. */
-function ageMoves(moves: readonly SupplierMove[], asOf: IsoDay | undefined): AgingBuckets {
-  const asEntries = moves.flatMap(({ partyId, date, amount }) =>
-    partyId ? { party: 'customer' as const, partyId, date, amount } : [],
+/** By the days of what is still open with each of them. What he was paid ahead in one currency covers his oldest in another. */
+function ageAccounts(
+  supplierIds: Iterable<RecordId>,
+  books: Parameters<typeof openDebtsOf>[1],
+  asOf: IsoDay | undefined,
+): AgingBuckets {
+  const debts = [...supplierIds].flatMap((partyId) =>
+    openDebtsOf(partyId, books).map((debt) => ({ ...debt, party: 'customer' as const, partyId })),
   )
-  return ageDebts(NO_ROWS, asEntries, asOf)
+  return ageDebts(NO_ROWS, debts, asOf)
 }
 
 export function agePayables(
@@ -64,7 +38,8 @@ export function agePayables(
   purchases?: Rows<Purchase>,
   asOf?: IsoDay,
 ): AgingBuckets {
-  return ageMoves(supplierMoves(entries, expenses, purchases), asOf)
+  const supplierIds = supplierBalancesOf(entries, expenses, purchases).keys()
+  return ageAccounts(supplierIds, { entries, expenses, purchases }, asOf)
 }
 
 export function payablesAgingFor(
@@ -74,8 +49,7 @@ export function payablesAgingFor(
   purchases?: Rows<Purchase>,
   asOf?: IsoDay,
 ): AgingBuckets {
-  const his = supplierMoves(entries, expenses, purchases).filter(({ partyId }) => partyId === supplierId)
-  return ageMoves(his, asOf)
+  return ageAccounts([supplierId], { entries, expenses, purchases }, asOf)
 }
 
 export function payablesAgingBySupplier(
@@ -84,8 +58,10 @@ export function payablesAgingBySupplier(
   purchases: Rows<Purchase>,
   asOf: IsoDay,
 ): ReadonlyMap<RecordId, AgingBuckets> {
-  const movesOf = groupBy(supplierMoves(entries, expenses, purchases), ({ partyId }) => partyId || undefined)
-  return new Map(Array.from(movesOf, ([id, his]) => [id, ageMoves(his, asOf)]))
+  const supplierIds = supplierBalancesOf(entries, expenses, purchases).keys()
+  return new Map(
+    Array.from(supplierIds, (id) => [id, ageAccounts([id], { entries, expenses, purchases }, asOf)]),
+  )
 }
 
 /** What one supplier was paid ahead does not lower the debt to another. */

@@ -125,11 +125,20 @@ describe('what suppliers are owed', () => {
     expect(billsAsExpense(entries)).toBe(1_000)
   })
 
+  it('keeps its day where other goods were paid for on the spot', () => {
+    const old = { ...aPartyEntry({ party: 'supplier', kind: 'opening', amount: 700 }), partyId: 'old' }
+    const cash = aPurchase({ supplierId: 'old', goodsTotal: 360, paid: 360, date: TODAY })
+    const ages = agePayables([{ ...old, date: addDays(TODAY, -40) }], [], [cash], TODAY)
+    expect(ages).toMatchObject({ current: 0, d60: 700 })
+  })
+
   it('is no younger for what a payment lost by the exchange', () => {
     const date = addDays(TODAY, -60)
-    const bill = aPartyEntry({ party: 'supplier', partyId: 'abroad', kind: 'bill', amount: 5_000, date })
-    const lost = { ...bill, id: 'lost', kind: 'fx' as const, amount: 500, date: TODAY }
-    const paid = anExpense({ supplierId: 'abroad', amount: 3_000, date: TODAY })
+    const shared = { party: 'supplier', partyId: 'abroad', currency: 'USD' } as const
+    const bill = aPartyEntry({ ...shared, kind: 'bill', amount: 5_000, amountForeign: 1_000, date })
+    const dollars = { currency: 'USD', amountForeign: 500, amount: 3_000 }
+    const paid = anExpense({ id: 'paid', supplierId: 'abroad', date: TODAY, ...dollars })
+    const lost = { ...bill, id: 'lost', kind: 'fx' as const, amount: 500, batchId: 'paid', date: TODAY }
     const ages = payablesAgingFor('abroad', [bill, lost], [paid], [], TODAY)
     expect(ages).toMatchObject({ current: 0, d60: 2_500 })
   })

@@ -50,3 +50,24 @@ it('asks once of all that is deleted together, and again of what comes meanwhile
   expect(openAlerts()).toEqual([])
   end()
 })
+
+it('asks again where the app was closed before he answered, and then no more', async () => {
+  await openTestBusiness({ catalog: [aProduct({ id: 'rice', name: 'أرز', stock: 20, costPrice: 100 })] })
+  const first = askAboutShelves()
+  await saveInvoice(anInvoiceInput({ id: 'sale', items: [anInvoiceLine({ productId: 'rice', qty: 5 })] }))
+  await nextMoment()
+  await saveCount([{ productId: 'rice', counted: 20 }])
+  await nextMoment()
+  await deleteInvoice('sale')
+  first()
+  openAlerts()[0]?.answer()
+
+  const second = askAboutShelves()
+  expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟' }])
+  await answer(0)
+  expect(stockOf('rice')).toBe(20)
+  second()
+
+  askAboutShelves()()
+  expect(openAlerts()).toEqual([])
+})

@@ -10,48 +10,70 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { showAlert } from '@/platform/device/alerts'
+import { storedRow } from '@/store/state/snapshot'
+import { keepOnTill } from '@/store/till/kept'
 import { productNow } from '@/store/views/kept/products'
 import { alertRefusal } from '@/ui/notices/refusals'
 
 /** More would push the answers off a small screen. */
 const MOST_NAMED = 3
 
-/** Gives what ends it. */
+/** Those without an answer: the app may be closed before there is one. */
+const open = keepOnTill('shelves', (stored) => (stored ?? NO_ROWS) as readonly FoundDifference[])
+
+/** Begins with what was left open, so the stock has to be there. Gives what ends it. */
 export function askAboutShelves(): () => void {
-  let waiting: readonly FoundDifference[] = NO_ROWS
   let isAsking = false
+  let hasEnded = false
   // Whoever types yesterday's sales out of a notebook says it once, and not at each of them.
   const moved = new Set<string>()
   const lookOf = ({ productId, foundAt }: FoundDifference) => `${productId} ${foundAt}`
+  const isOpen = (difference: FoundDifference) =>
+    difference.moveIds.some((id) => storedRow('stockMoves', id)) &&
+    !(difference.isNew && moved.has(lookOf(difference)))
 
   function ask(): void {
-    const found = waiting.filter((difference) => !difference.isNew || !moved.has(lookOf(difference)))
-    waiting = NO_ROWS
+    if (isAsking || hasEnded) return
+    const found = open.read().filter(isOpen)
     const question = questionOf(found)
     isAsking = question !== undefined
-    if (!question) return
+    if (!question) {
+      open.write(undefined)
+      return
+    }
+    const asked = new Set(found.flatMap(({ moveIds }) => moveIds))
+    const goOn = () => {
+      isAsking = false
+      open.write(open.read().filter(({ moveIds }) => !moveIds.some((id) => asked.has(id))))
+      ask()
+    }
     const leave = () => leaveAsFound(found).catch((error) => alertRefusal(error, 'تعذّر حفظ الكمية'))
     showAlert({
       title: question.title,
       message: question.message,
       needsAnswer: true,
       buttons: [
-        { text: question.asFound, onPress: () => leave().then(ask) },
+        { text: question.asFound, onPress: () => leave().then(goOn) },
         {
           text: question.moved,
           onPress() {
             for (const difference of found) moved.add(lookOf(difference))
-            ask()
+            goOn()
           },
         },
       ],
     })
   }
 
-  return onFoundDifferences((found) => {
-    waiting = [...waiting, ...found]
-    if (!isAsking) ask()
+  const end = onFoundDifferences((found) => {
+    open.write([...open.read(), ...found])
+    ask()
   })
+  ask()
+  return () => {
+    hasEnded = true
+    end()
+  }
 }
 
 const WHY = 'عددت الرف في هذا التاريخ أو بعده، ووجدت فرقًا.'

@@ -14,6 +14,8 @@ const holdsCounts = ({ stockMoves, isComplete }: StoreSnapshot) =>
   isComplete !== false &&
   (countedShelves(stockMoves).size > 0 || holdsRecounts(stockMoves) || firstBills(stockMoves).size > 0)
 
+const holdsStock = ({ catalog, stockMoves }: StoreSnapshot) => Boolean(catalog && stockMoves)
+
 /**
  * Keeps counts right when older sales arrive after them, wherever one may be approved, and asks of older papers that are put right.
  * Draws nothing.
@@ -24,7 +26,7 @@ export function CountRunner() {
   const { manageCatalogue } = useCapabilities()
   const isReady = [isSignedIn, !isDemo, manageCatalogue, useData(holdsCounts)].every(Boolean)
   useEffect(() => (isReady ? followCounts() : undefined), [isReady])
-  const knowsShelves = isSignedIn && manageCatalogue
+  const knowsShelves = [isSignedIn, manageCatalogue, useData(holdsStock)].every(Boolean)
   useEffect(() => (knowsShelves ? askAboutShelves() : undefined), [knowsShelves])
   return null
 }

@@ -6,6 +6,7 @@ import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -14,6 +15,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense, aShift } from '@/core/money/testing/fixtures'
+import { openBillsOf } from '@/core/parties/openBills'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
@@ -342,3 +344,31 @@ it('owes nothing more of a dollar bill that was paid since, whatever rate is put
   expect(screen.getAllByText(/620/)).not.toHaveLength(0)
   expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
 })
+
+it.each([
+  { currency: 'LYD', rate: 1, typed: { cost: '20' }, owed: 80, now: '80 بدل 120' },
+  { currency: 'TRY', rate: 0.15, typed: { cost: '20' }, owed: 12, now: '12 بدل 18' },
+  { currency: 'TRY', rate: 0.15, typed: { cost: '20', rate: '0.2' }, owed: 16, now: '16 بدل 18' },
+])(
+  'tells what a return follows it to, and what is then owed in $currency',
+  async ({ currency, rate, typed, owed, now }) => {
+    const items = [aPurchaseItem({ qty: 8, unitCost: 30_000, landedUnitCost: 30_000 * rate })]
+    const goodsTotal = 240_000 * rate
+    const id = await savePurchase({
+      ...aPurchase({ id: 'sentBack', date: isoDay(), currency, rate, items, owedForeign: 240_000 }),
+      ...{ goodsTotal, total: goodsTotal, supplierId: 'other', paid: 0 },
+    })
+    await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })
+    const goods = { ...aPurchaseItem(), qty: 4, unitCost: 30_000 * rate }
+    await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items: [goods] })
+
+    await renderAsync(<NewPurchase id={id} />)
+    await fireEventAsync.changeText(await screen.findByLabelText(/^سعر الشراء/), typed.cost)
+    if (typed.rate) await fireEventAsync.changeText(screen.getByPlaceholderText('سعر الصرف'), typed.rate)
+    expect(screen.getByText(`ما أرجعته للمورّد بأسعار هذه الفاتورة يُحسب ${now}.`)).toBeOnTheScreen()
+    expect(screen.getByText(new RegExp(`الباقي للمورّد\\D*${owed}\\D*$`))).toBeOnTheScreen()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    expect(openBillsOf('other', getData()).get(id)?.home).toBe(owed * 1_000)
+  },
+)

@@ -4,6 +4,8 @@ import { inCurrency, isHome } from '@/core/money/currencies'
 import { cleanBillRef } from '@/core/purchases/duplicates'
 import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePurchaseDuplicates } from '@/store/views/duplicates'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
@@ -13,6 +15,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 import { useStillOwed } from './useCoveredSince'
+import { useReturnsFollowing } from './useReturnsFollowing'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -31,6 +34,7 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
       onReopen={onReopen}
     >
       <EnteredBefore />
+      <ReturnsFollowing />
     </DocumentBar>
   )
 }
@@ -56,6 +60,17 @@ function EnteredBefore() {
       {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${dayAndMonth(bill.date)} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}
     </Hint>
   )
+}
+
+/** The supplier gives back what he had billed, so his returns follow the bill. */
+function ReturnsFollowing() {
+  const { homeDecimals } = useHeldForm().get()
+  const returns = useReturnsFollowing()
+  const before = sumOf(returns, ({ id }) => storedRow('purchaseReturns', id)?.total ?? 0)
+  const after = sumOf(returns, ({ total }) => total)
+  if (before === after) return null
+  const [now, then] = [after, before].map((total) => formatMoney(total, homeDecimals))
+  return <Hint>{`ما أرجعته للمورّد بأسعار هذه الفاتورة يُحسب ${now} بدل ${then}.`}</Hint>
 }
 
 function Totals() {

@@ -6,14 +6,24 @@ import { useCapabilities } from '@/store/team/capabilities'
 import { useOpenBill } from '@/store/views/parties'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
+import { useReturnsFollowing } from './useReturnsFollowing'
 
 const NOTHING = { home: 0, foreign: 0 }
 
-/** What was paid or sent back since the bill was stored. It stays with its supplier where another is chosen. */
+/**
+ * What was paid or sent back since the bill was stored, at the rate that it had then. It stays with its supplier where another is
+ * chosen.
+ */
 export function useCoveredSince(): typeof NOTHING {
   const saved = useFormValue((form) => form.saved)
   const supplierId = useFormValue(({ supplier }) => supplier?.id)
-  const open = useOpenBill(saved?.id, useCapabilities())
+  const rate = useFormValue((form) => formFigures(form).rate)
+  const rateThen = saved && rate ? saved.rate / rate : 1
+  const returns = useReturnsFollowing().map(({ entryId, entry }) => {
+    const amount = entry.currency ? roundHalfUp(entry.amount * rateThen) : entry.amount
+    return [entryId, { ...entry, amount }] as const
+  })
+  const open = useOpenBill(saved?.id, useCapabilities(), new Map(returns))
   return saved?.supplierId && saved.supplierId === supplierId ? coveredOf(saved, open) : NOTHING
 }
 

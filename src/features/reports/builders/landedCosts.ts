@@ -139,7 +139,7 @@ function billSection(kit: ReportKit, split: SplitBill): BuiltSection {
   const extraText = (extra: PurchaseExtra) =>
     !extra.rate || extra.rate === 1
       ? kit.money(extra.amount)
-      : `${formatMoney(extra.amount, 2)} × ${writtenRate(extra.rate)}`
+      : `${amountIn(bill.currency, extra.amount, 2)} × ${writtenRate(extra.rate)}`
   const { extras = NO_ROWS } = bill
   const rowsOf = () => [
     row(['البضاعة', goodsText(), kit.money(goods)]),
@@ -159,8 +159,12 @@ function billSection(kit: ReportKit, split: SplitBill): BuiltSection {
   }
 }
 
+/** Between the price of one and what that one has cost in the end. */
+const extraPerUnit = ({ item, cost }: SplitLine) =>
+  item.qty === 0 ? 0 : roundUnitCost(cost.extraShare / item.qty)
+
 function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
-  const { text, number, money, unitCost } = columnsFor<SplitLine>(kit)
+  const { text, number, unitCost } = columnsFor<SplitLine>(kit)
   return tableOf(
     linesOf(split),
     [
@@ -171,7 +175,7 @@ function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
         kind: 'money',
         text: ({ item }) => unitCostIn(split.bill.currency, item.unitCost),
       },
-      money('نصيبها من المصاريف', undefined, ({ cost }) => cost.extraShare),
+      unitCost('نصيبها من المصاريف', undefined, extraPerUnit),
       unitCost('الواصل للوحدة', undefined, ({ cost }) => cost.unitCost),
     ],
     ({ item }) => ({ href: item.productId && kit.href(link.product(item.productId)) }),
@@ -218,9 +222,7 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
         name: 'rate',
         value: ({ from }) => from.rate,
       },
-      unitCost('نصيبها من المصاريف', undefined, ({ item, cost }) =>
-        item.qty === 0 ? 0 : roundUnitCost(cost.extraShare / item.qty),
-      ),
+      unitCost('نصيبها من المصاريف', undefined, extraPerUnit),
       unitCost('الواصل للوحدة', 'landed_unit', ({ cost }) => cost.unitCost),
     ],
     ({ from }) => ({ href: kit.href(link.purchase(from.bill.id)) }),

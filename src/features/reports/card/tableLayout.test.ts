@@ -1,5 +1,5 @@
 import type { ReportColumn } from '@/core/reports/reportView'
-import { tableLayout } from './tableLayout'
+import { CELL, tableLayout } from './tableLayout'
 
 const names = { label: 'الصنف' }
 const money = { label: 'المبلغ', kind: 'money' as const }
@@ -35,4 +35,14 @@ it.each([
     { cells: columns.map(({ kind }: ReportColumn) => (kind === 'date' ? '30/12/2026' : '5,000')) },
   ]
   expect(tableLayout({ columns, rows }, 326)).toEqual(layout)
+})
+
+it('shows a heading whole above short figures', () => {
+  const columns = [
+    names,
+    ...Array.from({ length: 5 }, () => ({ label: 'غير مستحقة', kind: 'money' as const })),
+  ]
+  const { widths } = tableLayout({ columns, rows: [{ cells: columns.map(() => '·') }] }, 326)
+  // Its longer word, as the text face draws it.
+  expect(widths[1]).toBeGreaterThan(36.8 + 2 * CELL.beside)
 })

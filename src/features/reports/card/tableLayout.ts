@@ -14,6 +14,9 @@ type Kind = NonNullable<ReportColumn['kind']>
 /** The sizes of the letters, and what a cell keeps free on each side of them. */
 export const CELL = { size: 13, labelSize: 11.5, beside: 6 }
 
+/** What a letter of a heading takes: a word alone may be wider than words are on average. */
+const LABEL_LETTER = 6.5
+
 /** At most. */
 const WIDTHS: Readonly<Record<Kind, number>> = { text: 120, money: 104, number: 68, percent: 68, date: 92 }
 
@@ -58,7 +61,7 @@ function neededBy({ columns, rows, total }: Table, at: number): number {
     figureWidth(cells[at] ?? '', CELL.size),
   )
   const words = columns[at]?.label.split(' ') ?? []
-  const lineOf = (from: number, to?: number) => figureWidth(words.slice(from, to).join(' '), CELL.labelSize)
+  const lineOf = (from: number, to?: number) => LABEL_LETTER * words.slice(from, to).join(' ').length
   const label = Math.min(...words.map((_, last) => Math.max(lineOf(0, last + 1), lineOf(last + 1))))
   return Math.ceil(Math.max(label, ...texts)) + 2 * CELL.beside
 }
