@@ -69,7 +69,10 @@ export function clearIssuedCheque(
   })
 }
 
-/** From the cheque, so that two phones which clear it offline take its money once. */
+/**
+ * From the cheque, so that two phones which clear it offline take its money once. Where they spread it over other sales,
+ * `settleUnseenMoney` drops what the cheque does not name.
+ */
 function moneyIdOf(chequeId: RecordId, isTaken: (id: RecordId) => unknown): RecordId {
   const id = `${chequeId}-paid`
   return isTaken(id) ? newId() : id

@@ -9,6 +9,7 @@ import { isHome } from '@/core/money/currencies'
 import {
   type AccountDocument,
   accountDocuments,
+  foreignFace,
   isTiedDifference,
   SupplierPayables,
 } from '@/core/parties/foreignPayables'
@@ -65,6 +66,12 @@ const foreignEntriesBySupplier = groupedBy(({ party, partyId, currency }: PartyE
   party === 'supplier' && !isHome(currency) ? partyId : undefined,
 )
 
+/** Money paid ahead with a bill, or left over when the bill was corrected. */
+const overpaidBillsBySupplier = groupedBy((purchase: Purchase) => {
+  const { owed, paid } = foreignFace(purchase)
+  return !isHome(purchase.currency) && paid > owed ? purchase.supplierId : undefined
+})
+
 /**
  * Each record meets the debt that the earlier ones leave. So whatever a batch changes on a supplier's account, it settles all
  * his payments again. `others` are settled too, though it changes nothing there.
@@ -76,6 +83,7 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
   const paidSo = [
     ...[getData().expenses, rowsIn(expenses)].map(foreignPaymentsBySupplier),
     ...[getData().entries, rowsIn(entries)].map(foreignEntriesBySupplier),
+    ...[getData().purchases, rowsIn(purchases)].map(overpaidBillsBySupplier),
   ]
   // Most suppliers are never paid in a currency of theirs, and cost a save nothing.
   const isPaidSo = (id: RecordId) => paidSo.some((known) => known.has(id))

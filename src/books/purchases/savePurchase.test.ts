@@ -535,6 +535,14 @@ describe('a purchase for the store', () => {
     expect(getData().entries).toEqual([])
   })
 
+  it('makes an exchange difference with what an earlier bill had paid ahead for it', async () => {
+    const inDollars = { currency: 'USD', owedForeign: 8_000 }
+    await savePurchase(aBill(undefined, { ...inDollars, rate: 5, paid: 60_000, paidForeign: 12_000 }))
+    const cheaper = [tenBags({ unitCost: 3_200 })]
+    await savePurchase(aBill(cheaper, { ...inDollars, rate: 4, id: 'next', date: '2024-06-01' }))
+    expect(getData().entries).toMatchObject([{ kind: 'fx', batchId: 'next', amount: 4_000 }])
+  })
+
   it('takes its numbered pieces along, except those that a sale names', async () => {
     await savePurchase(aBill())
     await seed({

@@ -34,6 +34,11 @@ export function voidId({ kind, number }: Pick<VoidRecord, 'kind' | 'number'>, re
   return `void-${kind}-${recordId}-${number}`.replaceAll('/', '-')
 }
 
+/** The record that bore the number. */
+export function voidedRecordId({ id, kind, number }: Pick<VoidRecord, 'id' | 'kind' | 'number'>): RecordId {
+  return id.slice(`void-${kind}-`.length, -`-${number}`.length)
+}
+
 export function voidOfDocument({ number, type, date, total, customerName }: InvoiceRecord): VoidedPaper {
   // The oldest documents were stored without a type.
   return withoutAbsent({ number, kind: type ?? 'sale', date, total, party: customerName || undefined })

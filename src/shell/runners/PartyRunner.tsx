@@ -1,16 +1,26 @@
 import { useEffect } from 'react'
 
 import { closedTooEarly, reopenAccounts } from '@/books/parties/reopenAccounts'
+import { hasUnseenMoney, settleUnseenMoney } from '@/books/sales/unseenMoney'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followLateRecords } from './followLateRecords'
 import { useOwnersPhone } from './useOwnersPhone'
 
-const hasLateRecords = (books: StoreSnapshot) => closedTooEarly(books).length > 0
+const hasLateRecords = (books: StoreSnapshot) => hasUnseenMoney(books) || closedTooEarly(books).length > 0
 
-/** Opens the account of a deleted party again once another phone has sent something for it. Draws nothing. */
+async function settleAccounts(): Promise<void> {
+  // What it keeps as credit may be that of a deleted customer.
+  await settleUnseenMoney()
+  await reopenAccounts()
+}
+
+/**
+ * Puts customers' money right that phones wrote unseen by each other, and opens the account of a deleted party again once another
+ * phone has sent something for it. Draws nothing.
+ */
 export function PartyRunner() {
   const isReady = [useOwnersPhone(), useData(hasLateRecords)].every(Boolean)
-  // It ends once all are open, so no change needs to start it again.
-  useEffect(() => (isReady ? followLateRecords(reopenAccounts) : undefined), [isReady])
+  // It ends once all is settled, so no change needs to start it again.
+  useEffect(() => (isReady ? followLateRecords(settleAccounts) : undefined), [isReady])
   return null
 }

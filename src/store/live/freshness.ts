@@ -12,11 +12,13 @@ const WATCHED = [
   'recurring',
   'leases',
   'invoices',
+  'payments',
   'stockMoves',
   'customers',
   'suppliers',
   'purchases',
   'entries',
+  'cheques',
   'priceLists',
 ] as const
 

@@ -129,10 +129,11 @@ function spendCredit({ books, put, stamp }: Happening, { id, customerId = '', to
 }
 
 function takeAdvance(event: Happening) {
-  const { put, stamp, customerId, amount } = event
+  const { put, stamp, customerId: partyId, amount, pick } = event
+  const wasPayment = pick % 3 === 0 || undefined
   return put(
     'entries',
-    aPartyEntry({ ...stamp(), ...paidBy(event, 'in'), partyId: customerId, amount: -amount }),
+    aPartyEntry({ ...stamp(), ...paidBy(event, 'in'), partyId, amount: -amount, wasPayment }),
   )
 }
 

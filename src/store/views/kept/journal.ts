@@ -132,10 +132,9 @@ const customerAccounts = keptRows<JournalSources, RecordId, JournalEntry>({
       payments: inOrderOfIds([...payments, ...recordsWith(ids, sources.payments)]),
     }
   },
-  keyOf({ source, sourceId }, sources) {
-    if (source === 'entry') return byId(sources.entries).get(sourceId)?.partyId ?? sourceId
+  keyOf({ sourceId, customerId = sourceId }, sources) {
     const payment = byId(sources.payments).get(sourceId)
-    return (payment && accountsOf(payment, sources)[0]) ?? sourceId
+    return (payment && accountsOf(payment, sources)[0]) ?? customerId
   },
   order: inOrderOfTime,
 })
