@@ -1,4 +1,8 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -6,7 +10,8 @@ import { ACCOUNT } from '@/core/money/chart'
 import { siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject, aSiteIssue } from '@/core/projects/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
-import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteSiteIssue, type SiteIssueInput, saveSiteIssue } from './siteIssues'
@@ -51,6 +56,41 @@ it('sends at the cost of its own day, takes back at that cost, and deletes the r
   await deleteSiteIssue(sent)
   expect(productNow()).toMatchObject({ stock: 20, costPrice: 3_000 })
   expect([getData().siteIssues?.length, getData().trail?.length]).toEqual([0, 2])
+})
+
+it('has taken back the goods of the product with which they were sent, once a merge is taken back', async () => {
+  await seed({ catalog: [aProduct({ id: 'other', name: 'رز', stock: 10, costPrice: 9_000 })] })
+  await issue({ lines: [{ productId: 'other', qty: 6 }, bags(1)] })
+  await mergeProducts('product', 'other')
+  await issue({ lines: [bags(4)], direction: 'back' })
+  await undoMergeOf('other')
+  expect(siteMaterials('villa', getData())).toMatchObject({
+    net: 21_000,
+    held: [
+      { productId: 'other', qty: 2, value: 18_000 },
+      { productId: 'product', qty: 1, value: 3_000 },
+    ],
+  })
+  expect([productNow()?.stock, productNow('other')?.stock]).toEqual([19, 8])
+  await expectStockToHold()
+})
+
+it('costs what a bill says that is dated back, though some have come back before it', async () => {
+  await seed({ catalog: [aProduct({ id: 'sand', stock: 0, costPrice: 0 })] })
+  const sand = (qty: number) => ({ lines: [{ productId: 'sand', qty }], date: addDays(isoDay(), -2) })
+  const buy = (qty: number, daysAgo: number) => {
+    const items = [aPurchaseItem({ productId: 'sand', qty, unitCost: 1_000 })]
+    const date = addDays(isoDay(), -daysAgo)
+    return savePurchase(aPurchase({ id: 'bill', date, items, goodsTotal: qty * 1_000 }))
+  }
+  await issue(sand(5))
+  await issue({ ...sand(4), direction: 'back' })
+  await buy(3, 1)
+  await buy(6, 3)
+  const { issued } = siteMaterials('villa', getData())
+  expect(issued).toBe(5_000)
+  await putLateSoldCosts()
+  expect(siteMaterials('villa', getData())).toMatchObject({ issued })
 })
 
 it('sends no older goods than those of the day on which they began to be counted in another unit', async () => {

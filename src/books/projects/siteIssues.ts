@@ -15,6 +15,7 @@ import {
   type IssueDirection,
   type SiteHeldItem,
   type SiteIssue,
+  type SiteIssueLine,
   type SiteIssueLists,
   siteMaterials,
   siteMoveLabel,
@@ -54,7 +55,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
 
     const moment = { date, createdAt: isoTime() }
     const held = heldOnSite(projectId, getData())
-    const lines = Array.from(quantitiesByProduct(input.lines), ([productId, asked]) => {
+    const lines = Array.from(quantitiesByProduct(input.lines)).flatMap(([productId, asked]) => {
       const product = issuableProduct(productId)
       const onSite = held.get(productId) ?? { qty: 0, value: 0 }
       // All of it, where it is told to the thousandth.
@@ -63,7 +64,8 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
         direction === 'out'
           ? costTaken({ ...moment, id: '', productId, qty: -qty, reason: 'adjust' }, product)
           : returnUnitCost(onSite)
-      return withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
+      const line = withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
+      return direction === 'out' ? line : asSent(line, projectId)
     })
     refuseIf(siteIssueProblem(direction, lines, [...held.values()], getData().catalog))
 
@@ -160,6 +162,22 @@ function heldOnSite(projectId: RecordId, lists: SiteIssueLists): Map<RecordId, S
   return new Map(
     siteMaterials(projectId, lists, getData().settings?.decimals).held.map((item) => [item.productId, item]),
   )
+}
+
+/** Goods of a product that was merged into this one since may be parted from it again: they come back as its own. */
+function asSent(line: SiteIssueLine, projectId: RecordId): readonly SiteIssueLine[] {
+  const { issues } = siteMaterials(projectId, getData())
+  const sent = issues.flatMap(({ moves }) => moves).filter(({ productId }) => productId === line.productId)
+  const ofOthers = new Map<RecordId, Quantity>()
+  for (const { mergedFrom, qty } of movesNow(sent, getData().stockMoves))
+    if (mergedFrom) addTo(ofOthers, mergedFrom, -qty)
+  let left = line.qty
+  const lines = Array.from(ofOthers, ([mergedFrom, held]) => {
+    const qty = exactQty(Math.max(0, Math.min(held, left)))
+    left = exactQty(left - qty)
+    return { ...line, mergedFrom, qty }
+  })
+  return [...lines, { ...line, qty: left }].filter(({ qty }) => qty !== 0)
 }
 
 function quantitiesByProduct(lines: SiteIssueInput['lines']): Map<RecordId, Quantity> {

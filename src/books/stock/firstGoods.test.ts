@@ -231,7 +231,7 @@ describe('goods whose cost is typed once some of them have gone', () => {
         await applyCostToPastSales('tea', 625)
         await deleteInvoice(sale)
       },
-      left: 0,
+      left: 15 * 2_000,
     },
     {
       what: 'where dishes have taken them, and one comes back',

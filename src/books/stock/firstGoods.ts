@@ -86,10 +86,11 @@ function putsRight(product: Product, { reason, date, qty }: StockMove): boolean 
     const purchase = purchaseNamed(boughtBy, books)
     return purchase !== undefined && leftOf(purchase, books) === 0
   }
-  return qty < 0
-    ? !exceeds(-qty, firstGoodsOf(product, books.stockMoves).qty)
-    : !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
+  const there = Math.min(firstGoodsOf(product, books.stockMoves).qty, stockNow(product))
+  return qty < 0 ? !exceeds(-qty, there) : !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
 }
+
+const stockNow = (product: Product): Quantity => (productNow(product.id) ?? product).stock
 
 /** Goods of several products may be parted again: what they are said to cost later is not what they began with. */
 export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
@@ -109,7 +110,7 @@ function correction(
   const isShared = latest !== undefined && latest.typedCost === undefined
   const anchor = anchorOf(product, moves)
   const { cost } = anchor
-  const left = (productNow(product.id) ?? product).stock + qty
+  const left = stockNow(product) + qty
   const isAsCame = isMistyped && isShared && unitCost === product.costPrice
   // Goods that were never there leave the average as it had been without them, if the others can bear it.
   const own = isAsCame && costLeft(product, -qty, cost, left) ? cost : unitCost

@@ -122,13 +122,10 @@ export function withHandCosts(
   const written = own.map(knownSince).sort()[0] ?? ''
   const isTold = ({ id, createdAt = '' }: StockMove) =>
     late.has(id) || lateBefore.has(id) || createdAt >= written
-  // What came back at another cost keeps it, and so does all that its site has of these goods.
-  const isApart = (move: StockMove) => (move.siteIssueId && !isTold(move)) || (move.qty > 0 && !goes(move))
-  const apart = new Set(candidates.filter(isApart).map(siteOf))
-  const following = candidates.filter((move) => {
-    if (move.siteIssueId) return isTold(move) && goes(move) && !apart.has(siteOf(move))
-    return move.qty < 0 || goes(move)
-  })
+  // What came back at another cost keeps it.
+  const following = candidates.filter(
+    (move) => (!move.siteIssueId || isTold(move)) && (move.qty < 0 || goes(move)),
+  )
   const followingIds = new Set(following.map(({ id }) => id))
   const costedWith = (known: typeof late) => {
     const costs = costsWith(following, known)

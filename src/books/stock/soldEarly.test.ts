@@ -26,7 +26,7 @@ import { addDays, DAY_MS, isoDay, laterDay } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { saveCount } from './adjustments'
+import { adjustStock, saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
@@ -230,6 +230,18 @@ it.each([
       await buy(2, 20, { daysAgo: 1 })
     },
     left: 2 * 20,
+    sold: 0,
+  },
+  {
+    what: 'more was taken off than a site had left, on the day on which they were typed',
+    async play() {
+      await saveProduct({ id: 'sand', name: 'رمل', trackStock: true, stock: 5 })
+      const lines = [{ productId: 'sand', qty: 1 }]
+      await saveSiteIssue({ projectId: 'villa', direction: 'out', lines })
+      await adjustStock('sand', -5)
+      await buy(3, 10, { productId: 'sand' })
+    },
+    left: 2 * 10,
     sold: 0,
   },
   {

@@ -16,6 +16,7 @@ import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { mergePreview } from '@/core/stock/merge/mergePlan'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -210,6 +211,30 @@ it('leaves both the cost that was typed since where neither had any', async () =
     [100, 2_000],
   ])
 })
+
+it.each([
+  { costs: { kept: 0, dropped: 2_000 }, since: sell(10), left: 190, apart: 90 },
+  { costs: { kept: 2_000, dropped: 0 }, since: sell(10), left: 190, apart: 90 },
+  { costs: { kept: 0, dropped: 2_000 }, hasOpening: true, since: writeOff(150), left: 50, apart: -50 },
+  { costs: { kept: 0, dropped: 2_000 }, since: type({ stock: 220 }), left: 220, apart: 120 },
+])(
+  'takes goods without a cost for as dear as the others while they are one: $costs, then $left',
+  async ({ costs, hasOpening, since, left, apart }) => {
+    await open({ hasOpening }, costs)
+    // Still on the day on which they were typed.
+    passDays(0)
+    expect(mergePreview(getData(), 'kept', 'dropped')).toMatchObject({ costAfter: 2_000 })
+    await merge()
+    expect(await shelves()).toEqual([[200, 2_000]])
+    await since()
+    expect(await shelves()).toEqual([[left, 2_000]])
+    await undoMergeOf('dropped')
+    expect(await shelves()).toEqual([
+      [apart, costs.kept],
+      [100, costs.dropped],
+    ])
+  },
+)
 
 it('shows the earliest day of the batches that each product has', async () => {
   await openTestBusiness({

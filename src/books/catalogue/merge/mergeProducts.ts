@@ -10,6 +10,7 @@ import { signatureNow } from '@/books/frame/signature'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { newToBooks } from '@/books/frame/worthOfGoods'
 import { trashDoc } from '@/books/frame/writeTrash'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { costBaked } from '@/books/stock/uncountedGoods'
@@ -66,7 +67,7 @@ export async function mergeProducts(
       const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime(), newId })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
-      const { drop, keepPatch, stockBy, resetMoves } = plan
+      const { drop, keepPatch, stockBy, resetMoves, told } = plan
       const item = trashItemOf(plan)
 
       // It may have been deleted before, and have come back.
@@ -85,6 +86,11 @@ export async function mergeProducts(
         costAnchor,
       }
       for (const move of resetMoves) batchPut(writes, 'stockMoves', withoutAbsent({ ...move, ...known }))
+      if (told) {
+        const { revaluedBy: gain = 0 } = told
+        const revaluedBy = newToBooks(writes, gain)
+        batchPut(writes, 'stockMoves', withoutAbsent({ ...told, revaluedBy, ofOpening: gain - revaluedBy }))
+      }
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
 

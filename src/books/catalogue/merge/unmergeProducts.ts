@@ -183,23 +183,31 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
   })
   const gone = new Set([...plan.moves, ...plan.removeMoves])
   const merging: StockMove = { id, productId, qty: 0, reason: 'adjust', date, createdAt }
-  const costedFrom = (anchorAfter: CostAnchor, own: readonly StockMove[]) => {
+  const costedFrom = (
+    costPrice: MoneyAmount | undefined,
+    anchorAfter: CostAnchor,
+    own: readonly StockMove[],
+  ) => {
     // What was typed since as if it had come along was typed for both: it goes at the average like all that is counted.
     const counted = own.map((move) =>
       isSince(move) && move.unitCost !== undefined ? { ...move, broughtIn: undefined } : move,
     )
     // A bill from since may have an earlier day.
     const written = counted.filter((move) => (move.updatedAt ?? move.createdAt ?? '') > createdAt)
-    const costed = withHandCosts(keep, counted, [merging, ...written], { anchorAfter })
+    // What was not there costs what its own product does.
+    const product = { ...keep, costPrice: costPrice ?? keep.costPrice }
+    const costed = withHandCosts(product, counted, [merging, ...written], { anchorAfter })
     return own.map((move, at) => atCost(move, costed[at]?.unitCost))
   }
   const known = new Set(stored)
   return [
     ...costedFrom(
+      plan.keepPatch.costPrice,
       plan.keepPatch.costAnchor ?? merge.keepAnchor,
       parted.filter((move) => !gone.has(move.id)),
     ),
     ...costedFrom(
+      plan.drop.costPrice,
       merge.dropAnchor,
       parted.filter((move) => back.has(move.id)),
     ),

@@ -28,6 +28,21 @@ const bought = aStockMove({ productId: 'kept', qty: 10, unitCost: 1_000, reason:
 it.each<Case>([
   { what: 'two that never moved', stock: 15, cost: 2_500, anchor: { qty: 15, cost: 2_500 } },
   {
+    what: 'one that nobody has costed',
+    drop: { costPrice: 0 },
+    stock: 15,
+    cost: 2_000,
+    anchor: { qty: 15, cost: 1_333 },
+  },
+  {
+    what: 'one in another unit that nobody has costed',
+    keep: { packs: [{ unit: 'علبة', per: 12 }] },
+    drop: { unit: 'علبة', costPrice: 0 },
+    stock: 15,
+    cost: 1_333,
+    anchor: { qty: 15, cost: 1_333 },
+  },
+  {
     what: 'one whose moves lead to another cost',
     moves: [bought],
     stock: 15,

@@ -8,16 +8,16 @@ import { cleanAltNames, MAX_ALT_NAMES, type Product, roundStock } from '@/core/c
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
-import type { newId, RecordId } from '@/core/records/record'
+import { type newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, fefoOrder, holdingsOf } from '@/core/stock/batches'
 import { earliestExpiry } from '@/core/stock/expiry'
 import { documentOf, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { strayStock } from '@/core/stock/stockNow'
 import { averageCost, blendedCost, type CostAnchor } from '@/core/stock/valuation'
 import { compareText, searchKey } from '@/core/values/arabicText'
-import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
@@ -103,6 +103,26 @@ function roundedOff({ trackStock, costAnchor, stock }: Product, moves: readonly 
   return roundStock(exact) === stock ? exact - stock : 0
 }
 
+/**
+ * Goods whose cost nobody knows pass for as dear as those with which they become one, as if somebody had typed it right before.
+ * Taken for nothing, they would make the others cheaper.
+ */
+function costTold(
+  books: MergeBooks,
+  { keep, drop }: Pair,
+): Pick<StockMove, 'mergedFrom' | 'typedCost' | 'revaluedBy'> | undefined {
+  const isUncosted = (product: Product) =>
+    product.trackStock &&
+    product.stock > 0 &&
+    product.costPrice === 0 &&
+    !product.costsNothing &&
+    !movesOf(product, books).some(({ unitCost }) => unitCost)
+  const [uncosted, { costPrice: typedCost }] = isUncosted(keep) ? [keep, drop] : [drop, keep]
+  if (typedCost <= 0 || !countedAlike(keep, drop) || !isUncosted(uncosted)) return undefined
+  const mergedFrom = uncosted === drop ? drop.id : undefined
+  return { mergedFrom, typedCost, revaluedBy: roundHalfUp(uncosted.stock * typedCost) }
+}
+
 function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Product[]) {
   const [keepMoves, dropMoves] = [movesOf(keep, books), movesOf(drop, books)]
   const [keepAnchor, dropAnchor] = [anchorBefore(keep, keepMoves), anchorBefore(drop, dropMoves)]
@@ -132,7 +152,9 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
         : (keep.trackStock ? keepAnchor : dropAnchor).cost,
   }
   const replayed = averageCost(anchor, moves).cost
-  const stockCost = tracked && stockAfter <= 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
+  const told = costTold(books, { keep, drop })
+  const weighted = tracked && stockAfter <= 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
+  const stockCost = told?.typedCost ?? weighted
   const made = tracked ? undefined : byId(after).get(keep.id)
   return {
     stockAfter,
@@ -146,6 +168,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     dropReplayed: averageCost(dropAnchor, dropMoves).cost,
     anchor,
     moves,
+    told,
     /**
      * The moves alone lead to another cost, or will once something from before is changed or comes in late. So a last one tells it.
      */
@@ -220,6 +243,7 @@ export function planMerge(
   const resetMoves = found.needsReset
     ? resetsFor(found, { productId: keepId, mergeId, mergedIds }, context)
     : []
+  const told = toldMove(found, keep, context)
   const { keepBefore, keepSet, keepPatch } = changesOf(pair, found, expiryOf(books, pair, found))
   const merged = { ...keep, ...keepPatch }
   const { notes, ...modules } = moduleRefs(books, keepId, dropId, { merged })
@@ -231,6 +255,7 @@ export function planMerge(
     keepPatch,
     stockBy,
     resetMoves,
+    told,
     recipeCosts: costsOfDependents(
       catalog.map((product) => (product.id === keepId ? { ...product, ...keepPatch } : product)),
       [keepId],
@@ -253,7 +278,7 @@ export function planMerge(
         dropAnchor,
         keepReplayed,
         dropReplayed,
-        resetMoves: resetMoves.map(({ id }) => id),
+        resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
       },
     },
     stockAfter,
@@ -276,8 +301,7 @@ function resetsFor(
   merge: Pick<StockMove, 'productId' | 'mergeId' | 'mergedIds'>,
   { today, nowIso, newId }: PlanContext,
 ): StockMove[] {
-  const date = [today, ...moves.map((move) => move.date)].sort(compareText).at(-1) ?? today
-  const common = { ...merge, date, note: 'دمج الأصناف' }
+  const common = { ...merge, date: lastDayOf(moves, today), note: 'دمج الأصناف' }
   return [
     { ...common, id: newId(), qty: 0 - stockAfter, reason: 'sale', createdAt: nowIso },
     {
@@ -290,6 +314,20 @@ function resetsFor(
     },
   ]
 }
+
+/** Right before them, so that whatever changes later of these goods has that cost as well. */
+function toldMove(
+  { told, moves }: ReturnType<typeof figures>,
+  { id: productId, name: note }: Product,
+  { today, nowIso, newId }: PlanContext,
+): StockMove | undefined {
+  if (!told) return undefined
+  const [date, createdAt] = [lastDayOf(moves, today), isoTime(Date.parse(nowIso) - 1)]
+  return withoutAbsent({ ...told, id: newId(), productId, qty: 0, reason: 'adjust', date, createdAt, note })
+}
+
+const lastDayOf = (moves: readonly StockMove[], today: IsoDay): IsoDay =>
+  moves.reduce((day, { date }) => laterDay(day, date), today)
 
 function isBlank(value: unknown): boolean {
   if (value === undefined || value === null || value === '') return true

@@ -162,6 +162,8 @@ export type MergePlan = ReferenceWrites &
     readonly keep: Product
     readonly drop: Product
     readonly resetMoves: readonly StockMove[]
+    /** Tells what the goods of one cost where nobody knew. */
+    readonly told?: StockMove
     readonly payload: { readonly kind: 'product' } & MergedProduct
     readonly stockAfter: Quantity
     readonly costAfter: MoneyAmount

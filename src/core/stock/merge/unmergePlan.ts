@@ -33,11 +33,13 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   if (!keep) return undefined
 
   const noted = new Set(merge.moves)
+  const removeMoves = merge.resetMoves.filter((id) => byId(books.stockMoves).has(id))
   const goingBack = (books.stockMoves ?? NO_ROWS).filter(
     (move) =>
-      move.productId === keepId && (merge.isMarked ? isMergedFrom(product, move) : noted.has(move.id)),
+      move.productId === keepId &&
+      !removeMoves.includes(move.id) &&
+      (merge.isMarked ? isMergedFrom(product, move) : noted.has(move.id)),
   )
-  const removeMoves = merge.resetMoves.filter((id) => byId(books.stockMoves).has(id))
   const taken = new Set([...goingBack.map(({ id }) => id), ...removeMoves])
   const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
 
@@ -198,7 +200,8 @@ function gainsApart(
   // Goods that were typed at another cost than the first have keep their worth.
   const { cost } = keep.costAnchor ?? own.anchor
   const isCosted = (move: StockMove) =>
-    move.unitCost !== undefined || own.moves.some((other) => setsCost(other) && oldestFirst(other, move) <= 0)
+    (move.unitCost ?? move.ofOpening) !== undefined ||
+    own.moves.some((other) => setsCost(other) && oldestFirst(other, move) <= 0)
   const ofFirst = own.moves
     .filter((move) => move.broughtIn !== undefined && (move.createdAt ?? '') > mergedAt && isCosted(move))
     .map(({ id, qty, ofOpening = 0 }) => ({
