@@ -5,7 +5,7 @@
  */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { Product } from '@/core/catalogue/product'
-import { groupedBy, kept, NO_ROWS } from '@/core/records/lists'
+import { groupedBy, kept, NO_ROWS, perList, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
@@ -36,27 +36,33 @@ const NOTICED_AFTER_MS = 5 * 60_000
 
 const movesByDay = groupedBy((move: StockMove) => writtenAt(move).slice(0, 10))
 
-/** Whether it tells a cost, and another phone moved the same goods within minutes: that one may not have heard, or this one not. */
-function metAnother(move: StockMove): boolean {
-  const { stockMoves } = getData()
-  if (!setsCost(move) || isOfOnePhone(stockMoves)) return false
-  const at = Date.parse(writtenAt(move))
-  const [from, until] = [isoTime(at - NOTICED_AFTER_MS), isoTime(at + NOTICED_AFTER_MS)]
-  const isMeanwhile = (other: StockMove) =>
-    other.device !== move.device && from < writtenAt(other) && writtenAt(other) < until
-  // Around midnight, these are two days.
-  return [from, until].some((time) =>
-    movesOfProduct(move.productId, movesByDay(stockMoves).get(time.slice(0, 10))).some(isMeanwhile),
-  )
-}
+/** A wrong clock puts moves in another order than their phone knew, so nothing tells by it what that had not heard of. */
+const timedWrongly = groupedBy((move: StockMove) => (move.writtenAt ? move.productId : undefined))
+
+/** Whether a move tells a cost, and another phone moved the same goods within minutes: one of them may not have heard of the other. */
+const metAnother = perList((stockMoves: readonly StockMove[]) =>
+  perRecord((move: StockMove): boolean => {
+    if (!setsCost(move) || isOfOnePhone(stockMoves) || timedWrongly(stockMoves).has(move.productId))
+      return false
+    const at = Date.parse(writtenAt(move))
+    const [from, until] = [isoTime(at - NOTICED_AFTER_MS), isoTime(at + NOTICED_AFTER_MS)]
+    const isMeanwhile = (other: StockMove) =>
+      other.device !== move.device && from < writtenAt(other) && writtenAt(other) < until
+    // Around midnight, these are two days.
+    return [from, until].some((time) =>
+      movesOfProduct(move.productId, movesByDay(stockMoves).get(time.slice(0, 10))).some(isMeanwhile),
+    )
+  }),
+)
 
 /** Whether a phone may not have heard of it yet. */
 function wasApart(): (move: StockMove) => boolean {
   const oldest = isoTime(now() - AWAITED_FOR_MS)
+  const isMet = metAnother(getData().stockMoves)
   return (move) => {
     const { updatedAt = writtenAt(move), mistypedCosts } = move
     const isAwaited = (mistypedCosts?.at(-1)?.correctedAt ?? updatedAt) > oldest
-    return isAwaited && (toldLate(move) || metAnother(move))
+    return isAwaited && (toldLate(move) || isMet(move))
   }
 }
 

@@ -21,7 +21,7 @@ export type ConsolidatedLine = {
   /** Never zero; below it where the sale of what came back is not among the documents. */
   readonly qty: Quantity
   readonly total: MoneyAmount
-  /** The same as it was sold: in packs, where all of it was counted in the same ones. */
+  /** The same as it was sold: in packs, where all of it was counted in the same ones and none was opened. */
   readonly asSold: CountedGoods
 }
 
@@ -100,9 +100,11 @@ function inCommonPacks(
   alike: readonly CountedLine[],
   { pack, unit, unitPrice }: CountedLine,
 ): CountedGoods {
-  const isCommon = alike.every((line) => isSamePack(line.pack, pack))
-  const { unit: name, per } = (isCommon && pack) || { unit, per: 1 }
-  return { qty: roundTo(packsIn(qty, per), 3), unit: name, unitPrice: roundHalfUp(unitPrice * per) }
+  const packs = pack && alike.every((line) => isSamePack(line.pack, pack)) && packsIn(qty, pack.per)
+  if (packs && Number.isInteger(packs))
+    return { qty: packs, unit: pack.unit, unitPrice: roundHalfUp(unitPrice * pack.per) }
+  const isNamed = alike.every((line) => line.unit === unit)
+  return { qty: roundTo(qty, 3), unit: isNamed ? unit : undefined, unitPrice }
 }
 
 /** Of goods that came back: that of their sale, whose price differs by a little where the line could not be parted evenly. */

@@ -104,6 +104,11 @@ it.each([
     line: packLine({ unit: 'صندوق', per: 1.44 }, 1, 60_480),
     told: [27, 'صندوق', 60_480],
   },
+  {
+    also: 'half a box',
+    line: packLine({ unit: 'صندوق', per: 1.44 }, 0.5, 60_480),
+    told: [38.16, 'متر', 42_000],
+  },
   { also: 'a loose metre', line: { qty: 1, unitPrice: 42_000 }, told: [38.44, 'متر', 42_000] },
 ])('tells tiles in the boxes that they were sold in, unless there was $also', ({ line, told }) => {
   const tiles = (fields: object) => anInvoiceLine({ name: 'بلاط', unit: 'متر', ...fields })

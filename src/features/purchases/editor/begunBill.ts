@@ -1,6 +1,7 @@
 /** A bill that another page begins, and on which the editor goes on. */
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
+import { getShopState } from '@/store/state/shopState'
 import { storedRow } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
 import { lineOf, type ScannedGoods, withSupplier } from './addingLines'
@@ -15,7 +16,7 @@ type Begun = {
   readonly terms: Partial<PurchaseForm>
 }
 
-let latest: PurchaseForm | undefined
+let latest: { readonly shop: string | undefined; readonly form: PurchaseForm } | undefined
 
 /** Gives the id by which the editor's address names it. */
 export function beginBill({ goods, each, terms: { supplier, ...terms } }: Begun): RecordId {
@@ -23,9 +24,13 @@ export function beginBill({ goods, each, terms: { supplier, ...terms } }: Begun)
   const form = withSupplier(blank, supplier, currencyStored, productStored)
   // What was typed holds in any currency, also where the catalogue's own cost reads the same.
   const typed = { auto: undefined, exactCost: undefined, ...each }
-  latest = { ...form, lines: goods.map((received) => ({ ...lineOf(received, form), ...typed })) }
-  return latest.id
+  const lines = goods.map((received) => ({ ...lineOf(received, form), ...typed }))
+  latest = { shop: getShopState().activeShopUid, form: { ...form, lines } }
+  return form.id
 }
 
-/** Nothing once it is saved: a browser may come back to its address. */
-export const begunBill = (id = '') => (latest?.id === id && !storedRow('purchases', id) ? latest : undefined)
+/** Nothing once it is saved, or in another business: a browser may come back to its address. */
+export function begunBill(id = ''): PurchaseForm | undefined {
+  const isOpen = latest?.form.id === id && latest.shop === getShopState().activeShopUid
+  return isOpen && !storedRow('purchases', id) ? latest?.form : undefined
+}
