@@ -49,6 +49,10 @@ export function accountBeyond({ carried, account = carried }: Pick<AccountClosin
   }
 }
 
+/** An old debt may stand beside it. */
+export const settledLabel = (closing: Pick<AccountClosing, 'carried' | 'account'>) =>
+  accountBeyond(closing) ? 'الفاتورة مسدَّدة' : 'الحساب مسدَّد'
+
 export function isSettled({ carried }: Pick<AccountClosing, 'carried'>): boolean {
   return carried === 0
 }

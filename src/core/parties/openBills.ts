@@ -70,19 +70,19 @@ function openPartsOf(
   })
 }
 
-type AccountBooks = Pick<Books, 'purchases' | 'entries' | 'expenses'>
+export type SupplierBooks = Pick<Books, 'purchases' | 'entries' | 'expenses'>
 
 /** One supplier's, under the ids of the purchases. Those that are settled are not among them. */
-export function openBillsOf(supplierId: RecordId, books: AccountBooks): ReadonlyMap<RecordId, OpenBill> {
+export function openBillsOf(supplierId: RecordId, books: SupplierBooks): ReadonlyMap<RecordId, OpenBill> {
   return openAccountOf(supplierId, books).bills
 }
 
 /** All that is open with one supplier, whatever it was for. It adds up to his balance. */
-export function openDebtsOf(supplierId: RecordId, books: AccountBooks): readonly OpenDebt[] {
+export function openDebtsOf(supplierId: RecordId, books: SupplierBooks): readonly OpenDebt[] {
   return openAccountOf(supplierId, books).debts
 }
 
-function openAccountOf(supplierId: RecordId, books: AccountBooks): OpenAccount {
+function openAccountOf(supplierId: RecordId, books: SupplierBooks): OpenAccount {
   const { purchases, entries, expenses } = recordsOf(supplierId, books)
   return openAmong(purchases)(entries, expenses)
 }

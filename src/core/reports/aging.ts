@@ -2,7 +2,7 @@
 import type { Expense } from '@/core/expenses/expense'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { type AgingBuckets, ageDebts } from '@/core/parties/debtors'
-import { openDebtsOf } from '@/core/parties/openBills'
+import { openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
@@ -23,7 +23,7 @@ export function agingFor(
 /** By the days of what is still open with each of them. What he was paid ahead in one currency covers his oldest in another. */
 function ageAccounts(
   supplierIds: Iterable<RecordId>,
-  books: Parameters<typeof openDebtsOf>[1],
+  books: SupplierBooks,
   asOf: IsoDay | undefined,
 ): AgingBuckets {
   const debts = [...supplierIds].flatMap((partyId) =>

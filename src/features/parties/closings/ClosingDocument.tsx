@@ -4,7 +4,13 @@ import { type ReactElement, useEffect } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { issueClosingNumber } from '@/books/parties/closings'
-import { type AccountClosing, accountBeyond, closingTitle, isSettled } from '@/core/parties/closing'
+import {
+  type AccountClosing,
+  accountBeyond,
+  closingTitle,
+  isSettled,
+  settledLabel,
+} from '@/core/parties/closing'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
@@ -71,7 +77,7 @@ function Outcome({ closing }: { closing: AccountClosing }) {
   const { c } = useTheme()
   const { carried, date, totalSales, totalReturns, totalPaid, fxDifference } = closing
   const reading = isSettled(closing)
-    ? { label: 'الحساب مسدَّد', tone: c.paid }
+    ? { label: settledLabel(closing), tone: c.paid }
     : { label: 'المرحَّل', tone: c.debt }
   const beyond = accountBeyond(closing)
   const rule = <View style={[styles.rule, { backgroundColor: c.rule }]} />

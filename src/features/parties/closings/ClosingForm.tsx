@@ -1,7 +1,7 @@
 import { createContext, memo, use, useMemo, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { accountBeyond } from '@/core/parties/closing'
+import { accountBeyond, settledLabel } from '@/core/parties/closing'
 import type { Reckoning } from '@/core/parties/reckoning'
 import type { RecordId } from '@/core/records/record'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
@@ -123,9 +123,10 @@ function Totals({
   account,
 }: Reckoning & { account: MoneyAmount }) {
   const { c } = useTheme()
-  const beyond = accountBeyond({ carried: balance, account })
+  const closing = { carried: balance, account }
+  const beyond = accountBeyond(closing)
   const reading =
-    balance === 0 ? { label: 'الحساب مسدَّد', tone: c.paid } : { label: 'المتبقي عليه', tone: c.debt }
+    balance === 0 ? { label: settledLabel(closing), tone: c.paid } : { label: 'المتبقي عليه', tone: c.debt }
   return (
     <Card style={styles.totals}>
       <Sum

@@ -1,4 +1,4 @@
-import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
@@ -59,11 +59,16 @@ it.each([
     typed: 'ام ساره',
   },
   { picker: <SupplierPicker onPick={never} onClose={never} />, known: 'مصنع بورصة', typed: 'مصنع بورصه' },
-])('takes $typed for $known, and offers nobody new', async ({ picker, known, typed }) => {
-  await renderAsync(picker)
-  await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث بالاسم أو رقم الهاتف'), `${typed} 2`)
-  expect(await screen.findByText(/يُفتح له حساب عند الحفظ/)).toBeOnTheScreen()
-  await fireEventAsync.changeText(screen.getByPlaceholderText('ابحث بالاسم أو رقم الهاتف'), typed)
-  expect(await screen.findByText(known)).toBeOnTheScreen()
-  expect(screen.queryByText(/يُفتح له حساب عند الحفظ/)).toBeNull()
-})
+])(
+  'finds $known by $typed, and offers somebody new under another spelling alone',
+  async ({ picker, known, typed }) => {
+    await renderAsync(picker)
+    const type = (text: string) =>
+      fireEventAsync.changeText(screen.getByPlaceholderText('ابحث بالاسم أو رقم الهاتف'), text)
+    await type(typed)
+    expect(await screen.findByText(known)).toBeOnTheScreen()
+    expect(await screen.findByText(/يُفتح له حساب عند الحفظ/)).toBeOnTheScreen()
+    await type(known)
+    await waitFor(() => expect(screen.queryByText(/يُفتح له حساب عند الحفظ/)).toBeNull())
+  },
+)

@@ -66,9 +66,14 @@ function EnteredBefore() {
 function ReturnsFollowing() {
   const { homeDecimals } = useHeldForm().get()
   const returns = useReturnsFollowing()
+  // He is typing it anew.
+  const isBlank = useFormValue(
+    ({ currency, rate, lines }) =>
+      (!isHome(currency) && !rate) || lines.some(({ name, cost }) => name && !cost),
+  )
   const before = sumOf(returns, ({ id }) => storedRow('purchaseReturns', id)?.total ?? 0)
   const after = sumOf(returns, ({ total }) => total)
-  if (before === after) return null
+  if (isBlank || before === after) return null
   const [now, then] = [after, before].map((total) => formatMoney(total, homeDecimals))
   return <Hint>{`ما أرجعته للمورّد بأسعار هذه الفاتورة يُحسب ${now} بدل ${then}.`}</Hint>
 }

@@ -26,7 +26,7 @@ export function SupplierPicker({ isKnown, onPick, onClose }: SupplierPickerProps
   const search = useSearch(searchSuppliers, suppliers, '', partyKeys)
   const { typed, found, isUnfiltered } = search
   const known = alikeParty(suppliers, { name: typed })
-  const mayBeNew = !isKnown && typed !== '' && !known
+  const mayBeNew = !isKnown && typed !== '' && known?.name !== typed
   const pick = ({ id, name }: SupplierRecord) => onPick({ id, name })
 
   const submit = async () => {

@@ -55,7 +55,8 @@ export function CustomerPicker({
   const search = useSearch(searchCustomers, customers, initialQuery, partyKeys)
   const { typed, found, isUnfiltered } = search
   // He stands first whose name was typed in full, however it was spelled and however many others the search has found.
-  const known = customerCalled(typed) ?? alikeParty(customers, { name: typed })
+  const called = customerCalled(typed)
+  const known = called ?? alikeParty(customers, { name: typed })
   const rows = known && found ? [known, ...found.filter(({ id }) => id !== known.id)] : found
   const debts = debtsOf(useDebtors())
   const choice = useChoiceFlow('page')
@@ -83,6 +84,14 @@ export function CustomerPicker({
     else Keyboard.dismiss()
   }
 
+  const added = allowNew && typed !== '' && !called && (
+    <TypedChoice
+      name={typed}
+      hint="زبون جديد، يُفتح له حساب عند الحفظ"
+      onPress={() => pick({ name: typed })}
+    />
+  )
+
   return (
     <SearchSheet
       title="اختر الزبون"
@@ -92,16 +101,12 @@ export function CustomerPicker({
       onSubmit={submit}
       onClose={close}
     >
-      {allowNew && typed !== '' && !known && (
-        <TypedChoice
-          name={typed}
-          hint="زبون جديد، يُفتح له حساب عند الحفظ"
-          onPress={() => pick({ name: typed })}
-        />
-      )}
+      {!known && added}
       <SearchResults
         rows={rows}
         heading={isUnfiltered ? 'آخر من أضفت' : undefined}
+        // Above somebody whose name is only spelled otherwise, it would be taken for him.
+        last={known && added}
         empty={isUnfiltered ? `لا يوجد زبائن بعد.${allowNew ? ' اكتب اسمًا لتضيفه.' : ''}` : undefined}
       >
         {(customer) => (

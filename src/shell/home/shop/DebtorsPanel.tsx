@@ -1,10 +1,12 @@
 import { debtorKey } from '@/core/parties/covered'
 import { NAMELESS } from '@/core/parties/debtors'
+import { gateFor } from '@/core/team/routeGates'
 import type { IsoDay } from '@/core/values/days'
 import { RecordPhoto } from '@/features/attachments/photos/RecordPhoto'
 import { useCustomerRecordById } from '@/features/parties/useCustomerRecordById'
 import { openDebts, openNamelessDebts } from '@/shell/home/openDebts'
 import { debtorLine } from '@/shell/home/rowLines'
+import { useCapabilities } from '@/store/team/capabilities'
 import { useDebtors, useNamelessDebts } from '@/store/views/parties'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel } from '@/ui/panels/Panel'
@@ -21,6 +23,7 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
   const debtors = useDebtors()
   const recordOf = useCustomerRecordById()
   const nameless = useNamelessDebts()
+  const mayCollect = !gateFor('/collect', useCapabilities())
   if (!debtors?.length) return null
   const shown = debtors.slice(0, SHOWN)
   return (
@@ -35,7 +38,11 @@ export function DebtorsPanel({ today }: { today: IsoDay }) {
               key={id}
               recordId={id}
               record={recordOf(customerId, customerName)}
-              onPress={debtorKey(debtor) === NAMELESS ? () => openNamelessDebts(nameless) : undefined}
+              onPress={
+                (mayCollect || nameless?.length === 1) && debtorKey(debtor) === NAMELESS
+                  ? () => openNamelessDebts(nameless)
+                  : undefined
+              }
               leading={<RecordPhoto kind="customer" id={customerId} />}
               title={customerName}
               subtitle={line.text}

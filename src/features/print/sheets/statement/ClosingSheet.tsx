@@ -1,7 +1,13 @@
 /** A final invoice: the goods of all that it gathers, and what goes forward. */
 import type { ReactNode } from 'react'
 
-import { type AccountClosing, accountBeyond, closingTitle, isSettled } from '@/core/parties/closing'
+import {
+  type AccountClosing,
+  accountBeyond,
+  closingTitle,
+  isSettled,
+  settledLabel,
+} from '@/core/parties/closing'
 import type { Consolidation } from '@/core/parties/consolidation'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { formatDay, type IsoDay } from '@/core/values/days'
@@ -83,7 +89,7 @@ export function ClosingSheet(props: ClosingDoc & { setting: SheetSetting }): Rea
               {held > 0 && <TotalLine {...line} label="محجوز" value={held} />}
               <TotalLine
                 {...line}
-                label={isSettled(closing) ? 'الحساب مسدَّد' : 'المرحَّل'}
+                label={isSettled(closing) ? settledLabel(closing) : 'المرحَّل'}
                 value={carried}
                 strong
               />
