@@ -56,6 +56,7 @@ it.each([
   { qty: 2.208335, unit: 'كرتونة', packs: [can], text: '2 كرتونة و5 حبة' },
   { qty: -2.99998, unit: 'كرتونة', packs: [can], text: '-3 كرتونة' },
   { qty: 5 / 24, unit: 'كرتونة', packs: [can], text: '5 حبة' },
+  { qty: 5 / 1440, unit: 'كرتونة', packs: [{ ...can, per: 1 / 1440 }], text: '5 حبة' },
   { qty: 30, unit: 'كرتونة', packs: [can, { unit: 'طن', per: 20 }], text: '1 طن و10 كرتونة' },
   { qty: 25 / 24, unit: 'كرتونة', packs: [{ ...box, per: 1 / 4 }, can], text: '1 كرتونة و1 حبة' },
   { qty: 9.792, unit: 'كرتونة', packs: [{ ...box, per: 1 / 4 }, can], text: '9 كرتونة و19 حبة' },

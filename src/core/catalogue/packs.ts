@@ -219,7 +219,7 @@ export function packsIn(qty: Quantity, per: number): Quantity {
 export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): string {
   const base = { unit: baseUnitOf(product), per: 1 }
   const sizes = [...(product.packs ?? NO_ROWS)].sort((a, b) => b.per - a.per)
-  const rounded = roundStock(qty)
+  const rounded = roundQty(qty)
   const size = Math.abs(rounded)
   // Stock is kept to the thousandth, and with every can that is sold a little adds up.
   const wholeOf = (per: number) => Math.round(size / per) * per

@@ -114,6 +114,7 @@ export function withVariantsInOrder<Row extends { readonly id: RecordId }>(
   styles: Rows<ProductStyle>,
 ): Row[] {
   const slots = styleIndex(styles)
+  if (slots.size === 0) return [...products]
   const placeOf = ({ id }: Row) => {
     const { style, colour = '', size = '' } = slots.get(id) ?? {}
     return style ? style.colours.indexOf(colour) * (MAX_SIZES + 1) + style.sizes.indexOf(size) : 0
