@@ -110,7 +110,7 @@ function roundedOff({ trackStock, costAnchor, stock }: Product, moves: readonly 
 function costTold(
   books: MergeBooks,
   { keep, drop }: Pair,
-): Pick<StockMove, 'mergedFrom' | 'typedCost' | 'revaluedBy'> | undefined {
+): Pick<StockMove, 'id' | 'mergedFrom' | 'typedCost' | 'revaluedBy'> | undefined {
   const isUncosted = (product: Product) =>
     product.trackStock &&
     product.stock > 0 &&
@@ -118,9 +118,12 @@ function costTold(
     !product.costsNothing &&
     !movesOf(product, books).some(({ unitCost }) => unitCost)
   const [uncosted, { costPrice: typedCost }] = isUncosted(keep) ? [keep, drop] : [drop, keep]
-  if (typedCost <= 0 || !countedAlike(keep, drop) || !isUncosted(uncosted)) return undefined
+  const isOneUnit = !keep.unit || !drop.unit || sameUnit(keep.unit, drop.unit)
+  if (typedCost <= 0 || !isOneUnit || !countedAlike(keep, drop) || !isUncosted(uncosted)) return undefined
   const mergedFrom = uncosted === drop ? drop.id : undefined
-  return { mergedFrom, typedCost, revaluedBy: roundHalfUp(uncosted.stock * typedCost) }
+  // Two phones that merge the same products unseen by each other tell it once.
+  const id = `${drop.id}-told-${keep.id}`
+  return { id, mergedFrom, typedCost, revaluedBy: roundHalfUp(uncosted.stock * typedCost) }
 }
 
 function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Product[]) {
@@ -319,11 +322,11 @@ function resetsFor(
 function toldMove(
   { told, moves }: ReturnType<typeof figures>,
   { id: productId, name: note }: Product,
-  { today, nowIso, newId }: PlanContext,
+  { today, nowIso }: PlanContext,
 ): StockMove | undefined {
   if (!told) return undefined
   const [date, createdAt] = [lastDayOf(moves, today), isoTime(Date.parse(nowIso) - 1)]
-  return withoutAbsent({ ...told, id: newId(), productId, qty: 0, reason: 'adjust', date, createdAt, note })
+  return withoutAbsent({ ...told, productId, qty: 0, reason: 'adjust', date, createdAt, note })
 }
 
 const lastDayOf = (moves: readonly StockMove[], today: IsoDay): IsoDay =>
