@@ -20,6 +20,8 @@ type GoingBack = BroughtBy & {
   readonly qty: Quantity
   /** None for stock without an expiry day. */
   readonly batchId?: RecordId
+  /** Whole packs first go back to the bills that brought them as such. */
+  readonly packUnit?: string
   /** Where no bill is known, his bills tell, or those of anybody where he has none. */
   readonly supplierId?: RecordId
   /** When they go back. Without a day, every bill may have brought them. */
@@ -39,6 +41,7 @@ export type BilledLine = {
   /** In the home currency. */
   readonly unitCost: MoneyAmount
   readonly batchId?: RecordId
+  readonly packUnit?: string
   readonly unitIds?: readonly RecordId[]
   readonly told: ToldPrice
 }
@@ -77,7 +80,7 @@ export function billedGoods(books: Known, goods: Asked): readonly BilledGoods[] 
 
 /** Which of the lines may have brought the goods. What he gave for free goes back last. */
 function linesFor(
-  { purchaseId, line, supplierId, batchId, date }: GoingBack,
+  { purchaseId, line, supplierId, batchId, packUnit, date }: GoingBack,
   lines: readonly BilledLine[],
 ): readonly BilledLine[] {
   const own = lines.filter(({ bill }) => bill.id === purchaseId)
@@ -87,9 +90,9 @@ function linesFor(
   const byThen = known.filter(({ bill }) => !date || bill.date <= date)
   const brought = byThen.length > 0 ? byThen : known.filter(({ bill }) => bill === known.at(-1)?.bill)
   const ofBatch = brought.filter((each) => each.batchId === batchId)
-  return [...(ofBatch.length > 0 ? ofBatch : brought)].sort(
-    (a, b) => Number(isPriced(b)) - Number(isPriced(a)),
-  )
+  const rank = (each: BilledLine) =>
+    isPriced(each) ? 1 + Number(packUnit !== undefined && each.packUnit === packUnit) : 0
+  return [...(ofBatch.length > 0 ? ofBatch : brought)].sort((a, b) => rank(b) - rank(a))
 }
 
 /** In the unit of today. Without a day they go back just now. */
@@ -153,7 +156,7 @@ export function linesOn(bill: Purchase, productId: RecordId, stockMoves: Known['
     const units = unitsNowOn(bill, item, stockMoves)
     const unitCost = item.unitCost / units
     const told = { purchaseId, line, currency, unitCost }
-    const { batchId, unitIds } = item
-    return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId, unitIds, told }
+    const { batchId, packUnit, unitIds } = item
+    return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId, packUnit, unitIds, told }
   })
 }

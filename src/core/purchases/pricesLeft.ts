@@ -43,13 +43,13 @@ export function atPricesLeft(
   const earlier: (PurchaseReturnItem & Pick<PurchaseReturn, 'date'>)[] = []
   return (item: PurchaseReturnItem, told: ToldPrice, sentBack: PurchaseReturn): PurchaseReturnItem => {
     if (told.currency !== currency) return item
-    const { productId = '', batchId } = item
+    const { productId = '', batchId, packUnit } = item
     const { date } = sentBack
     const ofDeleted = { date: ofDay, unitCost: item.unitCost, told }
     const oldest = documentsOfProduct(productId, others).at(-1)
     if (!oldest || oldest.date > date) return { ...item, ofDeleted }
     const qty = item.qty * unitsNowOn(sentBack, item, stockMoves)
-    const goods = { productId, qty, batchId, supplierId, date, earlier }
+    const goods = { productId, qty, batchId, packUnit, supplierId, date, earlier }
     const billed = billedGoods({ purchases: others, purchaseReturns: returns, stockMoves }, goods)
     earlier.push({ ...item, qty, date })
     const average = (costOf: (each: BilledGoods) => MoneyAmount) =>

@@ -10,6 +10,7 @@ import { linesOf } from '@/core/parties/facts'
 import type { ProductBuyer, ProductFileData, ProductMonth } from '@/core/reports/productFile'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, type IsoDay, monthName } from '@/core/values/days'
+import { roundQty } from '@/core/values/units'
 import { shelfState } from '@/features/catalogue/shelfState'
 import { FactsCard } from '@/features/parties/facts/FactsCard'
 import { DevicesOfProduct } from '@/features/repairs/devices/DevicesOfProduct'
@@ -159,7 +160,7 @@ function Facts({ product, file }: FiguresProps) {
           <UnitAmount value={avgPrice} size={14} />
         </Fact>
       )}
-      <Fact label="بيع منه">{quantity(qtySold)}</Fact>
+      <Fact label="بيع منه">{quantity(roundQty(qtySold + qtyReturned))}</Fact>
       {qtyReturned > 0 && <Fact label="رجع منه">{quantity(qtyReturned)}</Fact>}
       {qtyBought > 0 && <Fact label="اشتُري منه">{quantity(qtyBought)}</Fact>}
       {firstSold && firstSold !== lastSold && (

@@ -24,14 +24,18 @@ it.each([
 
 it.each([
   { units: ['كرتونة', 'حبة'], isNoted: true },
-  { units: ['كرتونة', undefined], isNoted: true },
+  { units: ['متر', undefined], isNoted: false },
+  { units: ['كرتونة', undefined], prices: [24_000, 2_000], isNoted: true },
   { units: ['قطعة', undefined], isNoted: false },
   { units: ['كرتونة', 'حبة'], trackStock: false, isNoted: false },
-])('notes that stock in $units is added as it is: $isNoted', ({ units, trackStock = true, isNoted }) => {
-  const [kept, dropped] = units.map((unit) => aProduct({ unit }))
-  const preview = { ...previewOf(48), trackStock, keep: kept ?? keep, drop: dropped ?? keep }
-  expect(unitsNote(preview) !== '').toBe(isNoted)
-})
+])(
+  'notes that stock in $units is added as it is: $isNoted',
+  ({ units, prices, trackStock = true, isNoted }) => {
+    const [kept, dropped] = units.map((unit, at) => aProduct({ unit, salePrice: prices?.[at] ?? 2_000 }))
+    const preview = { ...previewOf(48), trackStock, keep: kept ?? keep, drop: dropped ?? keep }
+    expect(unitsNote(preview) !== '').toBe(isNoted)
+  },
+)
 
 it('tells one merge from several', () => {
   expect([1, 2].map((count) => mergedText(count, 'سكر'))).toEqual([

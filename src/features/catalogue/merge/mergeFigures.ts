@@ -1,6 +1,7 @@
 /** What a planned merge comes to, over all the products that it takes in, and how a finished one is told. */
 import { baseUnitOf } from '@/core/catalogue/packs'
 import type { MergePreview } from '@/core/stock/merge/mergePlan'
+import { countedAlike } from '@/core/stock/merge/moduleReferences'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
@@ -32,10 +33,14 @@ export function mergeFigures(previews: readonly MergePreview[]): MergeFigures {
   return counted.length > 0 ? { ...counts, stock: roundQty(sumOf(counted, ({ stock }) => stock)) } : counts
 }
 
-/** Said before pieces are added to cartons. Empty where both are counted in one unit, or no stock is kept. */
+/**
+ * Said before pieces are added to cartons. Empty where both are counted in one unit, or no stock is kept. Goods that were only
+ * typed on a bill have no unit: they take that of the others, unless packs or prices speak against it.
+ */
 export function unitsNote({ keep, drop, trackStock, unitAfter }: MergePreview): string {
   const [kept, dropped] = [baseUnitOf(keep), baseUnitOf(drop)]
-  if (!trackStock || sameUnit(kept, dropped)) return ''
+  const isUnnamed = !keep.unit || !drop.unit
+  if (!trackStock || sameUnit(kept, dropped) || (isUnnamed && countedAlike(keep, drop))) return ''
   return `وحدة «${keep.name}» ${kept}، ووحدة «${drop.name}» ${dropped}، والدمج يجمع الكميتين كما هما بوحدة ${unitAfter}. غيّر أولًا وحدة أحدهما من صفحته إلى وحدة الآخر، ثم ادمج.`
 }
 

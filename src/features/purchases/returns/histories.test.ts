@@ -45,7 +45,7 @@ type Line = { readonly count: number; readonly per: number; price: number }
 type Bill = { readonly id: string; readonly date: string; lines: readonly Line[] }
 
 /** Of which line they were, unless their price was agreed. */
-type Gone = { readonly pieces: number; readonly date: string; readonly line?: Line }
+type Gone = { readonly pieces: number; readonly per: number; readonly date: string; readonly line?: Line }
 
 const piecesOf = ({ count, per }: Pick<Line, 'count' | 'per'>) => count * per
 const priceOf = ({ price, per }: Line) => price / per
@@ -76,23 +76,29 @@ async function sendBack(date: string, back: readonly Back[]): Promise<void> {
   await savePurchaseReturn({ date, supplierId: HIS.id, items: itemsOf(form, () => shelf) })
 }
 
-/** Out of the latest bill first, and on one bill the dearest. So were those whose price was agreed. */
-function takenOut(bills: readonly Bill[], gone: readonly Gone[], pieces: number, date: string): Gone[] {
+/**
+ * Out of the latest bill first, and on one bill the dearest, but cartons first out of cartons. So were those whose price was
+ * agreed.
+ */
+function takenOut(bills: readonly Bill[], gone: readonly Gone[], asked: Gone): Gone[] {
   const lines = bills.toReversed().flatMap((bill) => {
     const dearestFirst = bill.lines.toSorted((a, b) => priceOf(b) - priceOf(a))
     return dearestFirst.map((line) => ({ line, from: bill.date, left: piecesOf(line) }))
   })
-  function take(open: number, until: string): Gone[] {
-    return lines.flatMap((each) => {
-      const taken = each.from <= until ? Math.min(open, each.left) : 0
-      open -= taken
-      each.left -= taken
-      return taken > 0 ? { line: each.line, date, pieces: taken } : []
-    })
+  function take({ pieces: open, per, date }: Gone): Gone[] {
+    const isCarton = ({ line }: (typeof lines)[number]) => Number(per > 1 && line.per === per)
+    return lines
+      .toSorted((a, b) => isCarton(b) - isCarton(a))
+      .flatMap((each) => {
+        const taken = each.from <= date ? Math.min(open, each.left) : 0
+        open -= taken
+        each.left -= taken
+        return taken > 0 ? { line: each.line, date, per, pieces: taken } : []
+      })
   }
   for (const each of lines) each.left -= sumOf(gone, ({ line, pieces }) => (line === each.line ? pieces : 0))
-  for (const each of gone) if (!each.line) take(each.pieces, each.date)
-  return take(pieces, date)
+  for (const each of gone) if (!each.line) take(each)
+  return take(asked)
 }
 
 it('leaves a supplier with what is left of each bill', () =>
@@ -119,8 +125,8 @@ it('leaves a supplier with what is left of each bill', () =>
         } else if (does === 'send back' && sumOf(back, piecesOf) <= left()) {
           await sendBack(date, back)
           for (const each of back) {
-            const pieces = piecesOf(each)
-            gone.push(...(each.isAgreed ? [{ pieces, date }] : takenOut(bills, gone, pieces, date)))
+            const asked = { pieces: piecesOf(each), per: each.per, date }
+            gone.push(...(each.isAgreed ? [asked] : takenOut(bills, gone, asked)))
           }
         } else if (bill && line && does === 'correct') {
           line.price = lines[0]?.price ?? 0

@@ -92,6 +92,20 @@ it('knows what this supplier billed last, though another has billed the goods si
   expect(pick({ ...his, supplierId: 'another' }).cost).toBe('3.5')
 })
 
+it('sends a whole box back at what a box was billed for, though dearer single pieces came after it', () => {
+  const box = { unit: 'صندوق', per: 20 }
+  const items = [
+    aPurchaseItem({ qty: 60, unitCost: 3_000, packUnit: box.unit, packQty: 3 }),
+    aPurchaseItem({ qty: 5, unitCost: 3_500 }),
+    aPurchaseItem({ qty: 1, unitCost: 3_000 }),
+  ]
+  const purchases = [aPurchase({ items, supplierId: 'his' })]
+  const from = { product: { ...product, packs: [box] }, live: [], purchases, supplierId: 'his' }
+  const line = countedIn(pick(from), box, from, 3)
+  expect([pick(from).cost, line.cost]).toEqual(['3.5', '60'])
+  expect(itemsOfLine(line, from, 3)).toMatchObject([{ qty: 20, unitCost: 3_000, told: { line: 0 } }])
+})
+
 it('sends no more back at the price of a bill than that has brought and did not get back', () => {
   const billAt = (id: string, qty: number, unitCost: number) =>
     aPurchase({

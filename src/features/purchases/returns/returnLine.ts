@@ -65,15 +65,15 @@ type Billed = BilledGoods & Pick<ReturnFormLine, 'units'>
 /** What the bills that brought them say of these goods, or of one while none are counted. Each device has its own line. */
 function billedOn(line: Counted, shelf: Shelf): readonly Billed[] {
   const { product, supplierId, date, earlier } = shelf
-  const batchId = line.batchId || undefined
+  const goods = { productId: product.id, batchId: line.batchId || undefined, packUnit: line.pack?.unit }
   const of = (qty: Quantity, brought: BroughtBy) =>
-    billedGoods(shelf, { productId: product.id, qty, batchId, supplierId, date, earlier, ...brought })
+    billedGoods(shelf, { ...goods, qty, supplierId, date, earlier, ...brought })
   if (!line.units?.length)
     return of(countOf(line) || 1, { purchaseId: batchOf(shelf, line.batchId)?.purchaseId })
 
   return devicesApart(line.units, shelf).flatMap(({ units, ...brought }) => {
     const left = [...units]
-    return of(units.length, brought).map((goods) => ({ ...goods, units: left.splice(0, goods.qty) }))
+    return of(units.length, brought).map((billed) => ({ ...billed, units: left.splice(0, billed.qty) }))
   })
 }
 

@@ -49,6 +49,13 @@ describe('an address that asks for a sheet', () => {
   })
 })
 
+it('says once that a payment came out of his credit', async () => {
+  const payment = aPayment({ invoiceId: sale.id, fromBalance: true, note: 'من الرصيد' })
+  await openTestBusiness({ invoices: [sale], payments: [payment] })
+  await open({})
+  expect(screen.getAllByText(/من الرصيد/)).toHaveLength(1)
+})
+
 it('says beside what a new sale leaves open what he owes in all', async () => {
   const his = { customerId: 'c', customerName: 'أحمد' }
   await openTestBusiness({

@@ -34,16 +34,22 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
       tone={tone}
       count={told.length}
     >
-      {told.map((payment) => (
-        <PanelRow
-          key={payment.id}
-          recordId={payment.id}
-          record={payment.method === EXCHANGE_METHOD ? undefined : rowRecordOf(payment, mayDelete)}
-          title={paidByLabel(payment, settings)}
-          subtitle={[formatDay(payment.date, settings.dateFormat), payment.note].filter(Boolean).join(' · ')}
-          trailing={<Amount value={payment.amount} tone={c[tone]} />}
-        />
-      ))}
+      {told.map((payment) => {
+        const { id, date, amount, note } = payment
+        const title = paidByLabel(payment, settings)
+        return (
+          <PanelRow
+            key={id}
+            recordId={id}
+            record={payment.method === EXCHANGE_METHOD ? undefined : rowRecordOf(payment, mayDelete)}
+            title={title}
+            subtitle={[formatDay(date, settings.dateFormat), note !== title && note]
+              .filter(Boolean)
+              .join(' · ')}
+            trailing={<Amount value={amount} tone={c[tone]} />}
+          />
+        )
+      })}
     </Panel>
   )
 }
