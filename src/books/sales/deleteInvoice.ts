@@ -109,17 +109,19 @@ export function restoreInvoice(
     requireUid()
     const deleted = withCostsOfSale(given)
     const invoice = withProductsNow(deleted.invoice)
-    const { entries = NO_ROWS, cheques, stayed = NO_ROWS } = deleted
+    const { entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)
-    const payments = [...deleted.payments, ...stayed]
+    const payments = [...deleted.payments, ...(deleted.stayed ?? NO_ROWS)]
+    // Where another phone had cleared the same cheque, its money became credit after the deletion.
+    const stayed = payments.filter((each) => deleted.stayed?.includes(each) || storedRow('entries', each.id))
     const missing = payments.filter(({ id }) => !storedRow('payments', id))
     await assertPeriodOpen(invoice.date, ...missing.map(({ date }) => date))
     checkRestored(invoice)
     if (missing.some(({ id }) => id === firstPaymentId(invoice.id))) checkPaidForBy(invoice)
 
     const credits = creditsThatStand(stayed)
-    const { kept, leftOut } = paymentsThatFit({ ...deleted, payments }, missing, credits)
+    const { kept, leftOut } = paymentsThatFit({ ...deleted, payments, stayed }, missing, credits)
     const gone = missing.filter((payment) => !kept.includes(payment))
     const left = new Set(pairedCreditEntries(gone, entries))
     // The discount that it took back was deleted meanwhile.

@@ -9,16 +9,15 @@ import { trashDoc } from '@/books/frame/writeTrash'
 import type { Books } from '@/core/books'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
 import { isFromDeposit } from '@/core/rentals/leaseDeposits'
-import { voidedRecordId } from '@/core/sales/documentNumbers'
+import { type VoidRecord, voidedRecordId } from '@/core/sales/documentNumbers'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
-import { creditSpentBy, isSameCollection, rowsOfGroup } from '@/core/trash/companions'
+import { creditSpentBy, isSameCollection, paymentsOfInvoice, rowsOfGroup } from '@/core/trash/companions'
 import { asCredit } from '@/core/trash/stayingMoney'
 import { type DeletedInvoice, newTrashGroup, type TrashItem, trashId } from '@/core/trash/trashItem'
 import { isServerFresh } from '@/store/live/freshness'
 import { readDoc } from '@/store/live/reads'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireShopUid } from '@/store/writes/paths'
 
@@ -29,7 +28,7 @@ export function hasUnseenMoney(books: Books): boolean {
 export function settleUnseenMoney(): Promise<void> {
   return inTurn(async () => {
     if (!isServerFresh(['invoices', 'payments', 'entries', 'cheques'])) return
-    for (const id of deletedYetPaid(getData())) await keepAsCredit(id)
+    for (const paper of deletedYetPaid(getData())) await settleLate(paper)
     const again = clearedTwice(getData())
     if (again.length === 0) return
     const trash = newTrashGroup('صك صُرف من هاتفين')
@@ -40,9 +39,12 @@ export function settleUnseenMoney(): Promise<void> {
   })
 }
 
-function deletedYetPaid({ voids = NO_ROWS, invoices, payments }: Books): readonly RecordId[] {
+function deletedYetPaid({ voids = NO_ROWS, invoices, payments }: Books): readonly VoidRecord[] {
   const paid = paymentsByInvoice(payments)
-  return voids.map(voidedRecordId).filter((id) => paid.has(id) && !byId(invoices).has(id))
+  return voids.filter((paper) => {
+    const id = voidedRecordId(paper)
+    return paid.has(id) && !byId(invoices).has(id)
+  })
 }
 
 /** Only the collection that the cheque names is its money. */
@@ -54,27 +56,30 @@ function clearedTwice(books: Books): readonly (Payment | PartyEntry)[] {
   })
 }
 
-/** What the deletion knew of is in the trash, or was kept by it. */
-async function keepAsCredit(saleId: RecordId): Promise<void> {
-  const { invoice, payments, stayed = NO_ROWS } = (await deletedSale(saleId)) ?? {}
-  if (invoice?.type !== 'sale' || !invoice.customerId) return
-  const known = new Set([...(payments ?? NO_ROWS), ...stayed].map(({ id }) => id))
-  const late = (paymentsByInvoice(getData().payments).get(saleId) ?? NO_ROWS).filter(
-    ({ id }) => !known.has(id),
-  )
-  if (late.length === 0) return
+/**
+ * As if the deletion had known of it: what a customer paid stays as his credit, other money follows its sale into the trash.
+ * What the deletion did know of has only come back, and goes again.
+ */
+async function settleLate(paper: VoidRecord): Promise<void> {
+  const saleId = voidedRecordId(paper)
+  const found = await readDoc(trashDoc(requireShopUid(), trashId('invoice', saleId)))
+  // Without an answer it waits. Meanwhile another phone may have restored the sale.
+  if (!found || storedRow('invoices', saleId)) return
+  const { payload } = (found.data() ?? {}) as Partial<TrashItem>
+  const { invoice, payments = NO_ROWS, stayed = NO_ROWS }: Partial<DeletedInvoice> = payload ?? {}
+  const known = [...payments, ...stayed]
+  const customerId = paper.kind === 'sale' && (invoice?.customerId ?? paper.customerId)
+  const late = paymentsOfInvoice(getData(), saleId)
+  const trash = newTrashGroup(`دفعة وصلت بعد حذف فاتورتها #${paper.number}`)
   await together((writes) => {
     for (const payment of late) {
-      batchDelete(writes, 'payments', payment.id)
-      if (!payment.fromBalance && !isFromDeposit(payment))
-        batchPut(writes, 'entries', asCredit(payment, invoice.customerId))
+      // A cheque's money has the same id on every phone that clears it.
+      const isKnown = known.some(({ id, createdAt }) => id === payment.id && createdAt === payment.createdAt)
+      if (isKnown || customerId) batchDelete(writes, 'payments', payment.id)
+      else addDeletion(writes, 'payment', payment.id, { trash })
+      if (!isKnown && customerId && !payment.fromBalance && !isFromDeposit(payment))
+        batchPut(writes, 'entries', asCredit(payment, customerId))
     }
     for (const { id } of creditSpentBy(getData(), late)) batchDelete(writes, 'entries', id)
   })
-}
-
-async function deletedSale(id: RecordId): Promise<DeletedInvoice | undefined> {
-  const found = await readDoc(trashDoc(requireShopUid(), trashId('invoice', id)))
-  const { payload } = (found?.data() ?? {}) as Partial<TrashItem>
-  return payload?.kind === 'invoice' ? payload : undefined
 }

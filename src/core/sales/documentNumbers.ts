@@ -18,13 +18,15 @@ export type VoidRecord = StoredRecord & {
   readonly total: MoneyAmount
   /** The name of the customer or supplier. */
   readonly party?: string
+  /** Whose sale it was: money may still come in for it once the trash is empty. */
+  readonly customerId?: RecordId
   readonly deletedAt: IsoTime
   readonly deletedBy?: string
   readonly deletedByName?: string
 }
 
 /** A void before it is stamped with its id and with who deleted when. */
-export type VoidedPaper = Pick<VoidRecord, 'number' | 'kind' | 'date' | 'total' | 'party'>
+export type VoidedPaper = Pick<VoidRecord, 'number' | 'kind' | 'date' | 'total' | 'party' | 'customerId'>
 
 /**
  * Made from the record that bore the number, so that two phones which delete it offline void the number once. The number
@@ -39,9 +41,11 @@ export function voidedRecordId({ id, kind, number }: Pick<VoidRecord, 'id' | 'ki
   return id.slice(`void-${kind}-`.length, -`-${number}`.length)
 }
 
-export function voidOfDocument({ number, type, date, total, customerName }: InvoiceRecord): VoidedPaper {
+export function voidOfDocument(document: InvoiceRecord): VoidedPaper {
+  const { number, type, date, total, customerName, customerId } = document
   // The oldest documents were stored without a type.
-  return withoutAbsent({ number, kind: type ?? 'sale', date, total, party: customerName || undefined })
+  const kind = type ?? 'sale'
+  return withoutAbsent({ number, kind, date, total, party: customerName || undefined, customerId })
 }
 
 type Numbered = Pick<InvoiceRecord, 'id' | 'number' | 'createdAt'>
