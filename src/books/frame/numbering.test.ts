@@ -1,5 +1,6 @@
 import { anInvoice, aVoid } from '@/core/sales/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { Cache } from '@/platform/local/database/client/cache'
 import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { publishShopState } from '@/store/state/shopState'
 import { getData, publishData } from '@/store/state/snapshot'
@@ -67,6 +68,29 @@ describe('a serial', () => {
     if (!isKnown) publishData({ counters: undefined })
 
     expect([await takeSerial('nextNumber'), await takeSerial('nextNumber')]).toEqual([2, 3])
+  })
+
+  it('numbers the first sales of a member who has restarted the app without a line', async () => {
+    const { shop } = await openTestBusiness()
+    const { uid } = await continueAs('cashier')
+    await setDatabaseLine({ state: 'unreachable' })
+    // A restarted app has forgotten which documents the server lacks.
+    const memory = jest.spyOn(Cache.prototype, 'knowsMissing').mockReturnValue(false)
+    publishData({ counters: undefined })
+    publishShopState({ firstSyncDone: false })
+    await expect(takeSerial('nextNumber')).rejects.toThrow('تعذّر قراءة ترقيم')
+
+    publishShopState({ firstSyncDone: true })
+    expect([await takeSerial('nextNumber'), await takeSerial('nextNumber')]).toEqual([1, 2])
+    memory.mockRestore()
+
+    // What his other phone has numbered meanwhile stays numbered.
+    await privilegedDb.transact((documents) => {
+      documents.set(`users/${shop}/counters/${uid}`, { nextNumber: 300 })
+    })
+    await setDatabaseLine({ state: 'reachable' })
+    await writesAnswered()
+    expect(getData().counters?.nextNumber).toBe(303)
   })
 
   it("counts a member's serials apart from the owner's", async () => {

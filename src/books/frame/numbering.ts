@@ -103,7 +103,8 @@ function auditOnce(writes: WriteBatch, before: BusinessSettings, change: Counter
 }
 
 async function nextMembersSerial(key: CounterKey, options: SerialOptions): Promise<Serial> {
-  const stored = counterAfter(options) ?? (await readMembersCounters())[key]
+  // Counted up from nothing, also where another of his phones has numbered since: no counter is set back.
+  const stored = counterAfter(options) ?? (await readMembersCounters())[key] ?? 0
   const value = firstSerialFrom(stored, options)
   return {
     value,
@@ -117,8 +118,10 @@ async function readMembersCounters(): Promise<Counters> {
   if (counters !== undefined) return counters ?? {}
 
   const stored = await readNearestDoc(counterDoc())
-  if (!stored) throw new LedgerRefusal('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
-  return stored.data() ?? {}
+  // A first load has brought the record, unless there was none: he has numbered nothing yet.
+  if (!stored && !getShopState().firstSyncDone)
+    throw new LedgerRefusal('تعذّر قراءة ترقيم هذا المستخدم على هذا الجهاز.')
+  return stored?.data() ?? {}
 }
 
 const counterAfter = ({ after }: SerialOptions) => after && after.value + 1

@@ -1,11 +1,13 @@
 import { INVOICES_STILL_LOADING } from '@/books/frame/stillLoading'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { qtyForAmount } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { aCustomer, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART, type TillCart } from '@/core/till/cart'
-import { addDish, addPack, addProduct, setPrice } from '@/core/till/cartLines'
+import { addDish, addPack, addProduct, setPrice, setQty } from '@/core/till/cartLines'
 import { getData, publishData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { sellAtTill, type TillSaleInput } from './sellAtTill'
@@ -37,6 +39,25 @@ describe('sellAtTill', () => {
         .sort(),
     ).toEqual([0, 3_500])
   })
+
+  it.each([
+    { price: 65_000, amount: 10_000 },
+    { price: 4_500, amount: 10_000 },
+    { price: 7_777.77, amount: 3_330, decimals: 2 },
+    { price: 8_350_000, amount: 7_001 },
+  ])(
+    'takes and gives back $amount for as much as that buys at $price',
+    async ({ price, amount, decimals = 3 }) => {
+      await seed({ settings: { decimals } })
+      const one = addProduct([], shirt, 1, price)
+      const bought = setQty(one.lines, one.key, qtyForAmount(amount, price) ?? 0)
+      expect((await sell({ lines: bought }, [cash(amount)])).total).toBe(amount)
+
+      const allocations = [{ invoiceId: 'new', lineIndex: 0, qty: bought[0]?.qty ?? 0 }]
+      const id = await createCustomerReturn({ customerName: '' }, { allocations })
+      expect(storedRow('invoices', id ?? '')?.total).toBe(amount)
+    },
+  )
 
   it("spends a customer's credit only on what he does not hand over", async () => {
     await seed({ entries: [aPartyEntry({ amount: -5_000 })] })

@@ -5,7 +5,7 @@ import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import { type Product, roundStock } from './product'
@@ -274,7 +274,12 @@ export function packLine(
   }
 }
 
-/** How much an amount buys, for the customer who asks for five dinars' worth. */
+/**
+ * How much an amount buys, for the customer who asks for five dinars' worth. Of saffron, or of steel by the ton, six decimals
+ * would cost him another amount.
+ */
 export function qtyForAmount(amount: MoneyAmount, unitPrice: MoneyAmount): number | null {
-  return amount > 0 && unitPrice > 0 ? roundQty(amount / unitPrice) : null
+  if (!(amount > 0 && unitPrice > 0)) return null
+  const qty = roundQty(amount / unitPrice)
+  return lineTotal(unitPrice, qty) === amount ? qty : exactQty(amount / unitPrice)
 }

@@ -145,8 +145,7 @@ describe('setLinePack', () => {
 describe('a quantity', () => {
   it.each([
     { of: 'nothing', line: {}, qty: 0, left: [] },
-    { of: 'less than a thousandth', line: {}, qty: 0.0004, left: [] },
-    { of: 'four decimals', line: {}, qty: 1.2345, left: [1.235] },
+    { of: 'as much as 10 dinars buy', line: {}, qty: 0.153846, left: [0.153846] },
     { of: 'fewer devices', line: { units: devices, qty: 3 }, qty: 2, left: [2] },
     { of: 'more devices than were scanned', line: { units: devices, qty: 3 }, qty: 5, left: [3] },
     { of: 'half a device', line: { units: devices, qty: 3 }, qty: 0.5, left: [3] },

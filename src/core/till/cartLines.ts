@@ -19,8 +19,8 @@ import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp, roundTo } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { roundHalfUp } from '@/core/values/numbers'
+import { exactQty, roundQty } from '@/core/values/units'
 import type { CartLine } from './cart'
 
 type Lines = readonly CartLine[]
@@ -41,18 +41,15 @@ export function newLineKey(): string {
   return Array.from({ length: 8 }, () => KEY_LETTERS[Math.floor(Math.random() * KEY_LETTERS.length)]).join('')
 }
 
-/** Scales show three decimals, and so does the bill. */
-export const roundCount = (qty: number) => roundTo(qty, 3)
-
 /** Puts goods on the latest line that takes them, or on a new one at the end. */
 function merge(lines: Lines, takes: (line: CartLine) => boolean, added: Omit<CartLine, 'key'>): Added {
   const line = lines.findLast(takes)
   if (!line) {
     const key = newLineKey()
-    return { lines: [...lines, withoutAbsent({ ...added, key, qty: roundCount(added.qty) })], key }
+    return { lines: [...lines, withoutAbsent({ ...added, key, qty: exactQty(added.qty) })], key }
   }
   return {
-    lines: changeLine(lines, line.key, ({ qty }) => ({ qty: roundCount(qty + added.qty) })),
+    lines: changeLine(lines, line.key, ({ qty }) => ({ qty: exactQty(qty + added.qty) })),
     key: line.key,
   }
 }
@@ -189,7 +186,7 @@ export function recountLines(lines: Lines, moves: Rows<StockMove>, catalog: Rows
     const per = packSizeIn(line.pack?.per ?? 1, units)
     const pack = line.pack ?? partCountedBefore(byId(catalog).get(productId), units)
     if (pack && per !== 1) return { ...line, unitSince, pack: { unit: pack.unit, per } }
-    const qty = roundCount(line.qty * per) || line.qty * per
+    const qty = exactQty(line.qty * per)
     const times = line.qty / qty
     return withoutAbsent({
       ...line,
@@ -205,7 +202,7 @@ export function recountLines(lines: Lines, moves: Rows<StockMove>, catalog: Rows
 
 /** At nothing, the line goes. Numbered devices only become fewer: more of them are scanned or picked. */
 export function setQty(lines: Lines, key: string, qty: number): Lines {
-  const count = roundCount(qty)
+  const count = exactQty(qty)
   if (!(count > 0)) return removeLine(lines, key)
   const units = lines.find((line) => line.key === key)?.units?.slice(0, Math.floor(count))
   if (units?.length === 0) return lines
@@ -247,7 +244,7 @@ export function linesSince(lines: Lines, before: Lines): Lines {
   return lines.flatMap((line) => {
     const was = earlier.get(line.key)
     if (!was) return line
-    const qty = roundCount(line.qty - was.qty)
+    const qty = exactQty(line.qty - was.qty)
     return qty > 0 ? withoutAbsent({ ...line, qty, units: line.units?.slice(was.units?.length) }) : []
   })
 }

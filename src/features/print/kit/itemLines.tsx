@@ -2,6 +2,7 @@
 import type { CSSProperties, ReactNode } from 'react'
 
 import { priceAsSold } from '@/core/catalogue/packs'
+import { roundStock } from '@/core/catalogue/product'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { isImei } from '@/core/stock/serials'
 import { type DateFormat, formatDay } from '@/core/values/days'
@@ -119,7 +120,7 @@ export function RollItems({
           </div>
           <div style={{ display: 'flex', flexWrap: 'wrap', alignItems: 'baseline', columnGap: '2mm' }}>
             <span style={{ color: soft, fontSize: fs(-1) }}>
-              <N>{line.qty}</N>
+              <N>{roundStock(line.qty)}</N>
               {unitOf(line) && ` ${unitOf(line)}`} × <N>{formatMoney(line.unitPrice, decimals)}</N>
             </span>
             <span style={{ marginInlineStart: 'auto', fontWeight: 700, whiteSpace: 'nowrap' }}>

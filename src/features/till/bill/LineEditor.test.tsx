@@ -47,10 +47,19 @@ const byWeight = aCartLine({ unitPrice: 12_500 })
 it.each([
   { keys: '', changes: [] },
   { keys: '5', changes: [['qty', 5]] },
+  { keys: '1.2345', changes: [['qty', 1.235]] },
+  { keys: '0.0004', changes: [['qty', 0]] },
   { keys: '<', changes: [] },
   { keys: '.', changes: [['qty', 0]] },
   { keys: 'p2.5', changes: [['price', 2_500]] },
   { keys: '3a5', changes: [['qty', 0.4]] },
+  {
+    keys: 'a10p65',
+    changes: [
+      ['qty', 0.153846],
+      ['price', 65_000],
+    ],
+  },
   {
     keys: 'a5p10',
     changes: [

@@ -6,10 +6,11 @@ import { type ProductPack, packOf, qtyForAmount } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CartLine } from '@/core/till/cart'
-import { roundCount, type TypedLine } from '@/core/till/cartLines'
+import type { TypedLine } from '@/core/till/cartLines'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
+import { roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { unitOf } from '@/core/values/units'
+import { roundQty, unitOf } from '@/core/values/units'
 import { chosenState } from '@/ui/controls/chosenState'
 import { Segmented } from '@/ui/controls/Segmented'
 import { unitOptions } from '@/ui/forms/UnitPicker'
@@ -63,7 +64,7 @@ const isTyped = ({ value, fresh }: KeypadValue) => !fresh && value !== ''
 
 /** Numbered devices can become fewer here, but not more. */
 function canSell({ units }: CartLine, qty: number): boolean {
-  return units ? Number.isInteger(qty) && qty > 0 && qty <= units.length : roundCount(qty) > 0
+  return units ? Number.isInteger(qty) && qty > 0 && qty <= units.length : roundTo(qty, 3) > 0
 }
 
 /** Goods sold by weight are also asked for by their price. */
@@ -90,7 +91,8 @@ export function LineEditor(props: LineEditorProps) {
     ? qtyForAmount(parseMoney(amount.value, decimals), typedPrice ?? line.unitPrice)
     : null
 
-  const typedQty = bought ?? (isTyped(qty) ? parseQty(qty.value) : undefined)
+  // Scales show three decimals. What an amount buys is finer, or it would cost another amount.
+  const typedQty = bought ?? (isTyped(qty) ? roundTo(parseQty(qty.value), 3) : undefined)
 
   useEffect(() => {
     onTyped?.({ key: line.key, qty: typedQty, price: typedPrice })
@@ -138,7 +140,7 @@ export function LineEditor(props: LineEditorProps) {
       <View style={styles.fields}>
         <Figure
           label={line.pack ? `الكمية (${line.pack.unit})` : 'الكمية'}
-          value={String(bought ?? (qty.fresh ? line.qty : qty.value))}
+          value={String(qty.fresh || bought ? roundQty(bought ?? line.qty) : qty.value)}
           isActive={mode === 'qty'}
           onPress={() => setMode('qty')}
         />

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { lineAmount } from '@/core/food/cartItems'
 import { addOnsOf } from '@/core/food/dishChoice'
 import { kitchenName } from '@/core/food/kitchenTickets'
@@ -74,7 +74,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
         {/* Under what it selects, which has buttons of its own. */}
         <Pressable
           role="button"
-          aria-label={`${name}، ${qty}`}
+          aria-label={`${name}، ${roundStock(qty)}`}
           {...chosenState(selected)}
           onPress={() => onSelect(selected ? undefined : key)}
           style={StyleSheet.absoluteFill}

@@ -1,3 +1,4 @@
+import { roundStock } from '@/core/catalogue/product'
 import { unitToName } from '@/core/catalogue/unitWords'
 import type { CartLine } from '@/core/till/cart'
 import { formatMoney } from '@/core/values/money'
@@ -13,7 +14,8 @@ type QtyAtPriceProps = { line: CartLine; decimals: number; size: number }
  * either side of it stand apart.
  */
 export function QtyAtPrice({ line, decimals, size }: QtyAtPriceProps) {
-  const { productId, qty, pack, unitPrice } = line
+  const { productId, pack, unitPrice } = line
+  const qty = roundStock(line.qty)
   const { c } = useTheme()
   const product = useProduct(productId)
   const unit = pack?.unit ?? unitToName(product)

@@ -1,6 +1,7 @@
 /** What was sold: a table on a sheet, a list on a roll. */
 
 import type { CSSProperties, ReactNode } from 'react'
+import { roundStock } from '@/core/catalogue/product'
 import { Amount, N } from '@/features/print/kit/figures'
 import { damaged, LineMarks, pricedLines, RollItems, unitOf } from '@/features/print/kit/itemLines'
 import { PicturedItem } from '@/features/print/kit/PicturedItem'
@@ -98,7 +99,7 @@ function ItemTable(look: InvoiceLook): ReactNode {
               </PicturedItem>
             </Td>
             <Td look={look}>
-              <N>{item.qty}</N>
+              <N>{roundStock(item.qty)}</N>
               {unitOf(item) && <span style={{ color: soft, fontSize: type.fs(-1) }}> {unitOf(item)}</span>}
             </Td>
             <Td look={look} nowrap>

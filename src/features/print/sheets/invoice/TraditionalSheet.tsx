@@ -1,6 +1,7 @@
 /** The invoice as a traditional ruled form: a letterhead, a titled box, and everything in its own ruled cell. */
 
 import type { CSSProperties, ReactNode } from 'react'
+import { roundStock } from '@/core/catalogue/product'
 import { tafqit } from '@/core/values/amountInWords'
 import { formatDay } from '@/core/values/days'
 import { noteLines } from '@/core/values/noteLines'
@@ -169,7 +170,7 @@ function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
             </td>
             {hasUnits && <td style={{ ...cell, textAlign: 'center' }}>{unitOf(item)}</td>}
             <td style={cell}>
-              <N>{item.qty}</N>
+              <N>{roundStock(item.qty)}</N>
               {!hasUnits && unitOf(item) && <span style={{ fontSize: type.fs(-1) }}> {unitOf(item)}</span>}
             </td>
             <td style={unbroken}>
