@@ -12,7 +12,9 @@ import {
   foreignFace,
   isTiedDifference,
   SupplierPayables,
+  type SupplierRecords,
 } from '@/core/parties/foreignPayables'
+import type { SupplierBooks } from '@/core/parties/openBills'
 import { entriesByParty, type PartyEntry } from '@/core/parties/partyEntry'
 import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplierLedger'
 import type { Purchase } from '@/core/purchases/purchase'
@@ -36,7 +38,7 @@ type AccountChanges = {
 /** One supplier's, as a batch leaves them. */
 type Account = {
   readonly supplierId: RecordId
-  readonly documents: readonly AccountDocument[]
+  readonly records: SupplierRecords
   /** The entries that the documents of the open period have. */
   readonly differences: readonly PartyEntry[]
 }
@@ -92,18 +94,24 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
   if (suppliers.size === 0 || !haveArrived('purchases', 'entries', 'expenses')) return
 
   const changes = { purchases, entries, expenses }
-  const accounts = [...suppliers].map((supplierId) => accountOf(supplierId, changes))
+  const accounts = [...suppliers].map((supplierId) => accountOf(supplierId, changes, getData()))
   // Of all suppliers together: a payment that goes to another one takes its entry along.
   const stored = accounts.flatMap(({ differences }) => differences)
   const storedOf = new Map(stored.map((entry) => [entry.batchId, entry]))
-  const entriesDue = accounts.flatMap(({ supplierId, documents }) =>
-    settledInTurn(documents).map(([document, amount]) =>
-      differenceEntry(supplierId, document, amount, storedOf.get(document.id)),
-    ),
-  )
+  const entriesDue = accounts.flatMap((account) => differencesDue(account, storedOf))
   const due = new Map(entriesDue.map((entry) => [entry.id, entry]))
   for (const { id } of stored) if (!due.has(id)) batchDelete(writes, 'entries', id)
   for (const entry of due.values()) if (!stored.includes(entry)) batchPut(writes, 'entries', entry)
+}
+
+/** One supplier's records as they stand once these changes are saved, which settles his payments again. */
+export function recordsAfter(
+  supplierId: RecordId,
+  changes: AccountChanges,
+  books: SupplierBooks,
+): SupplierRecords {
+  const account = accountOf(supplierId, changes, books)
+  return { ...account.records, entries: [...account.records.entries, ...differencesDue(account)] }
 }
 
 /** For bills and payments that two phones have written unseen by each other. Tells whether a difference was missing. */
@@ -129,8 +137,7 @@ function suppliersIn(changes: Changes<Partial<Purchase & PartyEntry & Expense>>)
 }
 
 /** What is in the closed period keeps its entry, and what comes later makes up for it. */
-function accountOf(supplierId: RecordId, changes: AccountChanges): Account {
-  const books = getData()
+function accountOf(supplierId: RecordId, changes: AccountChanges, books: SupplierBooks): Account {
   const isHis = (row: Purchase | Expense) => row.supplierId === supplierId
   const purchases = listAfter(purchasesBySupplier(books.purchases).get(supplierId), changes.purchases)
   const expenses = listAfter(expensesBySupplier(books.expenses).get(supplierId), changes.expenses)
@@ -140,11 +147,11 @@ function accountOf(supplierId: RecordId, changes: AccountChanges): Account {
   const isDifference = (entry: PartyEntry) => isTiedDifference(entry) && isOpen(entry)
   return {
     supplierId,
-    documents: accountDocuments({
+    records: {
       purchases: purchases.filter(isHis),
       entries: entries.filter((entry) => !isDifference(entry)),
       expenses: expenses.filter(isHis),
-    }),
+    },
     differences: entries.filter(isDifference),
   }
 }
@@ -155,6 +162,15 @@ function isOpen({ date }: Dated): boolean {
 
 function isForeignPayment({ supplierId, currency, rate, amountForeign }: Expense): boolean {
   return Boolean(supplierId) && !isHome(currency) && isPositive(rate) && isPositive(amountForeign)
+}
+
+function differencesDue(
+  { supplierId, records }: Account,
+  stored?: ReadonlyMap<RecordId | undefined, PartyEntry>,
+): PartyEntry[] {
+  return settledInTurn(accountDocuments(records)).map(([document, amount]) =>
+    differenceEntry(supplierId, document, amount, stored?.get(document.id)),
+  )
 }
 
 /** The documents that make an exchange difference, each with what it comes to. */

@@ -13,7 +13,7 @@ import {
 } from '@/core/parties/debtors'
 import { foreignPayables, recordsOf } from '@/core/parties/foreignPayables'
 import { openBillsOf } from '@/core/parties/openBills'
-import { entriesByParty, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
+import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
 import { creditFor } from '@/core/parties/remaining'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -149,26 +149,16 @@ export const useTotalPayable = viewHook((books) =>
 
 /**
  * Nothing for a purchase that is settled, or that was bought without a supplier's account. Whoever may not see that account
- * learns what the bill itself says, and not what was paid since. `changing` are entries as they are about to be, by their ids.
+ * learns what the bill itself says, and not what was paid since.
  */
-export const useOpenBill = viewHook(
-  (
-    books,
-    id: RecordId | undefined,
-    can: CapabilitySet,
-    changing?: ReadonlyMap<RecordId, Partial<PartyEntry>>,
-  ) => {
-    const bill = id ? byId(books.purchases).get(id) : undefined
-    if (!bill?.supplierId) return undefined
-    const seen = reportAllowed('supplier_statement', can)
-      ? books
-      : { purchases: [bill], entries: NO_ROWS, expenses: NO_ROWS }
-    if (!changing?.size) return openBillsOf(bill.supplierId, seen).get(bill.id)
-    const his = recordsOf(bill.supplierId, seen)
-    const entries = his.entries.map((entry) => ({ ...entry, ...changing.get(entry.id) }))
-    return openBillsOf(bill.supplierId, { ...his, entries }).get(bill.id)
-  },
-)
+export const useOpenBill = viewHook((books, id: RecordId | undefined, can: CapabilitySet) => {
+  const bill = id ? byId(books.purchases).get(id) : undefined
+  if (!bill?.supplierId) return undefined
+  const seen = reportAllowed('supplier_statement', can)
+    ? books
+    : { purchases: [bill], entries: NO_ROWS, expenses: NO_ROWS }
+  return openBillsOf(bill.supplierId, seen).get(bill.id)
+})
 
 export const useForeignPayables = viewHook(({ purchases, entries, expenses }) =>
   foreignPayables(purchases, entries, expenses),

@@ -20,6 +20,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { formatMoney } from '@/core/values/money'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
@@ -312,6 +313,14 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
 })
 
+it('warns of a bill that is paid twice, even where a newer one uses the money up', async () => {
+  await seed({ purchases: [aPurchase({ id: 'newer', date: addDays(bill.date, 1) })] })
+  await saveExpense(anExpense({ supplierId: 'supplier', amount: 10_000 }))
+  await renderAsync(<NewPurchase id={bill.id} />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
+  expect(screen.getByText(/يبقى لك عنده\D*10/)).toBeTruthy()
+})
+
 it('tells what a new bill’s supplier holds of ours, to whoever may see his account', async () => {
   await saveExpense(anExpense({ supplierId: 'supplier', amount: 2_260_000 }))
   const open = () => renderAsync(<NewPurchase supplierId="supplier" />)
@@ -345,6 +354,17 @@ it('owes nothing more of a dollar bill that was paid since, whatever rate is put
   expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
 })
 
+/** Pieces for 30 each, from a supplier of whom the books know nothing else. */
+async function saveEight({ currency = 'LYD', rate = 1, paid = 0 }): Promise<string> {
+  await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })
+  const items = [aPurchaseItem({ qty: 8, unitCost: 30_000, landedUnitCost: 30_000 * rate })]
+  const goodsTotal = 240_000 * rate
+  return savePurchase({
+    ...aPurchase({ id: 'eight', date: isoDay(), currency, rate, items, owedForeign: 240_000 }),
+    ...{ goodsTotal, total: goodsTotal, supplierId: 'other', paid },
+  })
+}
+
 it.each([
   { currency: 'LYD', rate: 1, typed: { cost: '20' }, owed: 80, now: '80 بدل 120' },
   { currency: 'TRY', rate: 0.15, typed: { cost: '20' }, owed: 12, now: '12 بدل 18' },
@@ -352,13 +372,7 @@ it.each([
 ])(
   'tells what a return follows it to, and what is then owed in $currency',
   async ({ currency, rate, typed, owed, now }) => {
-    const items = [aPurchaseItem({ qty: 8, unitCost: 30_000, landedUnitCost: 30_000 * rate })]
-    const goodsTotal = 240_000 * rate
-    const id = await savePurchase({
-      ...aPurchase({ id: 'sentBack', date: isoDay(), currency, rate, items, owedForeign: 240_000 }),
-      ...{ goodsTotal, total: goodsTotal, supplierId: 'other', paid: 0 },
-    })
-    await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })
+    const id = await saveEight({ currency, rate })
     const goods = { ...aPurchaseItem(), qty: 4, unitCost: 30_000 * rate }
     await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items: [goods] })
 
@@ -370,5 +384,62 @@ it.each([
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     await writesAnswered()
     expect(openBillsOf('other', getData()).get(id)?.home).toBe(owed * 1_000)
+  },
+)
+
+it.each([
+  { was: 'sent back in part and paid', back: 4, pay: { amount: 120_000 }, rest: '60' },
+  { was: 'all sent back', back: 8 },
+  { was: 'paid at once and sent back in part', paid: 240_000, back: 2, rest: '30' },
+  { was: 'paid together with a newer one', newer: 50_000, pay: { amount: 260_000 }, rest: '100' },
+  {
+    was: 'sent back in part and paid in dollars',
+    currency: 'USD',
+    rate: 5,
+    back: 4,
+    pay: { currency: 'USD', rate: 5, amountForeign: 120_000, amount: 600_000 },
+    rest: '300',
+  },
+  {
+    was: 'in dollars and paid in dinars',
+    currency: 'USD',
+    rate: 5,
+    pay: { amount: 50_000 },
+    typedRate: '6.85',
+    rest: '1,594',
+  },
+  {
+    was: 'paid in part in dollars at another rate',
+    currency: 'USD',
+    rate: 5,
+    pay: { currency: 'USD', rate: 5.5, amountForeign: 100_000, amount: 550_000 },
+    typedRate: '6.85',
+    rest: '959',
+  },
+])(
+  'promises of a bill that was $was what the list says of it once it is put right',
+  async ({ currency, rate = 1, paid, newer: goodsTotal, back, pay, typedRate, rest }) => {
+    const id = await saveEight({ currency, rate, paid })
+    const his = { supplierId: 'other', date: isoDay() }
+    if (goodsTotal) {
+      await seed({ purchases: [aPurchase({ ...his, id: 'newer', date: addDays(isoDay(), 1), goodsTotal })] })
+    }
+    if (pay) await saveExpense(anExpense({ ...his, ...pay }))
+    if (back) {
+      const goods = { ...aPurchaseItem(), qty: back, unitCost: 30_000 * rate }
+      await savePurchaseReturn({ ...his, items: [goods] })
+    }
+
+    await renderAsync(<NewPurchase id={id} />)
+    const cost = await screen.findByLabelText(/^سعر الشراء/)
+    if (typedRate) await fireEventAsync.changeText(screen.getByPlaceholderText('سعر الصرف'), typedRate)
+    else await fireEventAsync.changeText(cost, '45')
+    const [promised] = screen.queryAllByText(/الباقي للمورّد/)
+    if (rest) expect(promised).toHaveTextContent(new RegExp(`\\D${rest}\\D*$`))
+    else expect(promised).toBeUndefined()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    const open = openBillsOf('other', getData()).get(id)
+    expect(open && formatMoney(open.home, 3)).toBe(rest)
   },
 )

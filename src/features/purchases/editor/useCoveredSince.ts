@@ -1,41 +1,69 @@
-import { coveredOf } from '@/core/parties/openBills'
+import { recordsAfter } from '@/books/frame/foreignSettlements'
+import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
+import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
 import type { Purchase } from '@/core/purchases/purchase'
+import { byId } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { reportAllowed } from '@/core/reports/reportKinds'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { sumOf } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useOpenBill } from '@/store/views/parties'
+import { viewHook } from '@/store/views/view'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
+import type { PurchaseForm } from './purchaseForm'
 import { useReturnsFollowing } from './useReturnsFollowing'
 
 const NOTHING = { home: 0, foreign: 0 }
 
-/**
- * What was paid or sent back since the bill was stored, at the rate that it had then. It stays with its supplier where another is
- * chosen.
- */
+/** What was paid or sent back since the bill was stored. It stays with its supplier where another is chosen. */
 export function useCoveredSince(): typeof NOTHING {
   const saved = useFormValue((form) => form.saved)
   const supplierId = useFormValue(({ supplier }) => supplier?.id)
-  const rate = useFormValue((form) => formFigures(form).rate)
-  const rateThen = saved && rate ? saved.rate / rate : 1
-  const returns = useReturnsFollowing().map(({ entryId, entry }) => {
-    const amount = entry.currency ? roundHalfUp(entry.amount * rateThen) : entry.amount
-    return [entryId, { ...entry, amount }] as const
-  })
-  const open = useOpenBill(saved?.id, useCapabilities(), new Map(returns))
+  const open = useOpenBill(saved?.id, useCapabilities())
   return saved?.supplierId && saved.supplierId === supplierId ? coveredOf(saved, open) : NOTHING
 }
 
-const rateOf = ({ goodsTotal, owedForeign }: Pick<Purchase, 'goodsTotal' | 'owedForeign'>) =>
-  owedForeign ? goodsTotal / owedForeign : 0
+/** A stored bill as it is typed, while it stays with its supplier. */
+function correctedBill(form: PurchaseForm): Purchase | undefined {
+  const { saved, supplier, currency, date } = form
+  if (!saved?.supplierId || saved.supplierId !== supplier?.id) return undefined
+  return { ...saved, ...formFigures(form), currency, date }
+}
+
+/** What the supplier holds of ours. */
+const creditIn = (supplierId: RecordId, books: SupplierBooks) =>
+  Math.max(0, -sumOf(openDebtsOf(supplierId, books), ({ amount }) => amount))
+
+/** By the supplier's account as it stands once the bill is saved. Below zero for what he then holds of ours beyond today's. */
+const useOpenOnceSaved = viewHook(
+  (books, bill: Purchase | undefined, returns: ReturnType<typeof returnsToldAnew>) => {
+    if (!bill?.supplierId) return undefined
+    const entries = returns.flatMap(({ entryId, entry }) => {
+      const before = byId(books.entries).get(entryId)
+      return before ? [[entryId, { after: { ...before, ...entry } }] as const] : []
+    })
+    const changes = {
+      purchases: new Map([[bill.id, { after: bill }]]),
+      entries: new Map(entries),
+      expenses: new Map(),
+    }
+    const after = recordsAfter(bill.supplierId, changes, books)
+    const open = openBillsOf(bill.supplierId, after).get(bill.id)?.home ?? 0
+    if (open > 0) return open
+    return Math.min(open, creditIn(bill.supplierId, books) - creditIn(bill.supplierId, after))
+  },
+)
 
 /** Of the bill as it is typed. Below zero where more was paid than it comes to. */
 export function useStillOwed(): MoneyAmount {
-  const { home, foreign } = useCoveredSince()
-  const saved = useFormValue((form) => form.saved)
-  const figures = useFormValue(formFigures)
-  // What was paid in its currency covers as much of it at another rate.
-  const byRate = saved ? roundHalfUp(foreign * (rateOf(figures) - rateOf(saved))) : 0
-  return figures.owed - home - byRate
+  const { owed } = useFormValue(formFigures)
+  const uncovered = owed - useCoveredSince().home
+  const maySee = reportAllowed('supplier_statement', useCapabilities())
+  const bill = useFormValue(correctedBill)
+  const open = useOpenOnceSaved(maySee ? bill : undefined, useReturnsFollowing())
+  if (open === undefined) return uncovered
+  // Who pays it twice is told so, even where other bills use the money up.
+  return open === 0 && owed <= 0 ? Math.min(0, uncovered) : open
 }
