@@ -4,6 +4,7 @@ import fc from 'fast-check'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
@@ -13,6 +14,7 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
@@ -238,12 +240,34 @@ it.each([
   },
   {
     what: 'a bill in another unit brings more than a count had found',
-    leaves: { stock: 1_600, cost: 10, surplus: -1_300 },
+    leaves: { stock: 1_600, cost: 12, surplus: -1_150 },
     async play() {
       await typed(60)
       await counted(160)
       await countAnew(10)
-      await bill(2_000, true, { unitCost: 10 })
+      await bill(2_400, true, { unitCost: 10 })
+    },
+  },
+  {
+    what: 'all are counted in another unit after such a bill, and more come',
+    leaves: { stock: 2_000, cost: 12.5, surplus: -2_500 },
+    async play() {
+      await typed(100, 200)
+      await counted(150)
+      await bill(300, true, { unitCost: 100, day: isoDay() })
+      await countAnew(10)
+      await bill(500, false, { id: 'next', unitCost: 12.5, day: isoDay() })
+    },
+  },
+  {
+    what: 'some had gone to a site before their bill was typed',
+    leaves: { stock: 150, cost: 150, surplus: 0 },
+    async play() {
+      await seed({ projects: [aProject({ id: 'villa' })] })
+      await typed(100, 200)
+      await counted(200)
+      await saveSiteIssue({ projectId: 'villa', direction: 'out', lines: [{ productId, qty: 50 }] })
+      await bill(100, true, { unitCost: 100, day: isoDay() })
     },
   },
 ])('has the worth of the shelf in the books where $what', async ({ play, leaves }) => {

@@ -1,7 +1,7 @@
 /** What a product's stock costs, replayed from its moves. */
 
 import { groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
@@ -77,7 +77,7 @@ export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
 
 const sorted = perList((moves: readonly CostedMove[]) => withWhole(moves).sort(orderAmong(moves)))
 
-type InLine = Pick<CostedMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'unitUntil'>
+type InLine = Pick<CostedMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'foundAt' | 'unitUntil'>
 
 /**
  * The order in which one product's moves are replayed, told of all of them: that of the shelf, unless they count its goods in
@@ -87,22 +87,25 @@ export const orderAmong = perList((moves: readonly CostedMove[]): ((a: InLine, b
   const recounts = moves.filter(({ recount }) => recount)
   if (recounts.length === 0) return inShelfOrder
   const placeOf = perRecord((move: InLine) => ({ id: move.id, ...placeAmong(recounts, move) }))
-  return (a, b) => oldestFirst(placeOf(a), placeOf(b))
+  return (a, b) => inShelfOrder(placeOf(a), placeOf(b))
 })
 
 /**
  * What is written once goods are counted in another unit speaks of that one: its day goes back no further. Goods that speak of an
  * older unit, though they were written later, are costed in it.
  */
-function placeAmong(recounts: readonly CostedMove[], move: InLine): Pick<CostedMove, 'date' | 'createdAt'> {
-  const { unitUntil, createdAt = '' } = move
+function placeAmong(
+  recounts: readonly CostedMove[],
+  move: InLine,
+): Pick<CostedMove, 'date' | 'createdAt' | 'foundAt'> {
+  const { unitUntil, createdAt = '', foundAt } = move
   const missed = unitUntil ? recounts.find(({ recount }) => recount?.at === unitUntil) : undefined
   const since = missed?.createdAt ?? ''
   // Together before that one, and among themselves as they were written.
   if (missed && since <= createdAt)
     return { date: missed.date, createdAt: `${isoTime(Date.parse(since) - 1)} ${createdAt}` }
   const known = recounts.filter((recount) => (recount.createdAt ?? '') < createdAt)
-  return { date: known.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)), createdAt }
+  return { date: known.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)), createdAt, foundAt }
 }
 
 /** Those of one product's moves that stand before one of them, or before a moment. */
