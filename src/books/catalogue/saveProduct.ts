@@ -196,12 +196,13 @@ async function plannedEdit(
 
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
-  const units = sameUnit(stored.unit, built.unit) ? undefined : unitsInOne
+  const isSameUnit = sameUnit(stored.unit, built.unit)
+  const units = isSameUnit ? undefined : unitsInOne
   const isInOtherUnit = units !== undefined && units !== 1
   if (isInOtherUnit) refuseUntilNamesArrive()
   const isSameShelf = stored.trackStock && units !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
-  const isOfSameGoods = step === 0 && sameUnit(stored.unit, built.unit)
+  const isOfSameGoods = step === 0 && isSameUnit
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
   const typedProduct = {
     ...built,

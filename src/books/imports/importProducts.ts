@@ -202,8 +202,7 @@ function writeProducts(
   imported: ImportMark | undefined,
 ): Promise<void> {
   return inTurn(async () => {
-    await nextStep()
-    const recounted = await countAnew(batch, imported)
+    const recounted = await countAnew(batch, nextStep, imported)
     const products: PlannedProduct[] = []
     for (const { id, row } of batch) {
       await nextStep()
@@ -214,12 +213,13 @@ function writeProducts(
 }
 
 /** First the same goods in another unit. Gives what is stated of them: whatever differs is written after. */
-async function countAnew(batch: readonly Planned[], imported: ImportMark | undefined) {
+async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported: ImportMark | undefined) {
   const inputs = new Map<RecordId, ProductInput>()
   const products: PlannedProduct[] = []
   for (const { id, row } of batch) {
     const { unitsInOne } = row
     if (!unitsInOne) continue
+    await nextStep()
     const input = inputOf(id, row, imported)
     inputs.set(id, input)
     products.push(await plannedProduct(input, NOTE, { unitsInOne }))

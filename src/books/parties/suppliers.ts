@@ -28,7 +28,7 @@ import { type SupplierTie, tieBeforeDeletion } from '@/core/records/trail'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -90,8 +90,7 @@ export function addSupplier({ id, opening = 0, ...input }: NewSupplier): Promise
     requireUid()
     refuseIf(amountLimitProblem(opening))
     const { supplier, stored } = plannedSupplier(id, input)
-    if (opening !== 0 && supplier.id !== id)
-      throw new LedgerRefusal(knownOpeningProblem('supplier', supplier.name))
+    refuseIf(opening !== 0 && supplier.id !== id ? knownOpeningProblem('supplier', supplier.name) : null)
     const date = isoDay()
     const isOpened = opening !== 0 && !stored
     if (isOpened) await assertPeriodOpen(date)

@@ -40,7 +40,7 @@ const MOST_ROUNDS = 50
 /** Goods that came with their product are valued apart, and a closed period keeps its costs. */
 export function mayFollowAverage(move: StockMove): boolean {
   const isOfFirst = move.broughtIn !== undefined || move.ofFirst
-  const isAtAverage = (isByHand(move) && !isOfFirst) || siteOf(move) !== undefined
+  const isAtAverage = (isByHand(move) && !isOfFirst) || byId(getData().siteIssues).has(move.siteIssueId ?? '')
   return isAtAverage && !isInClosedPeriod(move.date)
 }
 
@@ -52,9 +52,6 @@ const isUncosted = ({ broughtIn, reason, qty, unitCost }: StockMove) =>
 const atAverage = groupedBy((move: StockMove) =>
   move.siteIssueId || isByHand(move) || isUncosted(move) ? move.productId : undefined,
 )
-
-const siteOf = ({ siteIssueId }: StockMove) =>
-  siteIssueId && byId(getData().siteIssues).get(siteIssueId)?.projectId
 
 /**
  * A product's own moves after a change, the oldest first, of which the books don't know yet. Goods that came in at quite another cost than the
@@ -137,9 +134,9 @@ export function withHandCosts(
   // What is found on an overdrawn shelf, or comes back to it, tells what the missing goods had cost, and may have its own from these.
   let [told, costed] = [late, costedWith(late)]
   for (let round = 1; told.size > 0 && round < MOST_ROUNDS; round++) {
-    const anew = lateIn(costed)
-    if ([...anew].every(([id, cost]) => isSameUnitCost(cost, told.get(id) ?? 0))) break
-    told = anew
+    const next = lateIn(costed)
+    if ([...next].every(([id, cost]) => isSameUnitCost(cost, told.get(id) ?? 0))) break
+    told = next
     costed = costedWith(told)
   }
   return [...head, ...costed]

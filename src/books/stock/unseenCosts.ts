@@ -49,8 +49,9 @@ const metAnother = perList((stockMoves: readonly StockMove[]) =>
     const isMeanwhile = (other: StockMove) =>
       other.device !== move.device && from < writtenAt(other) && writtenAt(other) < until
     // Around midnight, these are two days.
-    return [from, until].some((time) =>
-      movesOfProduct(move.productId, movesByDay(stockMoves).get(time.slice(0, 10))).some(isMeanwhile),
+    const days = new Set([from, until].map((time) => time.slice(0, 10)))
+    return [...days].some((day) =>
+      movesOfProduct(move.productId, movesByDay(stockMoves).get(day)).some(isMeanwhile),
     )
   }),
 )

@@ -235,9 +235,10 @@ function invoiceSheet(
       remaining: invoice.due,
       items: invoice.items.map((line) => ({ ...only(line, LINE), ...serialsOf(line) })),
     },
-    payments: withGoodsApart(paymentsByInvoice(payments).get(id), { invoices, payments })
-      .sort(oldestFirst)
-      .map((payment, at) => ({ ...only(payment, PAYMENT), id: String(at), invoiceId: '' })),
+    payments: withGoodsApart([...(paymentsByInvoice(payments).get(id) ?? NO_ROWS)].sort(oldestFirst), {
+      invoices,
+      payments,
+    }).map((payment, at) => ({ ...only(payment, PAYMENT), id: String(at), invoiceId: '' })),
     givenBack: givenBackOf(invoice, { invoices, payments }),
     claimNo: claimNumberOf(id, invoices, projectHolds, decimals) ?? undefined,
   })

@@ -31,7 +31,7 @@ export type OpenBill = {
 }
 
 /** What is left of a purchase or of another debt to him, in dinars. */
-export type OpenDebt = { readonly date: IsoDay; readonly amount: MoneyAmount }
+type OpenDebt = { readonly date: IsoDay; readonly amount: MoneyAmount }
 
 type OpenAccount = {
   readonly bills: ReadonlyMap<RecordId, OpenBill>

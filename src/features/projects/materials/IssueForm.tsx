@@ -78,7 +78,7 @@ export function IssueForm(props: IssueFormProps) {
 
 type IssueLineProps = {
   line: TypedLine
-  /** It carries the labels for all. */
+  /** It carries the label of the products for all. */
   isFirst: boolean
   options: readonly PickerOption[]
   product: Product | undefined

@@ -1,13 +1,30 @@
-import { useMemo } from 'react'
-
 import { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { itemsAsStored } from '@/books/purchases/savePurchase'
-import { NO_ROWS } from '@/core/records/lists'
+import type { Purchase } from '@/core/purchases/purchase'
+import { NO_ROWS, rememberLast } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 
 const returnsIn = ({ purchaseReturns }: StoreSnapshot) => purchaseReturns
+
+/** Worked out once for all that tell of it. */
+const following = rememberLast(
+  (
+    saved: Purchase | undefined,
+    typed: Pick<Purchase, 'rate' | 'items'>,
+    supplierId: RecordId | undefined,
+    currency: Purchase['currency'],
+    returns: ReturnType<typeof returnsIn>,
+    homeDecimals: number,
+  ) => {
+    if (!saved || !returns?.length) return NO_ROWS
+    const { rate, items } = typed
+    const after = { ...saved, supplierId, currency, rate, items: itemsAsStored(items, saved) }
+    return returnsToldAnew({ before: saved, after }, homeDecimals)
+  },
+)
 
 /** What went back to the supplier at the prices of a stored bill, as it stands once the typed one is saved. */
 export function useReturnsFollowing(): ReturnType<typeof returnsToldAnew> {
@@ -15,11 +32,6 @@ export function useReturnsFollowing(): ReturnType<typeof returnsToldAnew> {
   const saved = useFormValue((form) => form.saved)
   const supplierId = useFormValue(({ supplier }) => supplier?.id)
   const currency = useFormValue((form) => form.currency)
-  const { rate, items } = useFormValue(formFigures)
-  const returns = useData(returnsIn)
-  return useMemo(() => {
-    if (!saved || !returns?.length) return NO_ROWS
-    const after = { ...saved, supplierId, currency, rate, items: itemsAsStored(items, saved) }
-    return returnsToldAnew({ before: saved, after }, homeDecimals)
-  }, [saved, supplierId, currency, rate, items, returns, homeDecimals])
+  const figures = useFormValue(formFigures)
+  return following(saved, figures, supplierId, currency, useData(returnsIn), homeDecimals)
 }

@@ -1,5 +1,5 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { type PackSize, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packCost, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { devicesApart } from '@/core/purchases/billedDevices'
 import { type BilledGoods, type BroughtBy, billedGoods } from '@/core/purchases/billedGoods'
@@ -88,7 +88,7 @@ function billedText(line: Counted, shelf: Shelf, decimals: number): string {
 }
 
 function textOf(unitCost: MoneyAmount, { pack }: Counted, decimals: number): string {
-  const cost = roundUnitCost(unitCost * (pack?.per ?? 1))
+  const cost = packCost({ costPrice: unitCost }, pack)
   return cost > 0 ? unitCostText(cost, decimals) : ''
 }
 

@@ -36,11 +36,9 @@ type Table = Pick<ReportSection, 'columns' | 'rows' | 'total'>
 
 export function tableLayout(table: Table, room: number): TableLayout {
   const { columns } = table
-  const names = Math.max(
-    columns.findIndex((column) => kindOf(column) === 'text'),
-    0,
-  )
-  const hasNames = columns[names] !== undefined && kindOf(columns[names]) === 'text'
+  const firstText = columns.findIndex((column) => kindOf(column) === 'text')
+  const names = Math.max(firstText, 0)
+  const hasNames = firstText >= 0
   const fits = (widths: readonly number[], namesAtLeast: number) =>
     sumOf(widths, (width) => width) - (hasNames ? NAMES_SCROLLING - namesAtLeast : 0) <= room
 
