@@ -68,7 +68,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (field === 'unit') setUnitWaits(0)
     setEdits((were) => ({ ...were, [field]: value }))
   }
-  const recipe = useRecipe(counted, useProducts(), decimals, form.trackStock)
+  const recipe = useRecipe(counted, useProducts(), form.trackStock)
   const bought = useBoughtGoods(
     offered.cost && !isUnitAsked ? counted : undefined,
     form.stock,

@@ -16,7 +16,7 @@ const onProduced = jest.fn()
 function Editor() {
   const product = useProduct('bread') ?? undefined
   const catalog = useProducts()
-  const recipe = useRecipe(product, catalog, 3, false)
+  const recipe = useRecipe(product, catalog, false)
   const [run, onRun] = useState<TypedRun>()
   const drawn = { product, catalog, recipe, run, onRun, onProduced }
   return <RecipePanel {...drawn} salePrice={5_000} tracksStock={false} />

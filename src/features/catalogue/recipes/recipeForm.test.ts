@@ -51,13 +51,13 @@ it.each([
 ])('opens $what in the unit in which it is used, and keeps it', ({ per, stored, qty, unit }) => {
   const catalog = [aProduct({ id: 'milk', unit: 'كرتونة', packs: [{ unit: 'علبة', per }] })]
   const recipe = aRecipe({ milk: stored })
-  const form = recipeFormOf(recipe, catalog, 3)
+  const form = recipeFormOf(recipe, catalog)
   expect(form.rows).toMatchObject([{ qty, unit }])
-  expect(sameRecipe(form, recipe, catalog, 3)).toBe(true)
+  expect(sameRecipe(form, recipe, catalog)).toBe(true)
 })
 
 describe('the cost as typed', () => {
-  const costOf = (form: RecipeForm) => costRecipeForm(form, 'bread', CATALOG, 3)
+  const costOf = (form: RecipeForm) => costRecipeForm(form, 'bread', CATALOG)
 
   it('is that of one unit, and tells what each row takes for the whole yield', () => {
     const rows = [
@@ -91,14 +91,14 @@ describe('the cost as typed', () => {
     { productId: 'dough', problem: expect.stringContaining('المكونات تدور في حلقة') },
   ])('is none where the recipe leads back to itself by $productId', ({ productId, problem }) => {
     const catalog = [...CATALOG, aProduct({ id: 'bread', trackStock: false, recipe: aRecipe({ dough: 1 }) })]
-    const live = costRecipeForm(aForm([aRow({ productId })]), 'bread', catalog, 3)
+    const live = costRecipeForm(aForm([aRow({ productId })]), 'bread', catalog)
     expect(live).toMatchObject({ cost: 0, problem, isWhole: false })
   })
 })
 
 describe('a recipe that is opened', () => {
   const stored: Recipe = aRecipe({ flour: 0.25, deleted: 2 }, { yields: 4, extra: 1_250, consume: false })
-  const opened = recipeFormOf(stored, CATALOG, 3)
+  const opened = recipeFormOf(stored, CATALOG)
 
   it('is the same again until something is typed, also with a deleted ingredient', () => {
     expect(opened).toMatchObject({ yields: '4', extra: '1.25', consume: false })
@@ -106,7 +106,7 @@ describe('a recipe that is opened', () => {
       'دقيق 0.25 كغ',
       'صنف محذوف 2 ',
     ])
-    expect(sameRecipe(opened, stored, CATALOG, 3)).toBe(true)
+    expect(sameRecipe(opened, stored, CATALOG)).toBe(true)
   })
 
   it.each<{ what: string; change: Partial<RecipeForm>; isSame: boolean }>([
@@ -123,6 +123,6 @@ describe('a recipe that is opened', () => {
       isSame: true,
     },
   ])('after $what: same $isSame', ({ change, isSame }) => {
-    expect(sameRecipe({ ...opened, ...change }, stored, CATALOG, 3)).toBe(isSame)
+    expect(sameRecipe({ ...opened, ...change }, stored, CATALOG)).toBe(isSame)
   })
 })

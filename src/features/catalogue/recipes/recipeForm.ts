@@ -65,7 +65,7 @@ export function newRowKey(): string {
   return `r${Date.now().toString(36)}${keysGiven}`
 }
 
-export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, decimals: number): RecipeForm {
+export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue): RecipeForm {
   const products = productsById(catalog)
   const { lines = [], yields = 1, extra, consume = true } = recipe ?? {}
   return {
@@ -83,7 +83,8 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue, dec
       }
     }),
     yields: String(yields),
-    extra: extra ? toDecimalString(extra, decimals) : '',
+    // Of one unit it is often less than the decimals with which amounts are shown.
+    extra: extra ? toDecimalString(extra) : '',
     consume,
   }
 }
@@ -151,7 +152,6 @@ export function unitsFor(
 export function recipeOfForm(
   form: RecipeForm,
   catalog: Catalogue,
-  decimals: number,
 ): { readonly recipe: Recipe; readonly products: ById<Product> } {
   const stored = productsById(catalog)
   const provisional: Product[] = []
@@ -165,7 +165,7 @@ export function recipeOfForm(
     return [{ productId: ingredient.id, qty }]
   })
 
-  const { yields, extra, consume } = settingsOf(form, decimals)
+  const { yields, extra, consume } = settingsOf(form)
   return {
     recipe: withoutAbsent({
       lines,
@@ -198,10 +198,10 @@ function provisionalIngredient({ key, name, unit }: RecipeRow): Product {
 }
 
 /** What the form says beside its rows. */
-export function settingsOf(form: Omit<RecipeForm, 'rows'>, decimals: number) {
+export function settingsOf(form: Omit<RecipeForm, 'rows'>) {
   return {
     yields: parseQty(form.yields),
-    extra: parseMoney(form.extra, decimals),
+    extra: parseMoney(form.extra),
     consume: form.consume,
   } satisfies RecipeInput
 }
@@ -211,9 +211,8 @@ export function costRecipeForm(
   form: RecipeForm,
   productId: RecordId | undefined,
   catalog: Catalogue,
-  decimals: number,
 ): RecipeFormCosting {
-  const { recipe, products } = recipeOfForm(form, catalog, decimals)
+  const { recipe, products } = recipeOfForm(form, catalog)
   const costing = recipeCost({ id: productId ?? UNSAVED_PRODUCT, recipe }, products)
   const unitCosts = new Map(costing.lines.map((line) => [line.productId, line.unitCost]))
   const rowCost = new Map<string, MoneyAmount>()
@@ -235,12 +234,7 @@ export function costRecipeForm(
 }
 
 /** Whether saving the form would leave the stored recipe as it is. */
-export function sameRecipe(
-  form: RecipeForm,
-  stored: Recipe | undefined,
-  catalog: Catalogue,
-  decimals: number,
-): boolean {
-  const { recipe } = recipeOfForm(form, catalog, decimals)
+export function sameRecipe(form: RecipeForm, stored: Recipe | undefined, catalog: Catalogue): boolean {
+  const { recipe } = recipeOfForm(form, catalog)
   return JSON.stringify(cleanRecipe(recipe)) === JSON.stringify(cleanRecipe(stored))
 }

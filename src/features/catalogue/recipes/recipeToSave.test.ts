@@ -25,7 +25,7 @@ it('makes a product of each new name once, in the unit that its stock is counted
   await openTestBusiness({
     catalog: [aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ', altNames: ['سكر'] })],
   })
-  const recipe = await recipeToSave(form, 3)
+  const recipe = await recipeToSave(form)
 
   const made = new Map(getData().catalog?.map((product) => [product.name, product]))
   expect([...made.keys()].sort()).toEqual(['بيض', 'دقيق', 'سكر'])
@@ -41,6 +41,6 @@ it('makes a product of each new name once, in the unit that its stock is counted
   })
 
   // The product itself was refused, and is saved again.
-  expect(await recipeToSave(form, 3)).toEqual(recipe)
+  expect(await recipeToSave(form)).toEqual(recipe)
   expect(getData().catalog).toHaveLength(3)
 })

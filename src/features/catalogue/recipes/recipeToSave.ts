@@ -8,13 +8,13 @@ import { keptUnitOf, qtyToStore, type RecipeForm, type RecipeRow, settingsOf } f
  * The typed recipe, ready for its product. An ingredient that was typed by name becomes a product first, or is the
  * one that has that name by now: a second try finds what the first has made.
  */
-export async function recipeToSave(form: RecipeForm, decimals: number): Promise<Recipe | undefined> {
+export async function recipeToSave(form: RecipeForm): Promise<Recipe | undefined> {
   const lines: RecipeLine[] = []
   for (const row of form.rows) {
     const line = await lineToSave(row)
     if (line) lines.push(line)
   }
-  return cleanRecipe({ lines, ...settingsOf(form, decimals) })
+  return cleanRecipe({ lines, ...settingsOf(form) })
 }
 
 async function lineToSave(row: RecipeRow): Promise<RecipeLine | undefined> {

@@ -23,16 +23,15 @@ export type RecipeState = ReturnType<typeof useRecipe>
 export function useRecipe(
   product: Pick<Product, 'id' | 'recipe'> | undefined,
   catalog: Rows<Product>,
-  decimals: number,
   tracksStock: boolean,
 ) {
   // Who may not see costs sees no recipe.
   const { seeCost: shown } = useCapabilities()
   const { id, recipe: stored } = product ?? {}
   const [typed, setTyped] = useState<TypedRecipe>()
-  const now = useMemo(() => recipeFormOf(stored, catalog, decimals), [stored, catalog, decimals])
+  const now = useMemo(() => recipeFormOf(stored, catalog), [stored, catalog])
   const form = useMemo(() => (typed ? typedOnto(now, typed) : now), [typed, now])
-  const live = useMemo(() => costRecipeForm(form, id, catalog, decimals), [form, id, catalog, decimals])
+  const live = useMemo(() => costRecipeForm(form, id, catalog), [form, id, catalog])
 
   return {
     shown,
@@ -46,9 +45,9 @@ export function useRecipe(
     fromRecipe: shown && live.hasLines && !tracksStock,
     /** While there is one the product must not be saved. */
     problem: shown ? live.problem : null,
-    isUnsaved: typed !== undefined && !sameRecipe(form, stored, catalog, decimals),
+    isUnsaved: typed !== undefined && !sameRecipe(form, stored, catalog),
     /** The fields to hand to `saveProduct`. It writes products for ingredients that were typed by name. */
     toSave: async (): Promise<{ recipe?: Recipe }> =>
-      shown && typed ? { recipe: await recipeToSave(form, decimals) } : {},
+      shown && typed ? { recipe: await recipeToSave(form) } : {},
   }
 }

@@ -111,6 +111,14 @@ it.each([
   expect(formFigures({ ...forgotten, paidInFull: true })).toMatchObject({ paid: paid + owed, owed: 0 })
 })
 
+it('keeps the decimals of a bill that was written with more than are shown by now', () => {
+  const items = [aPurchaseItem({ qty: 10, unitCost: 250 })]
+  const extras = [{ label: 'شحن', amount: 7_125, rate: 1 }]
+  const saved = aPurchase({ items, goodsTotal: 2_500, extras, extrasTotal: 7_125, total: 9_625 })
+  const form = formOf(saved, { ...DEFAULT_SETTINGS, decimals: 0 })
+  expect(formFigures(form)).toMatchObject({ goodsTotal: 2_500, extras, total: 9_625 })
+})
+
 it('turns the cost of a piece into that of a pack and back, but not a 0, nor a typed cost into a known one', () => {
   const box = { unit: 'علبة', per: 12 }
   const typed = aFormLine({ cost: '1.5', auto: '2' })

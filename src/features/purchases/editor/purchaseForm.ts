@@ -1,11 +1,12 @@
 /** What the purchase editor holds until Save: how it starts, and how a stored purchase fills it. */
 import { CURRENCIES, currencyInfo, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { defaultMethod } from '@/core/money/paymentMethods'
+import { landedCost } from '@/core/purchases/landedCost'
 import type { Purchase, PurchaseExtra } from '@/core/purchases/purchase'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { IsoDay } from '@/core/values/days'
-import { toDecimalString } from '@/core/values/money'
+import { quantise, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { touchedLines } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
@@ -91,12 +92,13 @@ export function rateText({ currency, rate }: Pick<Purchase, 'currency' | 'rate'>
 
 export function formOf(
   saved: Purchase,
-  { decimals: homeDecimals, paymentMethods }: FormSettings,
+  { decimals: shown, paymentMethods }: FormSettings,
   delivery?: PurchaseForm['delivery'],
 ): PurchaseForm {
   const { supplierId, supplierName = '', rate, paid, paidForeign } = saved
   // Whatever else is stored reads as the dinar.
   const { code: currency } = CURRENCIES.find(({ code }) => code === saved.currency) ?? { code: HOME_CURRENCY }
+  const homeDecimals = homeDecimalsOf(saved, shown)
   const decimals = billDecimals({ currency, homeDecimals })
   const paidInHome = !isHome(currency) && paidForeign === undefined && paid > 0
   const lines = saved.items.map((item) => ({ ...formLineOf(item, decimals), key: newId() }))
@@ -122,6 +124,18 @@ export function formOf(
     projectId: saved.projectId ?? '',
     delivery,
   }
+}
+
+/** A bill keeps the decimals with which it was written, also where the business shows fewer by now. */
+function homeDecimalsOf(bill: Purchase, shown: number): number {
+  const { currency, items: lines, rate, extras = [], goodsTotal, extrasTotal } = bill
+  const decimals = billDecimals({ currency, homeDecimals: shown })
+  const landed = landedCost({ lines, rate, extras }, shown, decimals)
+  const isWritten =
+    landed.goods === goodsTotal &&
+    landed.extras === extrasTotal &&
+    extras.every((extra) => extra.rate !== 1 || quantise(extra.amount, shown) === extra.amount)
+  return isWritten ? shown : Math.max(shown, 3)
 }
 
 function extraRowOf(

@@ -97,6 +97,14 @@ it('begins a copy with what its goods came to, though a price has more digits th
   expect(formFigures(form).subtotal).toBe(50_000)
 })
 
+it('keeps the decimals of a sale that was written with more than are shown by now', () => {
+  const items = [anInvoiceLine({ qty: 10, unitPrice: 250 })]
+  const discount = { mode: 'amount', value: 125 } as const
+  const sale = anInvoice({ items, discount, subtotal: 2_500, total: 2_375 })
+  const form = formOf(sale, 0, { ...DEFAULT_SETTINGS, decimals: 0 })
+  expect(formFigures(form)).toMatchObject({ discount, total: 2_375 })
+})
+
 it('takes no stored form up that lacks what the editor reads now', () => {
   const { notes, ...older } = JSON.parse(JSON.stringify(aForm()))
   expect(isWholeForm({ ...older, notes })).toBe(true)
