@@ -10,10 +10,9 @@ import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
 import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
-import { withProductsNow } from '@/books/stock/mergedGoods'
-import { movesWhere, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
+import { movesWhere, type StockChange } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import type { Product } from '@/core/catalogue/product'
+import { movedBy } from '@/books/stock/trackedGoods'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase } from '@/core/purchases/purchase'
@@ -68,7 +67,8 @@ export function plannedIssueOf(
   const moment = { date, createdAt: storedRow('siteIssues', id)?.createdAt ?? isoTime(now() + 1) }
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   const moves = [...movesWhere(({ id }) => !replaced.has(id)), ...written]
-  const productOf = productsCountedBy(purchaseId)
+  const isMoved = movedBy(purchaseId)
+  const productOf = (productId: RecordId) => (isMoved(productId) ? followedProduct(productId) : undefined)
   const lines = purchaseIssueLines(purchase, productOf, (productId) => {
     const product = productOf(productId)
     return product ? costAt(moment, product, moves) : 0
@@ -104,23 +104,4 @@ export function deliveredToSite(purchaseId: RecordId): { issues: SiteIssue[]; mo
 export function replaceIssues(writes: WriteBatch, old: readonly SiteIssue[], next?: PlannedIssue): void {
   for (const { id } of old) if (id !== next?.issue.id) batchDelete(writes, 'siteIssues', id)
   if (next) batchPut(writes, 'siteIssues', next.issue)
-}
-
-/**
- * Finds the tracked goods of a purchase. Those that were not tracked yet when it was saved stay out: their first
- * count had them in it.
- */
-export function productsCountedBy(purchaseId: RecordId): typeof trackedProduct {
-  const counted = new Set(storedMovesOf(purchaseId).map(({ productId }) => productId))
-  const purchase = storedRow('purchases', purchaseId)
-  const stored = purchase ? withProductsNow(purchase).items : NO_ROWS
-  const uncounted = new Set(
-    stored.flatMap(({ productId = '', qty }) => (qty !== 0 && !counted.has(productId) ? productId : [])),
-  )
-  return (productId) => (uncounted.has(productId ?? '') ? undefined : trackedProduct(productId))
-}
-
-export function trackedProduct(productId: RecordId | undefined): Product | undefined {
-  const product = productId ? followedProduct(productId) : undefined
-  return product?.trackStock ? product : undefined
 }

@@ -5,6 +5,7 @@
 
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
+import { movedBy, trackedProduct } from '@/books/stock/trackedGoods'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
@@ -16,7 +17,7 @@ import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
-import { deliveredToSite, productsCountedBy, replaceIssues, trackedProduct } from './delivery'
+import { deliveredToSite, replaceIssues } from './delivery'
 
 type Goods = Pick<Purchase, 'id' | 'date' | 'items' | 'createdAt'>
 
@@ -25,7 +26,8 @@ export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): Purchase
   const { batchId: givenId, batchCode: code, expiresAt: day, ...line } = item
   const batchCode = cleanBatchCode(code)
   const expiresAt = cleanText(day)
-  const needsBatch = trackedProduct(line.productId) && line.qty > 0 && (batchCode || expiresAt)
+  const isCounted = trackedProduct(line.productId) || movedBy(purchaseId)(line.productId)
+  const needsBatch = isCounted && line.qty > 0 && (batchCode || expiresAt)
   if (!needsBatch) return withoutAbsent(line)
 
   // A line whose product was changed starts anew: sales of the old product may have drawn on its batch.
@@ -75,10 +77,10 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
  */
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
   const shared = { purchaseId, date, reason: 'purchase' } as const
-  const productOf = productsCountedBy(purchaseId)
+  const isMoved = movedBy(purchaseId)
   return items.flatMap((item, at) => {
     const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item
-    if (!productId || qty === 0 || !productOf(productId)) return []
+    if (!productId || qty === 0 || !isMoved(productId)) return []
     return withoutAbsent({
       ...shared,
       id: moveIdAt(purchaseId, at),

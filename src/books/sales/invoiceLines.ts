@@ -4,6 +4,7 @@ import { batchesWithout } from '@/books/stock/batches'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { asTheyCame } from '@/books/stock/mergedGoods'
 import { storedMovesOf } from '@/books/stock/postMoves'
+import { movedBy } from '@/books/stock/trackedGoods'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -113,11 +114,12 @@ function linesAtCostNow(
 /** More of what an older sale has taken leaves the shelf in the place of that, and so at its cost. */
 function linesAtCostOfTheirKind(
   lines: readonly InvoiceLine[],
-  { items }: Pick<InvoiceRecord, 'items'>,
+  { id, items }: Pick<InvoiceRecord, 'id' | 'items'>,
 ): readonly InvoiceLine[] {
+  const isMoved = movedBy(id)
   return lines.map((line) => {
     const { productId = '', mergedFrom, addedAt, recipe, costAtSale } = line
-    if (recipe || !followedProduct(productId)?.trackStock) return line
+    if (recipe || !isMoved(productId)) return line
     const costs = items
       .filter((stood) => stood.productId === productId && !stood.recipe)
       .filter((stood) => stood.mergedFrom === mergedFrom && stood.addedAt === addedAt)
@@ -155,22 +157,22 @@ function withBatches(
   earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
   const batched = batchesByProduct(getData().batches)
+  const isMoved = movedBy(invoiceId)
   const shelves = new Map<RecordId, readonly LiveBatch[]>()
   const undated = new Map<RecordId, number>()
 
   function takesOfSale(line: InvoiceLine): readonly BatchTake[] {
-    const { productId, qty, batches } = line
-    const product = productOf(productId)
-    if (!product?.trackStock || !(qty > 0)) return NO_ROWS
-    const shelf = shelves.get(product.id) ?? shelfBehind(earlier, batchesWithout(invoiceId, product.id))
+    const { productId = '', qty, batches } = line
+    if (!isMoved(productId) || !(qty > 0)) return NO_ROWS
+    const shelf = shelves.get(productId) ?? shelfBehind(earlier, batchesWithout(invoiceId, productId))
     const sale = invoiceOf(invoiceId)
     const units = sale ? unitsNowOn(sale, line, getData().stockMoves) : 1
-    const undatedBefore = undated.get(product.id) ?? undatedOn(invoiceId, product.id)
+    const undatedBefore = undated.get(productId) ?? undatedOn(invoiceId, productId)
     const before = timesAsMany([...(batches ?? NO_ROWS), { qty: undatedBefore }], units)
     const takes = takesIn(takenFromBatches(qty * units, shelf, day, before))
-    shelves.set(product.id, shelfAfter(takes, shelf))
+    shelves.set(productId, shelfAfter(takes, shelf))
     const own = timesAsMany(takes, 1 / units)
-    undated.set(product.id, Math.max(0, undatedBefore - qty + sumOf(own, (take) => take.qty)))
+    undated.set(productId, Math.max(0, undatedBefore - qty + sumOf(own, (take) => take.qty)))
     return own
   }
 

@@ -6,6 +6,7 @@ import { followedProduct, lastMovedOn, takenBy } from '@/books/stock/deletedGood
 import { postMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
+import { movedBy } from '@/books/stock/trackedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -24,7 +25,6 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
   const written = before
     ? newMovesOf(
         invoice,
-        uncountedOn(before, removed),
         placesOf(removed.filter(({ productId }) => !isTakenAnew(productId, before, invoice))),
       )
     : newMovesOf(invoice)
@@ -41,13 +41,6 @@ export function addInvoiceEffects(writes: WriteBatch, invoice: InvoiceRecord, be
       moves: removed,
     })
   }
-}
-
-/** Goods that were not tracked yet when the document was saved: their first count was made without them. */
-function uncountedOn(document: InvoiceRecord, moves: readonly StockMove[]): ReadonlySet<RecordId> {
-  const counted = new Set(moves.map(({ productId }) => productId))
-  const named = invoiceMoves(document, () => true).map(({ productId }) => productId)
-  return new Set(named.filter((productId) => !counted.has(productId)))
 }
 
 /**
@@ -67,17 +60,11 @@ function isTakenAnew(productId: RecordId, before: InvoiceRecord, after: InvoiceR
 const placesOf = (moves: readonly StockMove[]) =>
   new Map([...moves].sort(newestFirst).map((move) => [move.productId, move]))
 
-/** `uncounted` and `earlier` are those of an edit. */
-function newMovesOf(
-  invoice: InvoiceRecord,
-  uncounted?: ReadonlySet<RecordId>,
-  earlier?: ReturnType<typeof placesOf>,
-): StockMove[] {
+/** `earlier` is that of an edit. */
+function newMovesOf(invoice: InvoiceRecord, earlier?: ReturnType<typeof placesOf>): StockMove[] {
   const now = isoTime()
   const { createdAt = now } = invoice
-  const isTracked = (productId: RecordId) =>
-    followedProduct(productId)?.trackStock === true && !uncounted?.has(productId)
-  return withIngredientBatches(invoice, invoiceMoves(invoice, isTracked)).map((move, at) => {
+  return withIngredientBatches(invoice, invoiceMoves(invoice, movedBy(invoice.id))).map((move, at) => {
     const unitsBack = unitsBackOn(invoice, move)
     // An edit keeps their place, or the next purchase would work out another average cost. What it adds leaves the shelf now.
     const place = move.createdAt ? undefined : earlier?.get(move.productId)

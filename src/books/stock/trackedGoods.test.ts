@@ -1,0 +1,77 @@
+/** Papers of goods whose stock was kept when they were written, and is not by the time they are corrected. */
+import { saveProduct } from '@/books/catalogue/saveProduct'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { aProject } from '@/core/projects/testing/fixtures'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { expectStockToHold, productNow } from './testing/laws'
+
+/** A bill that keeps its batch when it is saved again. */
+const buy = (supplierRef?: string, qty = 10) => {
+  const item = aPurchaseItem({ unitCost: 1_000, expiresAt: '2030-01-01', batchCode: 'B7' })
+  const items = [{ ...item, ...getData().purchases?.[0]?.items[0], qty }]
+  return savePurchase(aPurchase({ date: isoDay(), items, goodsTotal: qty * 1_000, supplierRef }))
+}
+
+const sell = (productId: string, qty: number, notes?: string) => {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: 1_000 })]
+  return saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items, notes }))
+}
+
+const follow = (trackStock: boolean) => saveProduct({ id: 'product', name: 'أرز', trackStock })
+
+/** The books without what was typed beside the goods, and when. */
+const goodsInBooks = () => {
+  const { catalog, purchases, invoices, batches, siteIssues, stockMoves } = getData()
+  const books = { catalog, purchases, invoices, batches, siteIssues, stockMoves }
+  const beside = /^(updated|notes|supplierRef)/
+  return JSON.parse(JSON.stringify(books, (field, value) => (beside.test(field) ? undefined : value)))
+}
+
+beforeEach(async () => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ stock: 0, costPrice: 0 }),
+      aProduct({ id: 'dish', trackStock: false, stock: 0, recipe: aRecipe({ product: 1 }) }),
+    ],
+    suppliers: [aSupplier({ id: 'supplier' })],
+    projects: [aProject({ id: 'villa' })],
+  })
+  await buy()
+})
+
+it.each([
+  { what: 'a purchase', save: buy },
+  {
+    what: 'a purchase sent to a site',
+    save: (supplierRef?: string) =>
+      savePurchase({ ...aPurchase({ id: 'sent', supplierRef, projectId: 'villa' }), delivery: 'site' }),
+  },
+  { what: 'a sale', save: (note?: string) => sell('product', 3, note) },
+  { what: 'a sale of dishes', save: (note?: string) => sell('dish', 3, note) },
+])('leaves all goods as they are when a note is typed on $what', async ({ save }) => {
+  await save()
+  await follow(false)
+  const [before, product] = [goodsInBooks(), productNow()]
+  await save('12')
+  expect(goodsInBooks()).toEqual(before)
+  await follow(true)
+  expect(productNow()).toMatchObject({ stock: product?.stock, costPrice: product?.costPrice })
+  await expectStockToHold()
+})
+
+it('corrects the quantities of old papers, and moves nothing for new ones', async () => {
+  await sell('product', 3)
+  await follow(false)
+  await buy(undefined, 12)
+  await sell('product', 4)
+  await savePurchase(aPurchase({ id: 'new', date: isoDay() }))
+  await follow(true)
+  expect(productNow()).toMatchObject({ stock: 8, costPrice: 1_000 })
+  await expectStockToHold()
+})
