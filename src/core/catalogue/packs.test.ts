@@ -72,6 +72,7 @@ it.each([
   },
   { qty: 32.944444, unit: 'كرتونة', packs: [{ unit: 'متر مربع', per: 1 / 1.44 }], text: '32.944 كرتونة' },
   { qty: 39.999999, unit: 'كيس', packs: [{ unit: 'طن', per: 20 }], text: '2 طن' },
+  { qty: 9, packs: [{ unit: '6 مل', per: 6 }], text: '1 (6 مل) و3 حبة' },
   { qty: 3.45, unit: 'كغ', packs: [{ unit: 'كيس', per: 1 / 2 }], text: '3.45 كغ' },
 ])('writes $qty as $text', ({ qty, unit, packs, text }) => {
   expect(inPacks(qty, { unit, packs })).toBe(text)

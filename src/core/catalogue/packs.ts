@@ -212,6 +212,9 @@ export function packsIn(qty: Quantity, per: number): Quantity {
   return Math.abs(count - whole) * per < ROUNDED_OFF ? whole : count
 }
 
+/** A unit behind its figure. The name of a bottle of "6 مل" begins with one of its own: two are "2 (6 مل)". */
+export const behindFigure = (unit: string): string => (/^\p{Nd}/u.test(unit) ? `(${unit})` : unit)
+
 /**
  * A quantity as the storekeeper counts it: in the largest pack, in the unit, and where that leaves a part of one, in the smallest
  * thing that comes out whole. "2 كرتونة و5 حبة".
@@ -237,14 +240,14 @@ export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): 
     const isLast = per === (part ?? base).per
     const told = isLast ? roundStock(count) : Math.floor(count)
     left = told === count ? 0 : left - told * per
-    if (told > 0) parts.push(`${rounded < 0 && parts.length === 0 ? '-' : ''}${told} ${unit}`)
+    if (told > 0) parts.push(`${rounded < 0 && parts.length === 0 ? '-' : ''}${told} ${behindFigure(unit)}`)
   }
   return parts.join(' و') || `0 ${base.unit}`
 }
 
 /** A line's quantity the way it was sold: in packs, or in its own unit. */
 export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' | 'packQty'>): string {
-  if (line.packUnit && line.packQty) return `${roundQty(line.packQty)} ${line.packUnit}`
+  if (line.packUnit && line.packQty) return `${roundQty(line.packQty)} ${behindFigure(line.packUnit)}`
   return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
 }
 

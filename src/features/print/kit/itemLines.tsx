@@ -1,7 +1,7 @@
 /** One line of goods on paper, as it was sold: packs as packs, numbered pieces with their numbers. */
 import type { CSSProperties, ReactNode } from 'react'
 
-import { priceAsSold } from '@/core/catalogue/packs'
+import { behindFigure, priceAsSold } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { isImei } from '@/core/stock/serials'
@@ -34,8 +34,9 @@ export function pricedLines(items: readonly InvoiceLine[], decimals: number) {
   }
 }
 
-export function unitOf({ unit }: Pick<InvoiceLine, 'unit'>): string | undefined {
-  return unit?.trim() || undefined
+/** The unit as it stands behind the quantity. */
+export function unitOf({ unit = '' }: Pick<InvoiceLine, 'unit'>): string | undefined {
+  return behindFigure(unit.trim()) || undefined
 }
 
 /** Came back, and not into stock. */

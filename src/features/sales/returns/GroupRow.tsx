@@ -1,6 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { inPacks, packsIn } from '@/core/catalogue/packs'
+import { behindFigure, inPacks, packsIn } from '@/core/catalogue/packs'
 import { NO_ROWS } from '@/core/records/lists'
 import {
   isTooMany,
@@ -52,7 +52,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
   const count = roundQty(packsIn(pick.qty, per))
   const available = roundQty(packsIn(group.remaining, per))
   const unit = pack?.unit ?? group.unit ?? ''
-  const inUnit = (qty: Quantity) => `${qty} ${unit}`.trim()
+  const inUnit = (qty: Quantity) => `${qty} ${behindFigure(unit)}`.trim()
   const choice = blocked ? undefined : returnedPack(offer)
   // Cans that were sold out of a carton come back as cans.
   const packs = choice && choice.per > 1 ? [choice] : NO_ROWS
@@ -77,7 +77,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
             ) : (
               <>
                 <Num {...small}>{available}</Num>
-                {unit && ` ${unit}`}
+                {unit && ` ${behindFigure(unit)}`}
               </>
             )}
           </Text>

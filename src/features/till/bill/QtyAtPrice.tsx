@@ -1,3 +1,4 @@
+import { behindFigure } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import { unitToName } from '@/core/catalogue/unitWords'
 import type { CartLine } from '@/core/till/cart'
@@ -25,7 +26,7 @@ export function QtyAtPrice({ line, decimals, size }: QtyAtPriceProps) {
       <Num size={size} tone={c.muted}>
         {unit ? qty : `${qty} × ${price}`}
       </Num>
-      {unit && ` ${unit} × `}
+      {unit && ` ${behindFigure(unit)} × `}
       {unit && (
         <Num size={size} tone={c.muted}>
           {price}

@@ -168,7 +168,7 @@ function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
                 <LineMarks item={item} dateFormat={dateFormat} color={inks.label} fontSize={type.fs(-1)} />
               </PicturedItem>
             </td>
-            {hasUnits && <td style={{ ...cell, textAlign: 'center' }}>{unitOf(item)}</td>}
+            {hasUnits && <td style={{ ...cell, textAlign: 'center' }}>{item.unit}</td>}
             <td style={cell}>
               <N>{roundStock(item.qty)}</N>
               {!hasUnits && unitOf(item) && <span style={{ fontSize: type.fs(-1) }}> {unitOf(item)}</span>}
