@@ -81,6 +81,10 @@ const SHELF = [
   'لمبة 9 واط',
   'سلك نحاس 2.5 مم أحمر',
   'سلك 1.5',
+  'مقبض باب',
+  'يد المقبض',
+  'ماسورة',
+  'خاتم الماس',
 ].map((name) => aProduct({ id: name, name, altNames: ['قديم 2.5'] }))
 
 it.each([
@@ -89,8 +93,11 @@ it.each([
   // Of one name each, not of two names together.
   { query: 'سلك 2.5', best: ['سلك نحاس 2.5 مم أحمر'] },
   { query: 'لمبة', best: ['لمبة LED 18 واط أبيض', 'لمبة 18 واط', 'لمبة 9 واط', 'حامل لمبة 18'] },
+  { query: 'المقبض', best: ['يد المقبض', 'مقبض باب'] },
+  { query: 'مقبض الباب', best: ['مقبض باب'] },
+  { query: 'الماس', best: ['خاتم الماس', 'ماسورة'] },
 ])(
-  'finds products by words that stand apart, behind those that have them together: "$query"',
+  'finds products by words that stand apart or without their article, behind those that have them as typed: "$query"',
   ({ query, best }) => {
     const names = (products: readonly { name: string }[]) => products.map(({ name }) => name)
     expect(names(bestMatches(SHELF, query, productBegins, 40))).toEqual(best)

@@ -2,6 +2,7 @@
 
 import type { ProductPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { wordsOf } from '@/core/catalogue/variantText'
 import type { CustomerRecord, SupplierRecord } from '@/core/parties/parties'
 import { NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
 import { searchKey } from '@/core/values/arabicText'
@@ -35,7 +36,7 @@ const queryKeys = rememberLast((query: string) => {
   return {
     isEmpty: typed === '',
     name: searchKey(typed),
-    words: searchKey(typed).split(' '),
+    words: wordsOf(searchKey(typed), 3),
     phone: phoneKey(typed),
     reference: referenceKey(typed),
     part: partKey(typed),
@@ -159,10 +160,13 @@ export function productBegins(product: SearchedProduct, query: string): boolean 
   )
 }
 
-/** All that was typed stands in one name, if not together: "لمبة 18" is "لمبة LED 18 واط" on the shelf. */
+/**
+ * All that was typed stands in one name, if apart or without an article: "لمبة 18" is "لمبة LED 18 واط" on the shelf, and
+ * "المقبض" is "مقبض".
+ */
 function hasWords(record: Named, query: string): boolean {
-  const { words } = queryKeys(query)
-  return words.length > 1 && nameKeys(record).some((name) => words.every((word) => name.includes(word)))
+  const { name: typed, words } = queryKeys(query)
+  return words[0] !== typed && nameKeys(record).some((name) => words.every((word) => name.includes(word)))
 }
 
 /**

@@ -11,11 +11,11 @@ import { formatMoneyWithSymbol, unitDecimals } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCategories, useProducts } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
-import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
 import { shelfState } from './shelfState'
+import { useMayManageCatalogue } from './useMayManageCatalogue'
 
 /** An action without its handler is not offered. */
 type ProductHandlers = {
@@ -35,8 +35,8 @@ export function useProductActions({
   onWriteOff,
   onDelete,
 }: ProductHandlers): (product: Product) => RowRecord {
-  const { manageCatalogue, deleteDocuments, seeCost } = useCapabilities()
-  const mayChange = useViewAs() === null && manageCatalogue
+  const { deleteDocuments, seeCost } = useCapabilities()
+  const mayChange = useMayManageCatalogue()
   const categories = useCategories('product')
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')

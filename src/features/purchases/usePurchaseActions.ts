@@ -10,13 +10,13 @@ import { mayDelete } from '@/core/trash/targets'
 import { counted, NOUNS } from '@/core/values/counted'
 import type { MoneyAmount } from '@/core/values/money'
 import { messageOf, refusalCode } from '@/core/values/refusal'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useOpenBill } from '@/store/views/parties'
 import { useHasModule } from '@/store/views/settings'
-import { useViewAs } from '@/store/writes/viewAs'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { confirmDelete, deleteAction, editAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
@@ -27,7 +27,7 @@ export function usePurchaseActions({ isOnAccount = false } = {}): (purchase: Pur
   const can = useCapabilities()
   const suppliers = useSuppliers()
   const written = useMoneyText()
-  const mayEdit = useViewAs() === null && can.manageCatalogue
+  const mayEdit = useMayManageCatalogue()
   const maySendBack = useHasModule('purchaseReturns') && mayEdit && can.seeCost
   const editLabel = isOnAccount ? 'تعديل فاتورة الشراء' : 'تعديل الفاتورة'
 

@@ -8,6 +8,7 @@ import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { exactQty } from '@/core/values/units'
 import {
   type IssueDirection,
   issueView,
@@ -18,7 +19,7 @@ import {
   type SiteIssueLists,
 } from './siteMaterials'
 
-export type SiteIssueSheetLine = Pick<SiteIssueLine, 'name' | 'unit' | 'qty' | 'unitCost'> & {
+export type SiteIssueSheetLine = Pick<SiteIssueLine, 'productId' | 'name' | 'unit' | 'qty' | 'unitCost'> & {
   readonly value: MoneyAmount
 }
 
@@ -60,8 +61,25 @@ function numberOf(issue: SiteIssue, lists: SiteIssueLists, decimals: number): nu
 }
 
 function sheetLine(line: SiteIssueLine, decimals: number): SiteIssueSheetLine {
-  const { name, unit, qty, unitCost } = line
-  return withoutAbsent({ name, unit: unit || undefined, qty, unitCost, value: lineValue(line, decimals) })
+  const { productId, name, unit, qty, unitCost } = line
+  const value = lineValue(line, decimals)
+  return withoutAbsent({ productId, name, unit: unit || undefined, qty, unitCost, value })
+}
+
+/** What came back of one product is one line, though the record keeps a merged one's goods apart, to part them again. */
+export function toldLines(
+  { direction, lines }: Pick<SiteIssue, 'direction' | 'lines'>,
+  decimals = 3,
+): SiteIssueSheetLine[] {
+  const told = lines.filter(({ qty }) => qty !== 0).map((line) => sheetLine(line, decimals))
+  if (direction === 'out') return told
+  const joined = new Map<string, SiteIssueSheetLine>()
+  for (const line of told) {
+    const key = [line.productId, line.name, line.unitCost].join('@')
+    const { qty = 0, value = 0 } = joined.get(key) ?? {}
+    joined.set(key, { ...line, qty: exactQty(qty + line.qty), value: value + line.value })
+  }
+  return [...joined.values()]
 }
 
 /** At the costs of its moves: they follow where the goods' bill is corrected. */
@@ -86,9 +104,7 @@ export function siteIssueSheetView(
 
   const project = byId(lists.projects).get(issue.projectId)
   const customer = project && byId(lists.customers).get(project.customerId)
-  const lines = linesNow(issue, lists)
-    .filter(({ qty }) => qty !== 0)
-    .map((line) => sheetLine(line, decimals))
+  const lines = toldLines({ ...issue, lines: linesNow(issue, lists) }, decimals)
   return withoutAbsent({
     issueId,
     direction: issue.direction,

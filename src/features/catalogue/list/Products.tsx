@@ -11,6 +11,7 @@ import { isInCharge } from '@/core/team/capabilities'
 import { counted, NOUNS } from '@/core/values/counted'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
 import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import { useProductActions } from '@/features/catalogue/useProductActions'
 import { StartHere } from '@/features/onboarding/checklist/StartHere'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
@@ -19,7 +20,6 @@ import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
-import { useViewAs } from '@/store/writes/viewAs'
 import { QuietLink } from '@/ui/forms/QuietLink'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { UndoBar } from '@/ui/notices/UndoBar'
@@ -51,8 +51,8 @@ const IMPORT_LINK = (
 export function Products() {
   const list = useProductList()
   const can = useCapabilities()
-  const { manageCatalogue, deleteDocuments, seeCost, manageSettings } = can
-  const mayChange = useViewAs() === null && manageCatalogue
+  const { deleteDocuments, seeCost, manageSettings } = can
+  const mayChange = useMayManageCatalogue()
   const mayImport = mayChange && manageSettings
   const ticks = useSelection()
   const selection = mayChange && deleteDocuments ? ticks : undefined

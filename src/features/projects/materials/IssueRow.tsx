@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import { withUnit } from '@/core/catalogue/unitWords'
+import { toldLines } from '@/core/projects/site/siteIssueSheet'
 import { issueTitle, type SiteIssueView } from '@/core/projects/site/siteMaterials'
 import { byId } from '@/core/records/lists'
 import { formatDayShort } from '@/core/values/days'
@@ -25,7 +26,7 @@ export function IssueRow({ issue, disabled, onRemove }: IssueRowProps) {
   const { seeCost } = useCapabilities()
   const { id, date, direction, value } = issue
   const products = byId(useProducts())
-  const goods = issue.lines.map(({ productId = '', name, qty, unit }) => {
+  const goods = toldLines(issue).map(({ productId = '', name, qty, unit }) => {
     const product = products.get(productId)
     // The packs of today are of today's unit.
     const packs = product?.unit === unit ? product?.packs : undefined

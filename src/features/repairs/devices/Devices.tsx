@@ -9,6 +9,7 @@ import type { RecordId } from '@/core/records/record'
 import { normalizeSerial, type SerialUnit } from '@/core/stock/serials'
 import { type UnitStates, unitsInStock } from '@/core/stock/unitStates'
 import { sumOf } from '@/core/values/numbers'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import { numberField } from '@/features/stock/serials/numberField'
 import { useProducts } from '@/store/views/lists'
 import { useSerialDrift, useSerialUnits, useUnitLookup, useUnitStates } from '@/store/views/serialUnits'
@@ -32,7 +33,6 @@ import { ProductUnits } from './ProductUnits'
 import { RegisterForm } from './RegisterForm'
 import { UnitCard } from './UnitCard'
 import { UnitForm } from './UnitForm'
-import { useMayRegister } from './WithoutNumbers'
 
 const TITLE = 'الأجهزة'
 
@@ -69,7 +69,7 @@ type DevicesPageProps = {
 }
 
 function DevicesPage({ units, states, products }: DevicesPageProps) {
-  const mayManage = useMayRegister()
+  const mayManage = useMayManageCatalogue()
   const drift = useSerialDrift() ?? []
   const [registering, setRegistering] = useState<RecordId>()
   const [edited, setEdited] = useState<SerialUnit>()

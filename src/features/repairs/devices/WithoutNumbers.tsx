@@ -3,10 +3,9 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { shelfRoom } from '@/core/stock/unitStates'
-import { useCapabilities } from '@/store/team/capabilities'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import { useProduct } from '@/store/views/lists'
 import { useUnitStates } from '@/store/views/serialUnits'
-import { useViewAs } from '@/store/writes/viewAs'
 import { Button } from '@/ui/controls/Button'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -33,17 +32,12 @@ export function MissingNumbers({ missing, onRegister }: MissingNumbersProps) {
   )
 }
 
-export function useMayRegister(): boolean {
-  const { manageCatalogue } = useCapabilities()
-  return useViewAs() === null && manageCatalogue
-}
-
 /** Where a product's devices are looked for: those that can't be among them yet, and the way to number them. */
 export function WithoutNumbers({ productId }: { productId: RecordId | undefined }) {
   const product = useProduct(productId)
   const states = useUnitStates()
   const missing = product?.serialized && product.trackStock && states ? shelfRoom(product, states) : 0
-  const mayRegister = useMayRegister()
+  const mayRegister = useMayManageCatalogue()
   const [isRegistering, setRegistering] = useState(false)
   return (
     <>

@@ -10,14 +10,13 @@ import { type LiveBatch, looseQty } from '@/core/stock/batches'
 import { DEFAULT_EXPIRY_WARN_DAYS } from '@/core/stock/expiry'
 import { batchName, expiryWords } from '@/core/stock/expiryWords'
 import { daysBetween } from '@/core/values/days'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { type AlertButton, showAlert } from '@/platform/device/alerts'
-import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches, useUnusedBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useHasModule, useSetting } from '@/store/views/settings'
-import { useViewAs } from '@/store/writes/viewAs'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Footer } from '@/ui/panels/Footer'
@@ -40,17 +39,12 @@ export function BatchesPanel(props: BatchesPanelProps) {
   return hasBatches && props.product.trackStock ? <DatedGoods {...props} /> : null
 }
 
-function useMayChange(): boolean {
-  const { manageCatalogue } = useCapabilities()
-  return useViewAs() === null && manageCatalogue
-}
-
 function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
   const rows = useProductBatches(product.id)
   const [sheet, setSheet] = useState<OpenSheet>()
   const close = () => setSheet(undefined)
   const loose = looseQty(product, rows ?? NO_ROWS)
-  const mayChange = useMayChange()
+  const mayChange = useMayManageCatalogue()
 
   return (
     <>
@@ -148,7 +142,7 @@ function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: Ba
     }
   }
 
-  const mayChange = useMayChange()
+  const mayChange = useMayManageCatalogue()
   const choices: AlertButton[] = []
   if (mayChange && left > 0) choices.push({ text: 'إتلاف', onPress: () => onWriteOff(batch.id) })
   if (mayChange && isDeletable) choices.push({ text: 'حذف', style: 'destructive', onPress: remove })

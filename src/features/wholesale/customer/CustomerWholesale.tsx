@@ -7,13 +7,13 @@ import { groupListOf, type PriceList, specialListOf } from '@/core/catalogue/pri
 import type { CustomerRecord } from '@/core/parties/parties'
 import { cleanText } from '@/core/records/record'
 import { daysWords, routesOfCustomer, type SalesRoute } from '@/core/wholesale/reps'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import { pricedWords } from '@/features/wholesale/prices/pricedWords'
 import { openSpecialPrices } from '@/features/wholesale/prices/priceListPages'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePriceLists } from '@/store/views/prices'
 import { useHasModule } from '@/store/views/settings'
 import { useRoutes } from '@/store/views/wholesale'
-import { useViewAs } from '@/store/writes/viewAs'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Picker } from '@/ui/pickers/Picker'
 import { Group, Section } from '@/ui/settings/Group'
@@ -39,8 +39,7 @@ const NO_LIST = 'بدون قائمة (سعر البيع)'
 type PricesProps = CustomerProps & { lists: readonly PriceList[] }
 
 function Prices({ customer, lists }: PricesProps) {
-  const { manageCatalogue } = useCapabilities()
-  const mayChange = useViewAs() === null && manageCatalogue
+  const mayChange = useMayManageCatalogue()
   const groups = lists.filter(({ kind }) => kind === 'group')
   const own = groupListOf(customer, lists)
   const special = specialListOf(customer.id, lists)
