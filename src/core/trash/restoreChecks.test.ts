@@ -1,4 +1,5 @@
 import type { Books } from '@/core/books'
+import type { TrailEntry } from '@/core/records/trail'
 import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aMergeRecord } from '@/core/stock/merge/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
@@ -20,6 +21,17 @@ const merge: TrashPayload = {
   product: aProduct({ id: 'dropped' }),
   merge: aMergeRecord({ mergedOn: '2024-05-07' }),
 }
+
+const merged = (docId: string, mergedInto: string): TrailEntry => ({
+  id: docId,
+  action: 'delete',
+  at: '2024-05-07T08:00:00.000Z',
+  by: 'owner',
+  coll: 'catalog',
+  docId,
+  label: docId,
+  mergedInto,
+})
 
 type Case = Parameters<typeof restoreProblem>[2] & {
   readonly what: string
@@ -84,6 +96,12 @@ it.each<Case>([
     problem: 'ليست لديك صلاحية حذفه',
   },
   { what: 'a merge whose kept product is gone', payload: merge, problem: 'الصنف الذي دُمج فيه حُذف' },
+  {
+    what: 'a merge whose kept product another phone has merged into this one',
+    payload: merge,
+    books: { trail: [merged('dropped', 'kept'), merged('kept', 'dropped')] },
+    problem: null,
+  },
   {
     what: 'a merge that is undone already',
     payload: merge,

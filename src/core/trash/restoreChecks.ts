@@ -5,7 +5,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { paidForBy } from '@/core/sales/builtOn'
 import { salesUndoneBy } from '@/core/sales/returns'
-import { keptGoneProblem } from '@/core/stock/merge/mergedInto'
+import { deletedUnseen, keptGoneProblem } from '@/core/stock/merge/mergedInto'
 import { type CapabilitySet, isInCharge } from '@/core/team/capabilities'
 import { namedDrawerProblem } from '@/core/till/othersDrawers'
 import { compareText } from '@/core/values/arabicText'
@@ -128,7 +128,9 @@ function linkProblem(
 
   if (payload.kind === 'entry' || payload.kind === 'expense') return daysProblem(books, payload)
   if (payload.kind !== 'product') return null
-  if (!exists('product', payload.merge.into)) return keptGoneProblem(payload.merge, books.catalog)
+  const isUnseen = deletedUnseen(books.trail, books.catalog).includes(payload.product.id)
+  if (!isUnseen && !exists('product', payload.merge.into))
+    return keptGoneProblem(payload.merge, books.catalog)
   return exists('product', payload.product.id) ? 'الصنف موجود في الأصناف بالفعل' : null
 }
 

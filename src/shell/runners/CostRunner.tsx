@@ -4,7 +4,7 @@ import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
 import { madeOfUncounted } from '@/books/stock/uncountedGoods'
-import { deletedUnseen } from '@/core/stock/merge/mergedInto'
+import { mergedUnseen } from '@/core/stock/merge/mergedInto'
 import { isOfOnePhone, mergesByProduct, movedApart, typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
 import { followCosts } from './followCosts'
@@ -18,7 +18,7 @@ const awaitsOthers = (books: StoreSnapshot) =>
   mergesByProduct(books.stockMoves).size > 0 ||
   (!isOfOnePhone(books.stockMoves) && movedApart(books.stockMoves).size > 0) ||
   deletionsByProduct(books.stockMoves).size > 0 ||
-  deletedUnseen(books.trail, books.catalog).length > 0 ||
+  mergedUnseen(books.trail, books.catalog).length > 0 ||
   foreignPaymentsBySupplier(books.expenses).size > 0 ||
   madeOfUncounted(books.stockMoves).size > 0
 

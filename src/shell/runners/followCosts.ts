@@ -13,14 +13,14 @@ import { costBakedLate, isBakedAtOtherCosts } from '@/books/stock/uncountedGoods
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
 import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
-import { deletedUnseen } from '@/core/stock/merge/mergedInto'
+import { mergedUnseen } from '@/core/stock/merge/mergedInto'
 import { type StockMove, toldLate } from '@/core/stock/stockMove'
 import { followLateRecords } from './followLateRecords'
 
 export function followCosts(): () => void {
   return followLateRecords(putLate, {
     trail: ({ come }, { trail, catalog }) =>
-      come.some(({ coll }) => coll === 'catalog') && deletedUnseen(trail, catalog).length > 0,
+      come.some(({ coll }) => coll === 'catalog') && mergedUnseen(trail, catalog).length > 0,
     catalog({ gone, come }) {
       const isCostedAnew = ({ id, costPrice, mergedIds }: Product) => {
         const before = byId(gone).get(id)

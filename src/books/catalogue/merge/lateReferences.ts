@@ -82,8 +82,7 @@ function pointAt(
   const keep = storedRow('catalog', keepId)
   if (lateMoves.length === 0 || !keep?.trackStock) return
 
-  const stock = productNow(keepId)?.stock ?? keep.stock
-  if (stock !== keep.stock) batchMerge(writes, 'catalog', keepId, { stock: addToStock(stock - keep.stock) })
+  putStockNow(writes, keepId)
   // Those from before the merge belong to the goods whose common cost it wrote down.
   const renamed = lateMoves.map((move) => asMerged(move, keepId))
   const moves = costedTakers(renamed, renamed)
@@ -100,22 +99,33 @@ function pointAt(
   })
 }
 
+/** The stored figure follows what its moves say. */
+export function putStockNow(writes: WriteBatch, productId: RecordId): void {
+  const stored = storedRow('catalog', productId)?.stock ?? 0
+  const stock = productNow(productId)?.stock ?? stored
+  if (stock !== stored) batchMerge(writes, 'catalog', productId, { stock: addToStock(stock - stored) })
+}
+
 /** Taking the merge back gives these back too, and so does each one that has passed them on since. */
 async function noteInTrash(dropId: RecordId, notes: DocumentNotes & ModuleNotes): Promise<void> {
   const added = Object.entries(notes).flatMap(([name, list]) =>
     Array.isArray(list) && list.length > 0 ? [[`payload.merge.${name}`, addToList(...list)]] : [],
   )
-  for (let id: RecordId | undefined = dropId; id && !storedRow('catalog', id); ) {
+  // Two phones may have merged them in a ring.
+  const noted = new Set<RecordId>()
+  for (let id = dropId; !noted.has(id) && !storedRow('catalog', id); ) {
     const merged = await mergeOf(id)
     if (!merged) return
     await updateDoc(placeOf(id), Object.fromEntries(added))
+    noted.add(id)
     id = merged.merge.into
   }
 }
 
 const placeOf = (dropId: RecordId) => trashDoc(requireShopUid(), trashId('product', dropId))
 
-async function mergeOf(dropId: RecordId): Promise<MergedProduct | undefined> {
+/** Nothing where the trash holds no such merge any more. */
+export async function mergeOf(dropId: RecordId): Promise<MergedProduct | undefined> {
   const { payload } = ((await readDoc(placeOf(dropId)))?.data() ?? {}) as Partial<TrashItem>
   return payload?.kind === 'product' ? payload : undefined
 }

@@ -20,7 +20,7 @@ import type { CounterOrder } from '@/core/food/order'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { asMerged } from '@/core/stock/merge/mergedLine'
-import { mergedIdsAfter, planMerge } from '@/core/stock/merge/mergePlan'
+import { planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -72,11 +72,10 @@ export async function mergeProducts(
 
       // It may have been deleted before, and have come back.
       untrail(writes, 'catalog', drop.id)
-      deleteWithTrail(writes, 'catalog', drop, { mergedInto: keepId })
+      deleteWithTrail(writes, 'catalog', drop, { mergedInto: keepId, mergedIds: drop.mergedIds })
       batchPutAt(writes, trashDoc(requireShopUid(), item.id), item)
       batchReplace(writes, 'catalog', keepId, {
         ...keepPatch,
-        mergedIds: mergedIdsAfter(plan),
         ...(stockBy !== 0 && { stock: addToStock(stockBy) }),
       })
       const { costAnchor } = { ...plan.keep, ...keepPatch }

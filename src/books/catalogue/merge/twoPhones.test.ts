@@ -15,6 +15,7 @@ import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import type { StoreSnapshot } from '@/store/state/snapshot'
 
 jest.setTimeout(3 * PATIENCE_MS)
 
@@ -53,6 +54,12 @@ const buySalt = (phone: Phone, unitCost: number) =>
       goodsTotal: 50 * unitCost,
     }),
   )
+
+/** To the last thousandth, but for the rounding of an average. */
+const expectWorthInBooks = (books: StoreSnapshot) => {
+  const account = balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory) ?? 0
+  expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
+}
 
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
@@ -412,6 +419,73 @@ it('parts two products again where another deletes the one that stayed, and brin
   const books = await shop.sync()
   expect(stockShown(books)).toMatchObject({ oil: ON_SHELF, rice: ON_SHELF - 4 })
   expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
+})
+
+it.each([
+  { offline: 'owner', kept: 'oil', dropped: 'rice' },
+  { offline: 'manager', kept: 'rice', dropped: 'oil' },
+] as const)(
+  'leaves one of two products that are merged into each other, with all of both, $offline without a line',
+  async ({ offline, kept, dropped }) => {
+    const { owner, manager } = shop.phones
+    await owner.saveProduct({ id: 'oil', name: 'oil', barcode: '111', costPrice: 3_000 })
+    await owner.saveProduct({ id: 'rice', name: 'rice', barcode: '222' })
+    await shop.sync()
+    await shop.phones[offline].goOffline()
+    await owner.mergeProducts(kept, dropped)
+    await manager.mergeProducts(dropped, kept)
+    await save(owner, 'owner-1', [{ productId: kept, qty: 6 }])
+    await save(manager, 'manager-1', [{ productId: dropped, qty: 10 }])
+    await shop.sync()
+    await owner.restoreDeletedUnseen()
+    await owner.pointLateReferences()
+    await owner.putLateSoldCosts()
+
+    const books = await shop.sync()
+    expect(stockShown(books)).toEqual({ bread: 0, oil: 2 * ON_SHELF - 20, sugar: ON_SHELF, tea: 0 })
+    expect(books.catalog?.find(({ id }) => id === 'oil')).toMatchObject({
+      barcode: '111',
+      altNames: ['rice', '222'],
+    })
+    expect(books.invoices?.map(({ items }) => items[0]?.productId)).toEqual(['oil', 'oil', 'oil', 'oil'])
+    expect(books.priceLists?.[0]?.prices).toEqual({ oil: 2_500, sugar: 900 })
+    expectWorthInBooks(books)
+
+    await owner.undoMergeOf('rice')
+    const parted = await shop.sync()
+    const sold = kept === 'oil' ? { oil: 6, rice: 14 } : { oil: 10, rice: 10 }
+    expect(stockShown(parted)).toMatchObject({ oil: ON_SHELF - sold.oil, rice: ON_SHELF - sold.rice })
+    expectWorthInBooks(parted)
+  },
+)
+
+/** What stays, and what is merged into it. */
+type Merge = readonly [string, string]
+
+it.each<{ readonly his: Merge; readonly others: readonly Merge[]; readonly left: object }>([
+  { his: ['oil', 'rice'], others: [['oil', 'sugar']], left: { oil: 2 * ON_SHELF - 4, sugar: ON_SHELF } },
+  { his: ['oil', 'rice'], others: [['sugar', 'oil']], left: { sugar: 2 * ON_SHELF, rice: ON_SHELF - 4 } },
+  { his: ['oil', 'rice'], others: [['sugar', 'rice']], left: { oil: ON_SHELF, sugar: 2 * ON_SHELF - 4 } },
+  {
+    his: ['oil', 'rice'],
+    others: [
+      ['rice', 'oil'],
+      ['sugar', 'rice'],
+    ],
+    left: { sugar: 3 * ON_SHELF - 4 },
+  },
+])('counts all goods once where one merges $his and another $others', async ({ his, others, left }) => {
+  const { owner, manager } = shop.phones
+  await owner.goOffline()
+  await owner.mergeProducts(...his)
+  for (const merge of others) await manager.mergeProducts(...merge)
+  await shop.sync()
+  await owner.restoreDeletedUnseen()
+  await owner.pointLateReferences()
+
+  const books = await shop.sync()
+  expect(stockShown(books)).toEqual({ bread: 0, tea: 0, ...left })
+  expectWorthInBooks(books)
 })
 
 it.each([

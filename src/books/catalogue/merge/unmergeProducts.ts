@@ -6,7 +6,7 @@ import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { clearTrash, trashDoc } from '@/books/frame/writeTrash'
+import { clearTrash } from '@/books/frame/writeTrash'
 import type { TakenCost } from '@/books/stock/correctedCosts'
 import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
@@ -16,22 +16,26 @@ import { postMoves } from '@/books/stock/postMoves'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
-import { deletedUnseen, isDeletedAlone, keptGoneProblem } from '@/core/stock/merge/mergedInto'
+import {
+  deletedUnseen,
+  isDeletedAlone,
+  keptGoneProblem,
+  mergedInto,
+  mergedUnseen,
+} from '@/core/stock/merge/mergedInto'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
-import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, type batchLines, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
@@ -43,12 +47,14 @@ import {
   refuseUnlessMayMerge,
   refuseUntilAllArrive,
 } from './booksToMerge'
+import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
 
 /** With `staysGone`, only its papers and its goods are its own again: somebody has deleted the product as well. */
-export function restoreMergedProduct({ product, merge }: MergedProduct, staysGone = false): Promise<void> {
+export function restoreMergedProduct(merged: MergedProduct, staysGone = false): Promise<void> {
   return inTurn(async () => {
     refuseUnlessMayMerge()
     refuseUntilAllArrive()
+    const { product, merge } = await withMergeUnseen(merged)
     await assertPeriodOpen(merge.mergedOn)
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
     refuseIf(laterMergeProblem(product, merge) ?? recountProblem(product, merge))
@@ -88,7 +94,9 @@ export function restoreMergedProduct({ product, merge }: MergedProduct, staysGon
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await together((noted) => {
-          for (const id of [keepId, drop.id]) putUntold(noted, id)
+          // A merge that stands says what its own phone knew.
+          if (isUnseen) putStockNow(noted, keepId)
+          else for (const id of [keepId, drop.id]) putUntold(noted, id)
         })
         await syncExpiry([keepId, drop.id])
         // Until now, what was sent back or had left before the books were closed followed the cost of both products' goods.
@@ -104,14 +112,19 @@ export function restoreMergedProduct({ product, merge }: MergedProduct, staysGon
 
 /**
  * One phone has merged a product into another, which somebody deleted who had not heard of it: what he wrote off were the goods of
- * that one alone. The merged product comes back with its own.
+ * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise.
  */
 export async function restoreDeletedUnseen(): Promise<void> {
   if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
-  for (const id of deletedUnseen(getData().trail, getData().catalog)) {
+  const unseen = () => mergedUnseen(getData().trail, getData().catalog)
+  if (unseen().length > 0) await pointLateReferences()
+  for (const id of unseen()) {
+    // Another that came back may have brought it in order.
+    if (!unseen().includes(id)) continue
+    // Of two merges into different products one stands, and he may have deleted both.
+    const staysGone = mergedInto(getData().catalog).has(id) || isDeletedAlone(id, getData().trail)
     try {
-      // He may have deleted both.
-      await undoMergeOf(id, isDeletedAlone(id, getData().trail))
+      await undoMergeOf(id, staysGone)
     } catch (error) {
       // One that may not come back, as from a closed period, holds up no other.
       if (!(error instanceof LedgerRefusal)) throw error
@@ -235,7 +248,7 @@ function laterMergeProblem(
   { into, intoName }: MergeRecord,
 ): string | null {
   const merged = storedRow('catalog', into)?.mergedIds ?? NO_ROWS
-  const isLast = merged.indexOf(id) + mergedIds.length >= merged.length - 1
+  const isLast = !merged.includes(id) || merged.indexOf(id) + mergedIds.length >= merged.length - 1
   return isLast ? null : `دُمج صنف آخر في «${intoName}» بعد هذا الدمج. استعد ذلك الصنف أولًا.`
 }
 
@@ -252,10 +265,23 @@ function mergedBefore({ keepId, drop }: UnmergePlan): readonly RecordId[] | unde
   return others?.length ? others : undefined
 }
 
+/** Another phone may have merged the product that stayed, unseen: into a third one, which has the goods by now, or into this one. */
+async function withMergeUnseen(merged: MergedProduct): Promise<MergedProduct> {
+  const { product, merge } = merged
+  const { trail, catalog } = getData()
+  if (!deletedUnseen(trail, catalog).includes(product.id)) return merged
+  const into = mergedInto(catalog).get(merge.into)
+  if (into) return { product, merge: { ...merge, into } }
+  const other = await mergeOf(merge.into)
+  if (other?.merge.into !== product.id) return merged
+  // That merge stands, as if this one had never been.
+  const set = Object.entries(other.merge.keepSet).map(([field, value]) => [field, value ?? undefined])
+  const kept: Product = withoutAbsent({ ...product, ...Object.fromEntries(set) })
+  return { product: kept, merge: { ...merge, dropAnchor: kept.costAnchor ?? merge.dropAnchor } }
+}
+
 /** Does nothing where the trash holds no such merge any more. */
 export async function undoMergeOf(dropId: RecordId, staysGone?: boolean): Promise<void> {
-  const shop = shopUid()
-  if (!shop) return
-  const item = (await readDoc(trashDoc(shop, trashId('product', dropId))))?.data() as Partial<TrashItem>
-  if (item?.payload?.kind === 'product') await restoreMergedProduct(item.payload, staysGone)
+  const merged = shopUid() && (await mergeOf(dropId))
+  if (merged) await restoreMergedProduct(merged, staysGone)
 }

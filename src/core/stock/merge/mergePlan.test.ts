@@ -222,6 +222,7 @@ it('fills only the gaps of the product that stays, and costs again what is made 
   expect(plan?.keepPatch).toEqual({
     costPrice: 3_000,
     costAnchor: { qty: 20, cost: 3_000 },
+    mergedIds: ['dropped'],
     packs: facts.packs,
     altNames: ['2'],
     mergedNames: ['أرز', '2'],

@@ -60,7 +60,7 @@ type Pair = { readonly keep: Product; readonly drop: Product }
 type PlanContext = { readonly today: IsoDay; readonly nowIso: IsoTime; readonly newId: typeof newId }
 
 /** All that are one with the kept product from now on. */
-export const mergedIdsAfter = ({ keep, drop }: Pair): readonly RecordId[] => [
+const mergedIdsAfter = ({ keep, drop }: Pair): readonly RecordId[] => [
   ...(keep.mergedIds ?? NO_ROWS),
   drop.id,
   ...(drop.mergedIds ?? NO_ROWS),
@@ -391,6 +391,7 @@ function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: Iso
     costPrice: found.costAfter,
     costAnchor: found.anchor,
     trackStock: found.tracked,
+    mergedIds: mergedIdsAfter(pair),
     ...filled,
     ...codes,
     altNames: namesAfter(pair, barcodesOf(codes), others),

@@ -3,7 +3,7 @@
  * the old id then counts for the product that stayed.
  */
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupedBy, kept, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import type { MergeRecord } from './mergeRecord'
@@ -28,19 +28,31 @@ const mergesByKept = groupedBy(({ mergedInto: into }: TrailEntry) => into)
 const notesByProduct = groupedBy(({ coll, docId }: TrailEntry) => (coll === 'catalog' ? docId : undefined))
 
 /**
- * The merged products that went with the one that stayed: whoever deleted that had not heard of the merge. He may have brought it
- * back since, as it had been before.
+ * The merged products whose goods nobody counts: whoever deleted the one that stayed, merged it into another or merged others into
+ * it had not heard of the merge. He may have brought it back since, as it had been before.
  */
 export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] {
   const isThere = (id: RecordId) => byId(catalog).has(id) || mergedInto(catalog).has(id)
   return [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
     const deletions = notesByProduct(trail).get(keptId) ?? NO_ROWS
-    // One that was merged itself has taken them along.
-    if (deletions.length === 0 || deletions.some((entry) => entry.mergedInto)) return NO_ROWS
-    const gone = merges.map(({ docId }) => docId).filter((id) => !isThere(id))
-    return gone.filter((id) => !deletions.some(({ mergedIds }) => mergedIds?.includes(id)))
+    const merged = merges.map(({ docId }) => docId)
+    // Of two that were merged into each other, the first comes back with all that it had taken over.
+    const comesBack = deletions.some(({ mergedInto: into = '' }) => keptId < into && merged.includes(into))
+    if (comesBack || (deletions.length === 0 && !isThere(keptId))) return NO_ROWS
+    return merged.filter((id) => !isThere(id) && !deletions.some(({ mergedIds }) => mergedIds?.includes(id)))
   })
 }
+
+/** Those whose goods two products count: phones have merged them into different ones. */
+const countedTwice = perList((catalog: readonly Product[]) =>
+  pairsIn(catalog).flatMap(([gone, id]) => (mergedInto(catalog).get(gone) === id ? NO_ROWS : gone)),
+)
+
+/** All merges that phones have made unseen by each other, and of which one has to be taken back. */
+export const mergedUnseen = (trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] => [
+  ...countedTwice(catalog),
+  ...deletedUnseen(trail, catalog),
+]
 
 /** Whether somebody has deleted a product by itself, and not only merged it into another. */
 export const isDeletedAlone = (id: RecordId, trail: Rows<TrailEntry>): boolean =>

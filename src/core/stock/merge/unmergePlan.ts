@@ -44,7 +44,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const ownMoves = movesOf({ id: keepId }, books).filter(({ id }) => !taken.has(id))
 
   // What another phone wrote for it since was never added to the kept one.
-  const late = movesOf(product, books)
+  const late = movesOf(product, books).filter(({ id }) => !taken.has(id))
   const replayed = averageCost(merge.dropAnchor, [...goingBack, ...late]).cost
   // Goods that were deleted since, or whose bill was corrected, cost it something else now.
   const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
