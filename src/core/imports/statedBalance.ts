@@ -7,6 +7,7 @@ import type { AccountNow } from './accountsNow'
 import type { Columns } from './headings'
 import {
   badFigure,
+  DIRECTIONS,
   type DirectionWord,
   type ImportIssue,
   type NumberCell,
@@ -17,12 +18,7 @@ import {
 } from './numberCell'
 import { CUSTOMER_COLUMN_LABEL, type PartyField } from './partyColumns'
 
-const DIRECTION_CELLS: ReadonlyMap<string, DirectionWord> = new Map(
-  Object.entries({
-    owes: ['عليه', 'مدين', 'dr', 'debit', 'عليه رصيد'],
-    credit: ['له', 'دائن', 'cr', 'credit', 'له رصيد'],
-  }).flatMap(([word, cells]) => cells.map((cell) => [normalizeArabic(cell), word as DirectionWord])),
-)
+const DIRECTION_CELLS = new Map(Array.from(DIRECTIONS, ([cell, word]) => [normalizeArabic(cell), word]))
 
 export type PartyCells = (field: PartyField) => string
 
@@ -140,7 +136,7 @@ function towardsOwing(
 function directionIn(cell: string, issues: ImportIssue[]): DirectionWord | undefined {
   if (!cell) return undefined
   const key = normalizeArabic(cell)
-  const word = DIRECTION_CELLS.get(key)
+  const word = DIRECTION_CELLS.get(key.replace(/ رصيد$/, ''))
   if (key && !word) {
     issues.push(problem(`نوع الرصيد غير مفهوم (${quoted(cell)})، يجب أن يكون «عليه» أو «له»`))
   }

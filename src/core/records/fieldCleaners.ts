@@ -5,6 +5,7 @@
 
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isPositive, roundHalfUp } from '@/core/values/numbers'
+import { phoneKey } from '@/core/values/phoneKey'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 import { cleanText } from './record'
 
@@ -63,6 +64,16 @@ export function isEmail(text: string): boolean {
 /** Nothing is wrong with a field that was left blank. */
 export function emailProblem(text: string): string | undefined {
   return text.trim() === '' || isEmail(text) ? undefined : 'البريد الإلكتروني غير صحيح.'
+}
+
+/** No country has longer ones. */
+const LONGEST_PHONE = 15
+
+export const BAD_PHONE = 'رقم الهاتف غير صحيح. اكتبه هكذا: 0912345678.'
+
+/** Of two numbers in one field, only their digits are left, and they would be dialled as one. */
+export function phoneProblem(text = ''): string | undefined {
+  return phoneKey(text).length > LONGEST_PHONE ? BAD_PHONE : undefined
 }
 
 /** One cleaner for each field that a form may edit. */

@@ -7,21 +7,22 @@ const WINDOWS_1256 =
   'ہءآأؤإئابةتثجحخدذرزسشصض×طظعغـفقك' +
   'àلâمنهوçèéêëىيîï\u064B\u064C\u064D\u064Eô\u064F\u0650÷\u0651ù\u0652ûü\u200E\u200Fے'
 
-/** UTF-8 where the bytes are that, else Windows-1256. */
+const PIECE = 10_000
+
+/** UTF-8 where the bytes are that, else Windows-1256. What Excel calls Unicode text begins with a mark of its own. */
 export function decodedText(bytes: Uint8Array): string {
+  const isWide = bytes[0] === 0xff && bytes[1] === 0xfe
+  if (isWide) return textOf(new Uint16Array(bytes.slice().buffer, 0, bytes.length >> 1))
   const text = new TextDecoder().decode(bytes)
-  return text.includes('\uFFFD') ? arabicWindowsText(bytes) : text
+  if (!text.includes('\uFFFD')) return text
+  return textOf(Uint16Array.from(bytes, (byte) => (byte < 128 ? byte : WINDOWS_1256.charCodeAt(byte - 128))))
 }
 
-function arabicWindowsText(bytes: Uint8Array): string {
+/** In pieces, for no function takes a whole file of arguments. */
+function textOf(letters: Uint16Array): string {
   const pieces: string[] = []
-  let piece = ''
-  for (const byte of bytes) {
-    piece += byte < 128 ? String.fromCharCode(byte) : WINDOWS_1256[byte - 128]
-    if (piece.length >= 10_000) {
-      pieces.push(piece)
-      piece = ''
-    }
+  for (let at = 0; at < letters.length; at += PIECE) {
+    pieces.push(String.fromCharCode(...letters.subarray(at, at + PIECE)))
   }
-  return pieces.join('') + piece
+  return pieces.join('')
 }

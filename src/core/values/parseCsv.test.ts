@@ -58,4 +58,6 @@ it('tells the letters of an older Arabic program from UTF-8', () => {
   const upper = Uint8Array.from({ length: 128 }, (_, at) => 128 + at)
   expect(decodedText(upper)).toBe(new TextDecoder('windows-1256').decode(upper))
   expect(decodedText(new TextEncoder().encode('أرز ٥'))).toBe('أرز ٥')
+  // "أ 5" as Excel saves its Unicode text.
+  expect(decodedText(Uint8Array.of(0xff, 0xfe, 0x23, 0x06, 0x20, 0, 0x35, 0))).toBe('\uFEFFأ 5')
 })

@@ -9,7 +9,11 @@ const DELIMITERS = [',', ';', '\t'] as const
 export const parseCsv = (text: string): string[][] => parseCsvLines(text).rows
 
 /** The same, each with its number in the file, which a program of sheets shows beside it. */
-export function parseCsvLines(text: string): { readonly rows: string[][]; readonly lines: number[] } {
+export function parseCsvLines(text: string): {
+  readonly rows: string[][]
+  readonly lines: number[]
+  readonly delimiter: string
+} {
   const body = text.startsWith(BYTE_ORDER_MARK) ? text.slice(1) : text
   const delimiter = delimiterOf(body)
   const rows: string[][] = []
@@ -53,7 +57,7 @@ export function parseCsvLines(text: string): { readonly rows: string[][]; readon
     } else cell += character
   }
   endRow()
-  return { rows, lines }
+  return { rows, lines, delimiter }
 }
 
 /** The one that stands most often in the first line, outside of quotes; of equals, the first. A title has none. */

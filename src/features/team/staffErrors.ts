@@ -1,11 +1,12 @@
 /** The sentences for what the service refuses about staff accounts. */
+import { BAD_PHONE } from '@/core/records/fieldCleaners'
 import { messageOf } from '@/core/values/refusal'
 import { refusalText } from '@/ui/notices/refusals'
 
 export const SAMPLE_PHONE = '0912345678'
 
 export const STAFF_ERRORS: ReadonlyMap<string, string> = new Map([
-  ['bad_phone', `رقم الهاتف غير صحيح. اكتبه هكذا: ${SAMPLE_PHONE}.`],
+  ['bad_phone', BAD_PHONE],
   ['bad_role', 'دور غير معروف.'],
   ['no_name', 'اكتب اسم الموظف.'],
   ['bad_email', 'البريد غير صحيح. صحّحه أو اتركه فارغًا.'],

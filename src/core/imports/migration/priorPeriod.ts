@@ -6,6 +6,8 @@ import { normalizeArabic } from '@/core/values/arabicText'
 import { type IsoDay, isIsoDay } from '@/core/values/days'
 import { toLatinDigits } from '@/core/values/typedNumbers'
 
+/** No day here: in a report, a year and a slash begin a month. */
+const SLASHED_DAY = /^\d{4}[/.]\d{1,2}[/.]/
 const SHORT_YEAR = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{2})$/
 const YEAR_MONTH = /^(\d{4})[/.-](\d{1,2})$/
 const MONTH_YEAR = /^(\d{1,2})[/.-](\d{4})$/
@@ -31,7 +33,7 @@ export function parsePeriodCell(cell: unknown): PriorPeriod | undefined {
   const text = toLatinDigits(String(cell ?? ''))
     .trim()
     .replace(/\s+/g, ' ')
-  const day = parseSheetDay(text)
+  const day = SLASHED_DAY.test(text) ? undefined : parseSheetDay(text)
   if (day) return dayPeriod(day)
   const [, dayOfMonth = '', monthOfDay = '', shortYear] = SHORT_YEAR.exec(text) ?? []
   if (shortYear) return dayPeriod(dayText(`20${shortYear}`, monthOfDay, dayOfMonth))

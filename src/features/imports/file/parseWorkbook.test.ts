@@ -91,6 +91,21 @@ it('reads text files as they are, and fails on a damaged workbook', async () => 
 })
 
 it.each([
+  { what: 'another figure has a decimal comma', prices: ['85,500', '0,750'], read: ['85.500', '0.750'] },
+  {
+    what: 'points part the thousands',
+    prices: ['د.ل 85,500', '1.250,500-'],
+    read: ['دل 85.500', '1250.500-'],
+  },
+  { what: 'commas may part the thousands', prices: ['85,500', '12'] },
+  { what: 'commas do part the thousands', prices: ['85,500', '1,250.5', '2,5'] },
+  { what: 'only codes have commas', prices: ['85,500', '1001,1002', 'كيس 0,5'] },
+])('tells a decimal comma in a text file where $what', async ({ prices, read = prices }) => {
+  const [sheet] = await parseWorkbook(['الصنف;السعر', ...prices.map((price) => `أرز;${price}`)].join('\n'))
+  expect(sheet?.rows.slice(1).map(([, price]) => price)).toEqual(read)
+})
+
+it.each([
   {
     what: 'a page',
     text: (row: string[]) => `<tr><td>${row.join('</td><td>')}</td></tr>`,

@@ -1,4 +1,5 @@
 /** The rows of a spreadsheet file, whichever program saved it. The reader of workbooks is loaded when one comes. */
+import { withDecimalPoints } from '@/core/imports/numberCell'
 import { decodedText } from '@/core/values/decodedText'
 import { parseCsvLines } from '@/core/values/parseCsv'
 
@@ -41,7 +42,8 @@ export async function parseWorkbook(
   const file = typeof data === 'string' ? undefined : workbookIn(data, name)
   if (!file) {
     const text = typeof data === 'string' ? data : decodedText(data)
-    return [sheetOf({ name: '', ...parseCsvLines(text) })]
+    const { rows, lines, delimiter } = parseCsvLines(text)
+    return [sheetOf({ name: '', rows: delimiter === ',' ? rows : withDecimalPoints(rows), lines })]
   }
   const { readWorkbook } = await import('@/platform/workbookReader')
   return readWorkbook(file, { dateNF, maxSheets: MAX_SHEETS })

@@ -22,3 +22,15 @@ it.each([
   await fireEventAsync.press(screen.getByText('حفظ البيانات'))
   await waitFor(() => expect(getData().customers).toMatchObject([{ phone }]))
 })
+
+it('keeps no two phone numbers as one', async () => {
+  await openTestBusiness({ customers: [{ id: 'ali', name: 'علي', createdAt: '2024-05-01T00:00:00.000Z' }] })
+  render(<CustomerScreen id="ali" opening={{ edit: '1' }} />)
+  const phone = () => screen.getByLabelText(/^رقم الهاتف/)
+  await fireEventAsync.changeText(phone(), '0912345678 / 0922345678')
+  await fireEventAsync.press(screen.getByText('حفظ البيانات'))
+  expect(await screen.findByText(/^رقم الهاتف غير صحيح/)).toBeOnTheScreen()
+  await fireEventAsync.changeText(phone(), '0912345678')
+  await fireEventAsync.press(screen.getByText('حفظ البيانات'))
+  await waitFor(() => expect(getData().customers).toMatchObject([{ phone: '0912345678' }]))
+})

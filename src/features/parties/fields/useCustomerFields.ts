@@ -7,7 +7,11 @@ import { usePartyFields } from './usePartyFields'
 const WITH_TERMS = [...SHOWN_TO_SELLER, ...CUSTOMER_TERMS]
 
 /** A customer's form as it is typed: its `own` fields, and the optional ones that every form of a customer has. */
-export function useCustomerFields<Own extends object>(place: string, own: Own, customer?: CustomerRecord) {
+export function useCustomerFields<Own extends { readonly phone: string }>(
+  place: string,
+  own: Own,
+  customer?: CustomerRecord,
+) {
   const decimals = useSetting('decimals')
   const { manageCatalogue: maySetTerms } = useCapabilities()
   const open = () => ({ ...own, ...customerExtras(customer, decimals) })

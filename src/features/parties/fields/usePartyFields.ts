@@ -1,8 +1,11 @@
 import { useState } from 'react'
 
 import { filledCount } from '@/core/parties/partyForms'
-import { emailProblem } from '@/core/records/fieldCleaners'
+import { emailProblem, phoneProblem } from '@/core/records/fieldCleaners'
+import { refuseIf } from '@/core/values/refusal'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+
+const PHONES = ['phone', 'phone2', 'whatsapp'] as const
 
 /**
  * The fields of a party's form as they are typed, kept on the device under `place`. `optional` are those that this member
@@ -10,7 +13,7 @@ import { useTypedFields } from '@/ui/forms/useTypedFields'
  */
 export function usePartyFields<
   Extra extends string,
-  Fields extends Readonly<Record<Extra, string>> & { readonly email: string },
+  Fields extends Readonly<Record<Extra | 'email' | (typeof PHONES)[number], string>>,
 >(place: string, open: () => Fields, optional: readonly Extra[]) {
   const { opened, fields, typed, type, isTyped, id } = useTypedFields(open, place)
   const [hasTried, setTried] = useState(false)
@@ -22,8 +25,9 @@ export function usePartyFields<
     wasFilled: filledCount(opened, optional) > 0,
     /** Known only once somebody has tried to save. */
     hasProblem: hasTried && isEmailWrong,
-    /** Asked before a save. From then on what is wrong is shown. */
+    /** Asked within a save. From then on what is wrong is shown. */
     passes() {
+      refuseIf(PHONES.map((field) => phoneProblem(typed?.[field])).find(Boolean))
       setTried(true)
       return !isEmailWrong
     },
