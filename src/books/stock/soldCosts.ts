@@ -218,4 +218,5 @@ export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMov
 /** For sales and production runs whose goods turn out to have cost something else by another way than a bill. */
 export async function costTakenAnew(taken: readonly TakenCost[]): Promise<void> {
   await together((writes) => putCorrected(writes, correctionsBy(NO_CHANGE, taken)))
+  await syncCostsSinceClosing(new Set(taken.map(({ productId }) => productId)))
 }

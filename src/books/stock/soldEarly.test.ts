@@ -10,6 +10,7 @@ import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -348,6 +349,19 @@ it.each([
       await buy(10, 12, { daysAgo: 1 })
     },
     figures: { left: 5 * 12 + 10 * 14, sold: 5 * 10, late: 5 * 2 },
+  },
+  {
+    what: 'the books are opened again, and their sale gets the cost that it had lacked',
+    async play() {
+      await saveProduct({ id: 'sugar', name: 'سكر', trackStock: true, stock: 0, costPrice: 0 })
+      await sell('sugar', 5)
+      await close()
+      await buy(20, 25, { productId: 'sugar' })
+      expect(inBooks(ACCOUNT.inventoryLoss)).toBe(5 * 25 * DINAR)
+      await saveSettings({ booksClosedThrough: undefined })
+      await applyCostToPastSales('sugar', 25 * DINAR)
+    },
+    figures: { left: 15 * 25, sold: 5 * 25, late: 0 },
   },
   {
     what: 'some before their product was merged, and some after',

@@ -10,7 +10,7 @@ import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { profitOf, unitCostOf } from '@/core/sales/totals'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { unitsNowIn } from '@/core/stock/recounts'
-import { daysBetween, type IsoDay } from '@/core/values/days'
+import { daysBetween, type IsoDay, type IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { link } from '@/features/reports/kit'
@@ -231,6 +231,7 @@ export const invoices = dataset<DueInvoice>({
 
 type Movement = {
   readonly date: IsoDay
+  readonly createdAt?: IsoTime
   readonly isIn: boolean
   readonly party: string | undefined
   readonly kind: keyof typeof SIDES
@@ -251,6 +252,7 @@ export const payments = dataset<Movement>({
     ...paidToSuppliers(context),
     ...paidWithPurchases(context),
   ],
+  at: ({ createdAt }) => createdAt,
   columns: [
     { id: 'date', label: 'التاريخ', type: 'date', value: ({ date }) => date },
     {
@@ -295,6 +297,7 @@ function paidOnDocuments({ ledger, rows }: RowContext): Movement[] {
     const isIn = document.type !== 'return'
     return {
       date: payment.date,
+      createdAt: payment.createdAt,
       isIn,
       party: cleanText(document.customerName),
       kind: 'customer' as const,
@@ -312,8 +315,9 @@ function paidOnAccounts({ ledger, names }: RowContext): Movement[] {
       ({ party, kind, amount, batchId }) =>
         party === 'customer' && kind === 'credit' && (amount < 0 || (amount > 0 && !batchId)),
     )
-    .map(({ date, amount, partyId, method, receiptNumber, payoutNumber }) => ({
+    .map(({ date, createdAt, amount, partyId, method, receiptNumber, payoutNumber }) => ({
       date,
+      createdAt,
       isIn: amount < 0,
       party: names.customer(partyId),
       kind: 'customer',
@@ -328,8 +332,9 @@ function paidToSuppliers({ ledger, names, can }: RowContext): Movement[] {
   if (!can.manageExpenses && !can.seeReports) return []
   return (ledger.expenses ?? NO_ROWS)
     .filter(({ supplierId }) => supplierId)
-    .map(({ date, amount, supplierId, method, payoutNumber }) => ({
+    .map(({ date, createdAt, amount, supplierId, method, payoutNumber }) => ({
       date,
+      createdAt,
       isIn: false,
       party: names.supplier(supplierId),
       kind: 'supplier',
@@ -344,8 +349,9 @@ function paidWithPurchases({ ledger, names, can }: RowContext): Movement[] {
   if (!can.seeReports || !can.seeCost) return []
   return (ledger.purchases ?? NO_ROWS)
     .filter(({ paid }) => paid > 0)
-    .map(({ date, paid, supplierId, supplierName, method }) => ({
+    .map(({ date, createdAt, paid, supplierId, supplierName, method }) => ({
       date,
+      createdAt,
       isIn: false,
       party: names.supplier(supplierId) ?? cleanText(supplierName),
       kind: 'supplier',

@@ -1,5 +1,6 @@
 import { read, utils } from '@e965/xlsx'
 
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { aReportContext, SHOP, TODAY } from '@/features/reports/testing/shop'
 import { canExport, exportFile, exportSheetsFor } from './exportFile'
@@ -33,6 +34,31 @@ it('writes the lists that are asked for, amounts as numbers, and dated rows of t
     .map(([day]) => day)
   expect(days.length).toBe(built.counts[1]?.rows)
   expect(days.every((day) => String(day) >= '2024-05-01')).toBe(true)
+})
+
+it('lists what is dated by day and then as it was entered, and everything else by name', async () => {
+  const sold = (id: string, date: string, hour: string) =>
+    anInvoice({ id, number: id, date, createdAt: `${date}T${hour}:00:00.000Z` })
+  const ledger = {
+    ...context.ledger,
+    customers: ['هدى', 'أحمد', 'سالم'].map((name) => aCustomer({ id: name, name })),
+    invoices: [
+      sold('10', '2024-05-03', '12'),
+      sold('9', '2024-05-03', '08'),
+      sold('R-1', '2024-05-01', '15'),
+    ],
+    payments: ['10', 'R-1'].map((invoiceId) => aPayment({ id: invoiceId, invoiceId, date: '2024-05-03' })),
+  }
+  const sheets = ['customers', 'invoices', 'payments']
+  const { rows } = await sheetsOf({ sheets }, { ...context, ledger })
+  const columnOf = (sheet: string, at: number) =>
+    rows(sheet)
+      .slice(1)
+      .map((row) => row[at])
+  expect(columnOf('الزبائن', 0)).toEqual(['أحمد', 'سالم', 'هدى'])
+  expect(columnOf('الفواتير', 1)).toEqual(['R-1', '9', '10'])
+  // What was paid with a purchase comes from another list.
+  expect(columnOf('المقبوضات والمدفوعات', 0)).toEqual(['2024-04-02', '2024-05-03', '2024-05-03'])
 })
 
 it('tells nobody what goods cost who may not see it, and leaves out the lists that are closed to him', async () => {

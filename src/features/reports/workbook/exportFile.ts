@@ -5,6 +5,7 @@
 import { byId } from '@/core/records/lists'
 import { reportFileName } from '@/core/reports/reportView'
 import type { CapabilitySet } from '@/core/team/capabilities'
+import { compareNames, compareText } from '@/core/values/arabicText'
 import { SCALE } from '@/core/values/money'
 import { type DayWindow, isInWindow } from '@/core/values/periods'
 import type { ReportContext } from '@/features/reports/kit'
@@ -144,7 +145,12 @@ function sheetOf({ id, details = [] }: ExportSheet, context: RowContext, window:
   const { date } = table
   const rows = table
     .rows(context, new Set(fields.map((field) => field.id)))
-    .filter(({ v }) => !date || isInWindow(String(v[date] ?? ''), window))
+    .filter((row) => !date || isInWindow(textOf(row, date), window))
+    .sort((a, b) =>
+      date
+        ? compareText(textOf(a, date), textOf(b, date)) || compareText(a.at, b.at)
+        : compareNames(textOf(a, 'name'), textOf(b, 'name')),
+    )
   const header = columns.map(({ label }) => label)
   const cells = rows.map((row) => columns.map(({ cell }) => cell(row)))
   const sheet: WorkbookSheet = {
@@ -155,6 +161,8 @@ function sheetOf({ id, details = [] }: ExportSheet, context: RowContext, window:
   }
   return { id, sheet }
 }
+
+const textOf = ({ v }: DatasetRow, field: string) => String(v[field] ?? '')
 
 function columnOf(field: DatasetField, { settings, decimals }: RowContext): Column {
   const { id, label, type } = field

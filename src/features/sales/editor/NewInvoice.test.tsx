@@ -78,6 +78,17 @@ it.each([
   expect(screen.getByText(note)).toBeTruthy()
 })
 
+it('asks for the money of a sale that was not paid in cash after all by the terms of its customer', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'cash' })
+  const customers = [aCustomer({ paymentTermsDays: 7 })]
+  await openTestBusiness({ customers, invoices: [sale], payments: [aPayment()] })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  await fireEventAsync.press(await screen.findByText('آجلة'))
+  await fireEventAsync.changeText(screen.getByLabelText('المدفوع حتى الآن'), '0')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(storedRow('invoices', sale.id)?.dueDate).toBe('2024-05-14'))
+})
+
 it('names the unit in which goods were sold that are counted in another by now', async () => {
   const items = ['لفة', 'متر'].map((unit) => anInvoiceLine({ productId: 'product', unit }))
   const sale = anInvoice({ items })

@@ -21,7 +21,7 @@ import { DayField } from '@/ui/pickers/DayField'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { addedDebtOf, formFigures, mayKeepMoney, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { DUE_PRESETS, dueDayOf, type InvoiceForm, leavingPayments } from './invoiceForm'
+import { DUE_PRESETS, dueDayOf, type InvoiceForm, leavingPayments, withPaymentType } from './invoiceForm'
 import { useClaim } from './useClaim'
 import { useFormPricing } from './useFormPricing'
 
@@ -53,13 +53,19 @@ function leavesDebt(form: InvoiceForm): boolean {
 
 /** How a sale is paid: what comes in now and by which way, and when the rest falls due. */
 export function PaymentFields() {
-  const [paymentType, setPaymentType] = useFormField('paymentType')
+  const held = useHeldForm()
+  const paymentType = useFormValue((form) => form.paymentType)
+  const { customer } = useFormPricing()
   const asksMethod = useFormValue(takesMoney)
   const asksDueDay = useFormValue(leavesDebt)
   return (
     <>
       <Field label="الدفع">
-        <Segmented options={PAYMENT_TYPES} value={paymentType} onChange={setPaymentType} />
+        <Segmented
+          options={PAYMENT_TYPES}
+          value={paymentType}
+          onChange={(chosen) => held.set(withPaymentType(held.get(), chosen, { customer }))}
+        />
       </Field>
       {paymentType === 'credit' && <PaidField />}
       {/* They come and go as the amount is typed. Above the field they would push it from under the thumb. */}

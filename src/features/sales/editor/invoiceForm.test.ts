@@ -3,7 +3,15 @@ import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm } from '@/features/sales/editor/testing/fixtures'
 import { blankLine } from './editLine'
 import { addedDebtOf, formFigures } from './formFigures'
-import { formOf, hasUnsavedWork, isWholeForm, movedToToday, saleFormFrom, withCustomer } from './invoiceForm'
+import {
+  formOf,
+  hasUnsavedWork,
+  isWholeForm,
+  movedToToday,
+  saleFormFrom,
+  withCustomer,
+  withPaymentType,
+} from './invoiceForm'
 
 const samePrices = <Lines>(lines: Lines) => lines
 
@@ -28,6 +36,29 @@ it.each([
   const customer = aCustomer({ paymentTermsDays })
   expect(withCustomer(aForm(), { name: customer.name, customer }, samePrices).due).toEqual(due)
 })
+
+it.each([
+  { sale: 'paid at once', fields: { paymentType: 'cash' }, due: { preset: 7 }, paidAfterAll: {} },
+  {
+    sale: 'of which a due day was agreed',
+    fields: { paymentType: 'cash', dueDate: '2024-05-22' },
+    due: { preset: 15 },
+    paidAfterAll: { preset: 15 },
+  },
+  { sale: 'on credit without a due day', fields: {}, due: {}, paidAfterAll: {} },
+] as const)(
+  'makes a sale $sale due on $due once it is corrected to credit',
+  ({ fields, due, paidAfterAll }) => {
+    const customer = aCustomer({ paymentTermsDays: 7 })
+    const form = formOf(anInvoice(fields), 10_000, DEFAULT_SETTINGS)
+    const owed = withPaymentType(form, 'credit', { customer })
+    expect(owed.due).toEqual(due)
+    expect(withPaymentType(owed, 'cash', { customer }).due).toEqual(paidAfterAll)
+    // Over the counter nobody had asked for his name.
+    const nameless = withPaymentType(form, 'credit', {})
+    expect(withCustomer(nameless, { name: customer.name, customer }, samePrices).due).toEqual(due)
+  },
+)
 
 it.each([
   { said: {}, under: { paymentType: 'credit', paidText: '0' } },

@@ -224,13 +224,22 @@ type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) =>
  */
 export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced: Reprice): InvoiceForm {
   const party = partyOf(choice)
-  return {
-    ...form,
-    ...paidUnder(party, form),
-    party,
-    due: form.saved ? form.due : agreedDue(choice, form.date),
-    lines: party.id === form.party.id ? form.lines : repriced(form.lines, party.id),
-  }
+  const lines = party.id === form.party.id ? form.lines : repriced(form.lines, party.id)
+  const his = { ...form, ...paidUnder(party, form), party, lines }
+  return form.saved
+    ? withPaymentType(his, his.paymentType, choice)
+    : { ...his, due: agreedDue(choice, form.date) }
+}
+
+/** No due day was agreed for a sale that was paid at once. If it is owed after all, it falls due as a new one does. */
+export function withPaymentType(
+  form: InvoiceForm,
+  paymentType: PaymentType,
+  choice: Pick<CustomerChoice, 'customer'>,
+): InvoiceForm {
+  const { dueDate, paymentType: before } = form.saved?.invoice ?? {}
+  if (dueDate || before !== 'cash') return { ...form, paymentType }
+  return { ...form, paymentType, due: paymentType === 'credit' ? agreedDue(choice, form.date) : {} }
 }
 
 function paidUnder(party: Party, form: InvoiceForm): Partial<InvoiceForm> {
