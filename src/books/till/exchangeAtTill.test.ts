@@ -1,5 +1,6 @@
 import { storedOrder } from '@/books/food/storedOrder'
 import { saveInvoice } from '@/books/sales/saveInvoice'
+import { packLine } from '@/core/catalogue/packs'
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
 import { aProduct, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
@@ -112,6 +113,23 @@ describe('exchangeAtTill', () => {
     await seed({ payments: [aPayment({ invoiceId: 'sale', amount: 10_000, fromBalance: true })] })
     await exchange(7_000)
     expect([paidOn('back'), paidOn('back-sale')]).toEqual([[], ['credit 7000']])
+  })
+
+  it('moves a bottle of six each way, and tells both documents in bottles', async () => {
+    const pack = { unit: 'زجاجة', per: 6 }
+    await seedSale({ items: [anInvoiceLine({ productId: 'shirt', ...packLine(pack, 2, 5_000) })] })
+    await exchange(5_000, {
+      back: [{ lineIndex: 0, qty: 6 }],
+      out: [{ productId: 'cap', qty: 1, unitPrice: 5_000, pack }],
+    })
+    const told = { qty: 6, packUnit: 'زجاجة', packQty: 1 }
+    for (const id of ['back', 'back-sale']) {
+      expect(storedRow('invoices', id)).toMatchObject({ total: 5_000, items: [told] })
+    }
+    expect(storedRow('invoices', 'back-sale')?.items[0]?.costAtSale).toBe(
+      storedRow('catalog', 'cap')?.costPrice,
+    )
+    expect(['shirt', 'cap'].map((id) => storedRow('catalog', id)?.stock)).toEqual([16, 4])
   })
 
   describe('in a restaurant', () => {

@@ -12,6 +12,7 @@ import { needsManager } from '@/books/sales/managersConsent'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
+import { packCost } from '@/core/catalogue/packs'
 import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
 import { cartItems } from '@/core/food/cartItems'
 import type { OrderChannel } from '@/core/food/kitchen'
@@ -219,5 +220,6 @@ function lineOf(taken: TakenGoods): CartLine {
   if (!product) throw new LedgerRefusal(NO_SUCH_PRODUCT)
   refuseIf(takenProblem(product.id))
   const unitPrice = Math.max(0, roundHalfUp(taken.unitPrice))
-  return { name: product.name, cost: product.costPrice, ...taken, key: newLineKey(), unitPrice }
+  const cost = packCost(product, taken.pack)
+  return { name: product.name, cost, ...taken, key: newLineKey(), unitPrice }
 }

@@ -9,6 +9,7 @@ import {
   packChoice,
   packLine,
   packPrice,
+  priceInPack,
   qtyForAmount,
 } from './packs'
 
@@ -118,6 +119,21 @@ describe('a line offers', () => {
 })
 
 describe('selling packs', () => {
+  it.each([
+    { typed: 'of a piece', price: 1_500, to: 12, is: 18_000 },
+    { typed: 'of a dozen', price: 18_000, from: 12, is: 1_500 },
+    { typed: 'as nothing', price: 0, to: 12, known: 18_000, is: 0 },
+    { typed: 'of a piece that costs 2 elsewhere', price: 1_500, to: 12, known: 24_000, is: 18_000 },
+    { typed: 'of a dozen before it was chosen', price: 270_000, to: 12, known: 264_000, is: 270_000 },
+    { typed: 'of a piece before it was chosen', price: 1_500, from: 12, known: 1_600, is: 1_500 },
+    { typed: 'of a dozen, for a carton', price: 18_000, from: 12, to: 24, known: 40_000, is: 36_000 },
+    { typed: 'half-way between both', price: 1_000, to: 4, known: 2_000, is: 4_000 },
+    { typed: 'on a bill without a rate', price: 1_500, to: 12, known: 18_000 / 0, is: 18_000 },
+  ])('takes a price that was typed $typed for $is', ({ price, from, to, known, is }) => {
+    const [old, chosen] = [from, to].map((per) => (per ? { unit: 'علبة', per } : undefined))
+    expect(priceInPack(price, old, chosen, known)).toBe(is)
+  })
+
   it('prices a pack by its pieces unless it has a price of its own', () => {
     expect(packPrice({ salePrice: 1_250 }, box)).toBe(7_500)
     expect(packPrice({ salePrice: 1_250 }, { ...box, price: 7_000 })).toBe(7_000)

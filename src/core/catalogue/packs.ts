@@ -87,6 +87,22 @@ export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack
   return pack.price ?? roundHalfUp(product.salePrice * pack.per)
 }
 
+/**
+ * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
+ * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
+ */
+export function priceInPack(
+  price: MoneyAmount,
+  from: PackSize | undefined,
+  to: PackSize | undefined,
+  known?: MoneyAmount,
+): MoneyAmount {
+  const turned = (price * (to?.per ?? 1)) / (from?.per ?? 1)
+  if (!isPositive(known)) return turned
+  const timesOff = (amount: MoneyAmount) => Math.max(amount / known, known / amount)
+  return timesOff(price) < timesOff(turned) ? price : turned
+}
+
 /** What one of these has cost; without a pack, one of the product's own units. */
 export function packCost(
   { costPrice }: Pick<Product, 'costPrice'>,
@@ -250,6 +266,10 @@ export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' 
   if (line.packUnit && line.packQty) return `${roundQty(line.packQty)} ${behindFigure(line.packUnit)}`
   return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
 }
+
+/** What one of the goods is called: "كولا (كرتونة)", or by the name alone where it is one of their own unit. */
+export const packedName = (name: string, pack: Pick<PackSize, 'unit'> | undefined) =>
+  pack ? `${name} (${pack.unit})` : name
 
 /** What one pack of the line cost; without packs, one unit. */
 export function priceAsSold(

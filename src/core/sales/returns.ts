@@ -259,6 +259,14 @@ export function hasAllComeBack(sale: InvoiceRecord, returnedOn: ReadonlyMap<stri
   return sale.type === 'sale' && sale.items.some(hasCome) && linesLeftOf(sale, returnedOn).length === 0
 }
 
+/** The pack in which goods were sold, while a whole one is left to return. */
+export function packLeft({
+  pack,
+  remaining,
+}: Pick<ReturnableLine, 'pack' | 'remaining'>): PackSize | undefined {
+  return pack && packsIn(remaining, pack.per) >= 1 ? pack : undefined
+}
+
 /** The groups that the return screen lists, by name. Money that a client released is no goods. */
 export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGroup[] {
   const groups: ReturnableGroup[] = []
@@ -286,7 +294,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
       taxRate,
       remaining,
       pieces,
-      pack: pack && packsIn(remaining, pack.per) >= 1 ? pack : undefined,
+      pack: packLeft({ pack, remaining }),
       lines,
     })
   }

@@ -83,7 +83,8 @@ describe('backTotal', () => {
 
 it.each([
   { sold: packLine({ unit: 'حبة', per: 1 / 24 }, 30, 1_250), price: 1_250 },
-  { sold: packLine({ unit: 'كرتونة', per: 24 }, 1, 24_000), price: 1_000 },
+  { sold: packLine({ unit: 'كرتونة', per: 24 }, 2, 24_000), price: 24_000 },
+  { sold: packLine({ unit: 'كرتونة', per: 24 }, 0.5, 24_000), price: 1_000 },
   { sold: { qty: 0.5, unitPrice: 8_000 }, price: 8_000, worth: 4_000 },
 ])('takes back one piece of $sold.qty, sold for $price', ({ sold, price, worth = price }) => {
   const sale = anInvoice({ id: 'sale', items: [anInvoiceLine(sold)] })

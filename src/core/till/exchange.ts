@@ -5,6 +5,7 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import {
   capAllocations,
+  packLeft,
   type ReturnAllocation,
   type ReturnableLine,
   resolveAllocations,
@@ -57,8 +58,8 @@ function addOnsBehind({ items }: InvoiceRecord, dishIndex: number) {
     .map(({ unitPrice, qty }, at) => ({ lineIndex: dishIndex + 1 + at, unitPrice, each: qty / sold }))
 }
 
-/** How much of its unit one piece is: a can that was sold out of its carton is a part of that. */
-const pieceOf = ({ pack }: ReturnableLine) => Math.min(1, pack?.per ?? 1)
+/** How much of its unit one piece is. It is one of what was sold: a carton, or a can out of it. */
+const pieceOf = (line: ReturnableLine) => packLeft(line)?.per ?? 1
 
 /** What one piece of a sold line cost, a dish with all that was added to it. */
 export function piecePrice(sale: InvoiceRecord, line: ReturnableLine): MoneyAmount {

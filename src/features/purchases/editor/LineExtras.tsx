@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { packChoice } from '@/core/catalogue/packs'
+import { type ProductPack, packChoice, packCost } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
@@ -17,6 +17,7 @@ import { DayPicker } from '@/ui/pickers/DayPicker'
 import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { rateOf } from './formFigures'
 import { useHeldForm } from './heldForm'
 import { hasTypedSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
@@ -55,14 +56,13 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const isOlder = useData(({ stockMoves }) => isOfOlderUnit(bill, line.saved, stockMoves))
   if (isOlder) return null
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
+  const choose = (pack: ProductPack | undefined) => {
+    const form = held.get()
+    const knownCost = product && packCost(product, pack) / rateOf(form)
+    actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(form), knownCost))
+  }
   return (
-    <UnitPicker
-      label="وحدة الشراء"
-      base={product?.unit}
-      packs={offered}
-      value={chosen}
-      onChange={(pack) => actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(held.get())))}
-    />
+    <UnitPicker label="وحدة الشراء" base={product?.unit} packs={offered} value={chosen} onChange={choose} />
   )
 }
 

@@ -100,6 +100,29 @@ it('opens for a supplier in the currency of his last bill', async () => {
   expect(screen.getByLabelText('كم دينارًا لكل 1 ₺')).toHaveDisplayValue('')
 })
 
+it.each([
+  { typed: '270', of: 'a dozen', dozen: '270' },
+  { typed: '110', of: 'a piece in lira', supplierId: 'supplier', rate: '0.2', dozen: '1320' },
+])('buys by the dozen for what was typed of $of before', async ({ typed, supplierId, rate, dozen }) => {
+  const cups = aProduct({ name: 'أكواب', costPrice: 22_000, packs: [{ unit: 'دزينة', per: 12 }] })
+  await seed({
+    settings: { modules: ['packs'] },
+    catalog: [cups],
+    purchases: [aPurchase({ supplierId: 'supplier', currency: 'TRY', rate: 0.17 })],
+  })
+  const press = async (name: string | RegExp) =>
+    fireEventAsync.press(await screen.findByRole('button', { name }))
+  await renderAsync(<NewPurchase supplierId={supplierId} />)
+  if (rate) await fireEventAsync.changeText(await screen.findByPlaceholderText('سعر الصرف'), rate)
+  await press('اختر الصنف')
+  await press(/^أكواب/)
+  await press('أضف إلى الفاتورة')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أكواب'), typed)
+  await press(/^وحدة الشراء/)
+  await press(/^دزينة/)
+  expect(screen.getByLabelText('سعر الشراء، أكواب')).toHaveDisplayValue(dozen)
+})
+
 it('says before anything is typed that a bill of a closed month may not change', async () => {
   await seed({ settings: { booksClosedThrough: bill.date } })
   await renderAsync(<NewPurchase id={bill.id} />)

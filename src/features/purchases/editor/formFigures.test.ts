@@ -135,6 +135,17 @@ it('turns the cost of a piece into that of a pack and back, but not a 0, nor a t
   expect(boughtOn(boughtIn(sackOfSalt, undefined, 3), 3).unitCost).toBe(0.4)
 })
 
+it('keeps a cost that was typed of the pack, also after a wrong one, and gives each piece its own again', () => {
+  const [pair, dozen, carton] = [2, 12, 24].map((per) => ({ unit: `${per}`, per }))
+  const costIn = (cost: string, packs: (typeof pair)[]) =>
+    packs.reduce(
+      (line, pack) => boughtIn(line, pack, 3, 1_500 * (pack?.per ?? 1)),
+      aFormLine({ cost, auto: '1.5' }),
+    ).cost
+  expect(costIn('19', [carton, dozen])).toBe('19')
+  expect(costIn('1', [pair, undefined])).toBe('1')
+})
+
 it('keeps what was paid for a pack whose size is put right, and so corrects the quantity and the cost', () => {
   const items = [aPurchaseItem({ qty: 80, unitCost: 10_000, packUnit: 'طن', packQty: 2 })]
   const [line] = formOf(aPurchase({ items }), DEFAULT_SETTINGS).lines

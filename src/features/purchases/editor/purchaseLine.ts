@@ -3,7 +3,7 @@
  * counted in packs where he bought packs. A stored line holds numbers, in base units.
  */
 import type { Books } from '@/core/books'
-import { type PackSize, packOfLine, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packOfLine, priceInPack, qtyOfPacks } from '@/core/catalogue/packs'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
@@ -149,11 +149,15 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
   })
 }
 
-/** The same goods counted in another unit, and what was typed for one of the old is turned into one of the new. */
+/**
+ * The same goods counted in another unit, and what was typed for one of the old is turned into one of the new. `knownCost` is what
+ * one of the new has cost until now, in the bill's currency: it tells whether that is what he has typed.
+ */
 export function boughtIn(
   line: PurchaseFormLine,
   chosen: PackSize | undefined,
   decimals: number,
+  knownCost?: MoneyAmount,
 ): PurchaseFormLine {
   const pack = chosen && { unit: chosen.unit, per: chosen.per }
   const isAuto = line.auto === line.cost
@@ -161,7 +165,10 @@ export function boughtIn(
   if (pack && pack.unit === line.pack?.unit && !isAuto) return { ...line, pack }
 
   const cost = parseUnitCost(line.cost, decimals, line.exactCost)
-  const exactCost = (cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1)
-  const text = cost > 0 ? unitCostText(roundUnitCost(exactCost), decimals) : line.cost
+  // What an earlier change of the unit has made is the cost of the old one for certain.
+  const known = cost === line.exactCost ? undefined : knownCost
+  const exactCost = priceInPack(cost, line.pack, pack, known)
+  if (exactCost === cost) return { ...line, pack }
+  const text = unitCostText(roundUnitCost(exactCost), decimals)
   return { ...line, pack, exactCost, cost: text, auto: isAuto ? text : line.auto }
 }

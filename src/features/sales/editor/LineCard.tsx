@@ -1,5 +1,6 @@
 import { memo, useCallback } from 'react'
 import { Platform, StyleSheet, View } from 'react-native'
+import { packedName } from '@/core/catalogue/packs'
 import { formatMoney, lineTotal, parseMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -55,7 +56,7 @@ export const LineCard = memo((props: LineCardProps) => {
       <View style={styles.head}>
         <LineProduct
           line={line}
-          shown={line.pack && `${line.name} (${line.pack.unit})`}
+          shown={packedName(line.name, line.pack)}
           onOpen={(reached) => actions.pickProduct(key, reached)}
         />
         {isRemovable && (

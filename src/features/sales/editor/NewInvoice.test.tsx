@@ -20,7 +20,7 @@ import {
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { keepDraft } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { pickedLines } from './addingLines'
@@ -125,6 +125,19 @@ describe('a new sale', () => {
     await press(/^توصيل/)
     const quantities = screen.getAllByLabelText(/^الكمية، /).map(({ props }) => props['aria-label'])
     expect(quantities).toEqual(['الكمية، أرز', 'الكمية، دواء', 'الكمية، توصيل'])
+  })
+
+  it('sells by the dozen for what was typed of a dozen before', async () => {
+    const cups = aProduct({ name: 'أكواب', salePrice: 40_000, packs: [{ unit: 'دزينة', per: 12 }] })
+    await seed({ catalog: [cups], settings: { modules: ['packs'] } })
+    await renderAsync(<NewInvoice address={{}} />)
+    await press('اختر الصنف')
+    await press(/^أكواب/)
+    await press('أضف إلى الفاتورة')
+    await fireEventAsync.changeText(screen.getByLabelText('السعر، أكواب'), '450')
+    await press(/^وحدة البيع/)
+    await press(/^دزينة/)
+    expect(screen.getByLabelText('السعر، أكواب')).toHaveDisplayValue('450')
   })
 
   it('says what the shelf does not hold, and what has expired', async () => {

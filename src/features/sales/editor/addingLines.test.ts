@@ -1,3 +1,5 @@
+import type { PackSize } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { resolveScan } from '@/core/till/resolveScan'
@@ -55,10 +57,20 @@ it('sells by the carton at its own price, and turns a typed price into one of th
   expect(soldIn(typed, { product }, terms)).toMatchObject({ price: '1.9', cost: 1_500, pack: undefined })
 })
 
+it('asks the typed price of a pack for the one that was meant, and that of a piece for each piece again', () => {
+  const product = aProduct({ salePrice: 1_500 })
+  const terms = { decimals: 3, listPrice: (_: Product, pack?: PackSize) => 1_500 * (pack?.per ?? 1) }
+  const [pair, dozen, carton] = [2, 12, 24].map((per) => ({ unit: `${per}`, per }))
+  const priceIn = (price: string, packs: (typeof pair)[]) =>
+    packs.reduce((line, pack) => soldIn(line, { product, pack }, terms), anEditLine({ price })).price
+  expect(priceIn('19', [carton, dozen])).toBe('19')
+  expect(priceIn('1', [pair, undefined])).toBe('1')
+})
+
 it('keeps the price of a sold pack, whether its size is put right or it is counted in pieces and back', () => {
   const [product] = products
   if (!product) throw new Error('no milk')
-  const terms = { decimals: 3, listPrice: () => 22_000 }
+  const terms = { decimals: 3, listPrice: (_: Product, pack?: PackSize) => (pack ? 22_000 : 2_000) }
   const pack = { unit: 'كرتونة', per: 24 }
   const sold = anEditLine({ price: '10', cost: 9_600, pack })
   const corrected = soldIn(sold, { product, pack: { ...pack, per: 12 } }, terms)

@@ -1,6 +1,6 @@
 /** How products become lines: chosen in the picker, or one scan after another. */
 
-import { isSamePack, type ProductPack, packCost } from '@/core/catalogue/packs'
+import { isSamePack, type ProductPack, packCost, priceInPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { newId, withoutAbsent } from '@/core/records/record'
 import type { SoldUnitRef } from '@/core/stock/serials'
@@ -50,19 +50,23 @@ export function soldIn(
   { product, pack }: Pick<Goods, 'product' | 'pack'>,
   { decimals, listPrice }: Pick<LineTerms, 'decimals' | 'listPrice'>,
 ): EditLine {
-  const inNew = (amount: MoneyAmount) => (amount * (pack?.per ?? 1)) / (line.pack?.per ?? 1)
-  const auto = formatMoney(listPrice(product, pack), decimals)
+  const listed = listPrice(product, pack)
+  const auto = formatMoney(listed, decimals)
   const typed = line.price === line.auto ? 0 : parseFilled(line.price, decimals, line.exactPrice)
+  // What an earlier change of the unit has made is the price of the old one for certain.
+  const known = typed === line.exactPrice ? undefined : listed
   // The same pack in its right size was sold for the same price.
-  const exactPrice = pack && pack.unit === line.pack?.unit ? typed : inNew(typed)
+  const isSame = pack && pack.unit === line.pack?.unit
+  const exactPrice = isSame ? typed : priceInPack(typed, line.pack, pack, known)
   const price = roundHalfAway(exactPrice)
   return {
     ...line,
     pack: pack && { unit: pack.unit, per: pack.per },
     price: typed > 0 && price !== parseMoney(auto, decimals) ? toDecimalString(price, decimals) : auto,
-    exactPrice,
+    // One that stands as it was typed may be meant for yet another pack.
+    exactPrice: exactPrice === typed ? line.exactPrice : exactPrice,
     auto,
-    cost: inNew(line.cost),
+    cost: priceInPack(line.cost, line.pack, pack),
   }
 }
 

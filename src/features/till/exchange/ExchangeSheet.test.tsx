@@ -1,4 +1,5 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { packLine } from '@/core/catalogue/packs'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
@@ -52,6 +53,7 @@ async function openSheet(price: number, fields: SaleFields) {
         aProduct({ id: 'pizza', name: 'بيتزا', salePrice: 10_000 }),
         aProduct({ id: 'large', name: 'بيتزا كبيرة', salePrice: 15_000 }),
         aProduct({ id: 'soup', name: 'شوربة' }),
+        aProduct({ id: 'amber', name: 'عنبر', packs: [{ unit: 'زجاجة', per: 6, price: 20_000 }] }),
       ]}
       styles={[]}
       pricer={({ salePrice }) => ({ price: salePrice, listPrice: salePrice })}
@@ -130,6 +132,22 @@ it('says why it failed, and lets him keep the money as credit instead', async ()
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall).toMatchObject([
     { keepCredit: true, figures: { handBack: 0, credit: 2_000 } },
+  ])
+})
+
+it('takes back the bottle that was sold, or a part of it, and offers a bottle of another scent for it', async () => {
+  const bottle = { unit: 'زجاجة', per: 6 }
+  const musk = { productId: 'musk', name: 'مسك', ...packLine(bottle, 1, 18_000) }
+  const { onConfirm } = await openSheet(12_000, { paid: 18_000, items: [musk] })
+  expect(screen.getByRole('button', { name: 'مسك، 3' })).toBeTruthy()
+  await press(/^مسك \(زجاجة\)، 18$/)
+  expect(screen.getByText('يُرجع: مسك (زجاجة)')).toBeTruthy()
+  await press(/^عنبر \(زجاجة\)، 20$/)
+  expect(screen.getByText('يأخذ: عنبر (زجاجة)')).toBeTruthy()
+  expect(screen.getByText('يدفع الزبون الفرق 2')).toBeTruthy()
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall).toMatchObject([
+    { back: [{ qty: 6 }], out: { name: 'عنبر', qty: 1, unitPrice: 20_000, pack: bottle } },
   ])
 })
 

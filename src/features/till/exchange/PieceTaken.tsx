@@ -3,10 +3,12 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { TakenGoods } from '@/books/till/exchangeAtTill'
 import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
+import { packedName, packOf, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { packLeft } from '@/core/sales/returns'
 import { productsFound } from '@/core/sales/search'
 import { unitNumbers } from '@/core/stock/serials'
 import { formatMoney } from '@/core/values/money'
@@ -35,6 +37,7 @@ const MOST_FOUND = 6
 export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: PieceTakenProps) {
   const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
   const { productId = '', name } = piece.line
+  const packBack = packLeft(piece.line)
   const { c } = useTheme()
   const [taken, setTaken] = useState<TakenGoods>()
   /** About which he is being asked how he wants it. */
@@ -49,11 +52,17 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
   )
   const sold = useMemo(() => (menu ? tillItems(catalog, menu, groups) : catalog), [catalog, menu, groups])
   const found = useMemo(() => productsFor(search, productId, sold, asks), [search, productId, sold, asks])
+  /** For a bottle he takes a bottle, of whatever is sold in bottles as well. */
+  const onePiece = (product: Product): Pick<TakenGoods, 'unitPrice' | 'pack'> => {
+    const pack = packOf(product, packBack?.unit)
+    if (!pack) return { unitPrice: pricer(product).price }
+    return { unitPrice: packPrice(product, pack), pack: { unit: pack.unit, per: pack.per } }
+  }
   const take = (product: Product) => {
     Keyboard.dismiss()
     if (asks(product)) return setDish(product)
     // Less than one may come back of what was weighed, but he takes a whole one.
-    setTaken({ productId: product.id, name: product.name, qty: 1, unitPrice: pricer(product).price })
+    setTaken({ productId: product.id, name: product.name, qty: 1, ...onePiece(product) })
   }
   const takenId = taken?.baseId ?? taken?.productId
 
@@ -79,7 +88,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
         <View style={styles.back}>
           <View style={styles.piece}>
             <Text bold numberOfLines={2}>
-              {`يُرجع: ${name}`}
+              {`يُرجع: ${packedName(name, packBack)}`}
             </Text>
             {piece.units?.map((unit) => (
               <Num key={unit.id} size={12.5} tone={c.muted}>
@@ -107,16 +116,19 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
         />
         {isSearched && found.length > 0 && (
           <PieceRows>
-            {found.map((product, place) => (
-              <PieceRow
-                key={product.id}
-                name={product.name}
-                price={formatMoney(pricer(product).price, decimals)}
-                divided={place > 0}
-                isChosen={product.id === takenId}
-                onPress={() => take(product)}
-              />
-            ))}
+            {found.map((product, place) => {
+              const { pack, unitPrice } = onePiece(product)
+              return (
+                <PieceRow
+                  key={product.id}
+                  name={packedName(product.name, pack)}
+                  price={formatMoney(unitPrice, decimals)}
+                  divided={place > 0}
+                  isChosen={product.id === takenId}
+                  onPress={() => take(product)}
+                />
+              )
+            })}
           </PieceRows>
         )}
       </SheetBody>

@@ -2,6 +2,7 @@ import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
+import { packedName } from '@/core/catalogue/packs'
 import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
 import { dueDocument } from '@/core/sales/dues'
@@ -96,7 +97,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
 
   return (
     <>
-      <Text numberOfLines={1}>{`يأخذ: ${taken.name}`}</Text>
+      <Text numberOfLines={1}>{`يأخذ: ${packedName(taken.name ?? '', taken.pack)}`}</Text>
       <Text role="status" bold size={17} tone={isPaidNow ? c.paid : differenceTone(figures, c)}>
         {says}
       </Text>

@@ -1,9 +1,10 @@
 import { useMemo, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
+import { packedName } from '@/core/catalogue/packs'
 import type { Rows } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import type { ReturnableLine } from '@/core/sales/returns'
+import { packLeft, type ReturnableLine } from '@/core/sales/returns'
 import { unitNumbers } from '@/core/stock/serials'
 import { type UnitStates, unitsOutOn } from '@/core/stock/unitStates'
 import { piecePrice } from '@/core/till/exchange'
@@ -63,13 +64,14 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
           </Muted>
           <PieceRows>
             {lines
+              .flatMap(asBroughtBack)
               .flatMap((line) => piecesOn(sale, line, states))
               .map((piece, place) => {
                 const [unit] = piece.units ?? []
                 return (
                   <PieceRow
-                    key={`${piece.line.lineIndex} ${unit?.id}`}
-                    name={piece.line.name}
+                    key={`${piece.line.lineIndex} ${piece.line.pack?.unit} ${unit?.id}`}
+                    name={packedName(piece.line.name, packLeft(piece.line))}
                     number={unit && unitNumbers(unit)}
                     price={formatMoney(piecePrice(sale, piece.line), decimals)}
                     divided={place > 0}
@@ -82,6 +84,12 @@ export function SoldPieces({ invoices, decimals, search, onSearch, onChoose }: S
       ))}
     </SheetBody>
   )
+}
+
+/** Of a dozen, all may come back, or one piece. */
+function asBroughtBack(line: ReturnableLine): ReturnableLine[] {
+  const { pack: _, ...single } = line
+  return (packLeft(line)?.per ?? 1) > 1 ? [line, single] : [line]
 }
 
 /** A numbered device is a row of its own, as it is that one which comes back. All the rest of a line is one row. */
