@@ -139,7 +139,6 @@ test('goods sent back are taken back, a cheque is cleared from his page, and he 
   await expect(page.getByText('لا بضاعة أُرجعت لهذا المورّد.')).toBeVisible()
 
   await button(page, 'حذف المورّد').click()
-  await button(page, 'نعم، احذف').click()
   await expect(page.getByText('لهذا المورّد فاتورة شراء واحدة في الدفتر.')).toBeVisible()
   await button(page.getByRole('alertdialog'), 'حسنًا').click()
   await button(page, 'الحساب').click()

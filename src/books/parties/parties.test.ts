@@ -1,7 +1,12 @@
 import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balanceSheet } from '@/core/accounting/statements/balanceSheet'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { anExpenseSchedule } from '@/core/expenses/testing/fixtures'
+import { ACCOUNT } from '@/core/money/chart'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import type { EntryKind } from '@/core/parties/partyEntry'
 import { aHold, aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aClosing, aCustomer, anInvoice, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
@@ -113,6 +118,8 @@ describe('customers', () => {
 
 describe('suppliers', () => {
   const supplierId = 'supplier-1'
+  const owed = (kind: EntryKind) =>
+    aPartyEntry({ party: 'supplier', partyId: supplierId, kind, amount: 7_000 })
 
   it('are added once with what they were owed before, and nothing of it without the other', async () => {
     const typed = { id: 'new', name: 'النور', opening: 40_000 }
@@ -175,6 +182,7 @@ describe('suppliers', () => {
       'لهذا المورّد فاتورتي شراء في الدفتر.',
     ],
     [{ purchaseReturns: [aPurchaseReturn({ supplierId })] }, 'أُرجعت لهذا المورّد بضاعة.'],
+    [{ entries: [owed('opening')], expenses: [anExpense({ supplierId })] }, 'لهذا المورّد رصيد سابق سُدّد منه.'],
     [{ subcontracts: [aSubcontract({ supplierId })] }, 'لهذا المورّد عقد مقاول فرعي على مشروع.'],
   ])('stay while a record needs them (%#)', async (books, sentence) => {
     await seed(books)
@@ -192,6 +200,23 @@ describe('suppliers', () => {
   it('stay while a part of the purchases is still to come', async () => {
     beginFirstLoad(['purchases'])
     await expect(deleteSupplier(supplierId)).rejects.toThrow('لم تكتمل قراءة فواتير الشراء')
+  })
+
+  it.each([
+    { who: 'is still owed what he was before the books began', books: { entries: [owed('opening')] } },
+    {
+      who: 'was paid his bill',
+      books: { entries: [owed('bill')], expenses: [anExpense({ supplierId, amount: 7_000 })] },
+    },
+  ])('leave profit and cash as they were where one of them goes who $who', async ({ books }) => {
+    await seed(books)
+    const figures = () => {
+      const journal = journalOfLedger(getData())
+      return [balanceSheet(journal).retainedEarnings, balancesOf(journal).get(ACCOUNT.cash)]
+    }
+    const before = figures()
+    await deleteSupplier(supplierId)
+    expect(figures()).toEqual(before)
   })
 
   it('take their account with them, and leave their expenses untied', async () => {

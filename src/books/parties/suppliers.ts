@@ -21,6 +21,7 @@ import {
   supplierFill,
   supplierRecord,
 } from '@/core/parties/parties'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { expensesBySupplier } from '@/core/parties/supplierLedger'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
@@ -113,7 +114,7 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
   requireUid()
   const supplier = storedRow('suppliers', id)
   refuseUntilArrived(
-    ['purchases', 'purchaseReturns', 'subcontracts'],
+    ['purchases', 'purchaseReturns', 'subcontracts', 'entries', 'expenses'],
     'لم تكتمل قراءة فواتير الشراء بعد. حاول بعد لحظة.',
   )
   refuseIf(deletionProblem(getData(), id))
@@ -134,7 +135,7 @@ export async function supplierDeletion(id: RecordId): Promise<(writes: WriteBatc
 }
 
 function deletionProblem(
-  { purchases = NO_ROWS, purchaseReturns = NO_ROWS, subcontracts = NO_ROWS }: Books,
+  { purchases = NO_ROWS, purchaseReturns = NO_ROWS, subcontracts = NO_ROWS, expenses }: Books,
   id: RecordId,
 ): string | null {
   const bills = purchases.filter(({ supplierId }) => supplierId === id).length
@@ -143,6 +144,10 @@ function deletionProblem(
   // Its entry would go with his account, and the goods stay off the shelf with nothing left to bring them back.
   if (purchaseReturns.some(({ supplierId }) => supplierId === id))
     return 'أُرجعت لهذا المورّد بضاعة. احذف الراجع من صفحته أولًا، أو اترك المورّد كما هو.'
+  // What has paid an old debt would stay in the books as a cost, and lower the profit.
+  const isOldDebt = ({ kind, amount }: PartyEntry) => kind === 'opening' && amount > 0
+  if (entriesOf('supplier', id).some(isOldDebt) && expensesBySupplier(expenses).has(id))
+    return 'لهذا المورّد رصيد سابق سُدّد منه. احذف دفعاته أولًا، أو اترك المورّد كما هو.'
   return subcontracts.some(({ supplierId }) => supplierId === id)
     ? 'لهذا المورّد عقد مقاول فرعي على مشروع. احذف العقد من صفحة المشروع أولًا، أو اترك المورّد كما هو.'
     : null

@@ -1,3 +1,4 @@
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteExpense, restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
@@ -306,6 +307,20 @@ it.each([0, 4_000, 18_000])(
     setDay(3)
     await deleteSupplier('ali')
     expect(standing()).toMatchObject({ shelves: 28_000, books: 28_000, profit: 0 })
+  },
+)
+
+it.each(['before', 'after'])(
+  'leaves a bill its own goods, typed %s a product is deleted that was there from the start',
+  async (order) => {
+    await begin()
+    const productId = getData().catalog?.[0]?.id
+    await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId, costAtSale: 2_000 })] }))
+    const { equity } = standing()
+    setDay(2)
+    const steps = [() => billFor(3_000), () => deleteProducts([productId ?? ''])]
+    for (const step of order === 'before' ? steps : steps.reverse()) await step()
+    expect(standing()).toMatchObject({ shelves: 0, books: 3_000, equity: equity - 8_000 })
   },
 )
 

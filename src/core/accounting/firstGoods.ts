@@ -39,10 +39,7 @@ const unanchored = groupedBy(
 )
 
 const entering = groupedBy(({ broughtIn }: StockMove) => broughtIn !== undefined || undefined)
-const heldByDay = summedBy(
-  ({ ofOpening, date }: StockMove) => (ofOpening ? date : undefined),
-  ({ ofOpening = 0 }) => ofOpening,
-)
+const held = groupedBy(({ ofOpening }: StockMove) => Boolean(ofOpening) || undefined)
 
 /** What the books have learnt of since they began, with products that brought their goods along. */
 export function goodsEntered(stockMoves: Rows<StockMove>): MoneyAmount {
@@ -101,7 +98,10 @@ function goodsNamed({ catalog, stockMoves }: GoodsBooks): Map<IsoDay, MoneyAmoun
     addTo(named, move.date, -ofOpening)
     addTo(named, dayFirstNamed(product, stockMoves), told + ofOpening)
   }
-  for (const [day, worth] of heldByDay(stockMoves)) addTo(named, day, worth)
+  for (const { date, ofOpening = 0, deleted } of held(stockMoves).get(true) ?? NO_ROWS) {
+    // Those of a deleted product count from the day on which they came: no later purchase has paid for them.
+    addTo(named, deleted ? dayFirstNamed(deleted, stockMoves) : date, ofOpening)
+  }
   return named
 }
 

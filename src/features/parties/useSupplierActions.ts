@@ -1,13 +1,14 @@
 /** What a supplier's row offers, in whichever list it stands. */
 import { type Href, router } from 'expo-router'
 
-import { deleteSupplier } from '@/books/parties/suppliers'
+import { deleteSupplier, supplierDeletion as plannedDeletion } from '@/books/parties/suppliers'
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
 import type { SupplierRecord } from '@/core/parties/parties'
 import { partyLine } from '@/core/sales/partyDetails'
 import type { MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
+import { alertRefusal } from '@/ui/notices/refusals'
 import { type PreviewSpec, preview } from '@/ui/rows/RecordPreview'
 import { callAction, confirmDelete, deleteAction, editAction, whatsappAction } from '@/ui/rows/rowActions'
 import type { RowAction, RowRecord } from '@/ui/rows/rowRecord'
@@ -22,11 +23,15 @@ function leadsTo(key: keyof typeof LOOKS, href: Href): RowAction {
   return { key, ...LOOKS[key], onPress: () => router.push(href) }
 }
 
-export function useSupplierActions(): (supplier: SupplierRecord, balance: MoneyAmount) => RowRecord {
+export function useSupplierActions(): (
+  supplier: SupplierRecord,
+  balance: MoneyAmount,
+  onDeleted?: () => void,
+) => RowRecord {
   const { managePayments } = useCapabilities()
   const mayWrite = useViewAs() === null
 
-  return (supplier, balance) => {
+  return (supplier, balance, onDeleted) => {
     const { id, name, phone } = supplier
     const pageWith = (open?: 'pay' | 'edit'): Href => ({
       pathname: '/supplier/[id]',
@@ -37,7 +42,7 @@ export function useSupplierActions(): (supplier: SupplierRecord, balance: MoneyA
     const call = callAction(phone)
     const pay = mayWrite && managePayments ? [leadsTo('pay', pageWith('pay'))] : []
     const edit = mayWrite ? [editAction(() => router.push(pageWith('edit')))] : []
-    const deletion = mayWrite ? [deleteAction(() => askToDelete(supplier))] : []
+    const deletion = mayWrite ? [deleteAction(() => askToDelete(supplier, onDeleted))] : []
 
     return {
       title: name,
@@ -68,13 +73,19 @@ export function supplierDeletion({ id, name }: SupplierRecord) {
   return {
     question: `حذف «${name}»؟`,
     consequence: 'يُحذف المورّد وكل قيوده، الفواتير والدفعات والتسويات. لا يمكن التراجع.',
+    /** Whoever has to stay is not asked about. */
+    beforeAsking: (ask: () => void) =>
+      plannedDeletion(id).then(
+        () => ask(),
+        (error) => alertRefusal(error, 'تعذّر الحذف'),
+      ),
     remove: () => deleteSupplier(id),
   }
 }
 
-function askToDelete(supplier: SupplierRecord): void {
-  const { question, consequence, remove } = supplierDeletion(supplier)
-  confirmDelete(question, consequence, remove)
+function askToDelete(supplier: SupplierRecord, onDeleted?: () => void): void {
+  const { question, consequence, beforeAsking, remove } = supplierDeletion(supplier)
+  beforeAsking(() => confirmDelete(question, consequence, remove, onDeleted))
 }
 
 function standingOf(balance: MoneyAmount): PreviewSpec['amount'] {

@@ -14,12 +14,21 @@ type AskedDeletionProps = {
   label: string
   question: string
   consequence: string
+  /** Passes on to the question, or tells why there is none. */
+  beforeAsking?: (ask: () => void) => void
   remove: () => Promise<unknown>
   onDeleted: () => void
 }
 
 /** The button at the foot of a page that deletes its record, and the question that takes its place. */
-export function AskedDeletion({ label, question, consequence, remove, onDeleted }: AskedDeletionProps) {
+export function AskedDeletion({
+  label,
+  question,
+  consequence,
+  beforeAsking = (ask) => ask(),
+  remove,
+  onDeleted,
+}: AskedDeletionProps) {
   const { c } = useTheme()
   const [isAsking, setAsking] = useState(false)
   const { isBusy, run } = useOneAtATime()
@@ -28,7 +37,7 @@ export function AskedDeletion({ label, question, consequence, remove, onDeleted 
   if (!isAsking) {
     const bin = <FlatIcon name="trash-bin-trash" size={18} color={c.debt} />
     return (
-      <Button variant="danger" icon={bin} onPress={() => setAsking(true)}>
+      <Button variant="danger" icon={bin} onPress={() => beforeAsking(() => setAsking(true))}>
         {label}
       </Button>
     )

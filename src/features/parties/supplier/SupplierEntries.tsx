@@ -1,10 +1,9 @@
 import { router } from 'expo-router'
 import { type ForeignPayable, fxResidues } from '@/core/parties/foreignPayables'
-import { supplierDeletion, useSupplierActions } from '@/features/parties/useSupplierActions'
+import { useSupplierActions } from '@/features/parties/useSupplierActions'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { type PageAction, ProjectActions } from '@/ui/controls/ProjectActions'
-import { confirmDelete } from '@/ui/rows/rowActions'
 import type { SupplierLedger, SupplierSheet } from './SupplierPage'
 import { sendBack, useSeesReturns } from './SupplierReturns'
 
@@ -19,7 +18,7 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
   const { supplier, owed } = ledger
   const { managePayments } = useCapabilities()
   const mayWrite = useViewAs() === null
-  const menu = useSupplierActions()(supplier, owed).menu ?? []
+  const menu = useSupplierActions()(supplier, owed, () => router.replace('/suppliers')).menu ?? []
   const offered = (key: string) => menu.filter((action) => action.key === key)
 
   const opens = (sheet: SupplierSheet, label: string, icon: PageAction['icon']): PageAction => ({
@@ -36,9 +35,7 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
     mayWrite && fxResidues(payables).length > 0 ? [opens('fx', 'فرق صرف', 'round-transfer-horizontal')] : []
 
   const returns = useSeesReturns() && mayWrite ? [returningGoods(supplier.id)] : []
-  const { question, consequence, remove } = supplierDeletion(supplier)
-  const askToDelete = () => confirmDelete(question, consequence, remove, () => router.replace('/suppliers'))
-  const deletion = offered('delete').map((action) => ({ ...action, danger: true, onPress: askToDelete }))
+  const deletion = offered('delete').map((action) => ({ ...action, danger: true }))
 
   return (
     <ProjectActions
