@@ -126,11 +126,13 @@ describe.each([
 })
 
 describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
+  // Where nobody had told what the others cost, the bill does.
+  const others = cost || 100
+
   it.each([
-    // Where nobody had told what the others cost, the bill does, but only of what was there on its day.
-    { what: 'with their product', look: () => typed(60, cost), others: cost || 100 },
-    { what: 'after it', look: () => typed(0, cost).then(() => typed(60, cost)), others: cost },
-  ])('have that of their bill where they came $what', async ({ look, others }) => {
+    { what: 'with their product', look: () => typed(60, cost) },
+    { what: 'after it', look: () => typed(0, cost).then(() => typed(60, cost)) },
+  ])('have that of their bill where they came $what', async ({ look }) => {
     const worth = (each: number) => ({ stock: 60, shelf: 60 * each, account: 60 * each, surplus: 0 })
     await look()
     await bill(60, true, { unitCost: 100 })
@@ -177,6 +179,15 @@ it.each([
       await typed(0, 80)
       await typed(60, 80)
       await bill(40, false, { unitCost: 180 })
+    },
+  },
+  {
+    what: 'they were counted before any cost was known, and the bill is of some',
+    leaves: { stock: 60, cost: COST, surplus: 0 },
+    async play() {
+      await typed(0, 0)
+      await counted(60)
+      await bill(40)
     },
   },
   {

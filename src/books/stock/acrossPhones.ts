@@ -6,7 +6,7 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
-import { isLookAtShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { isByHand, isLookAtShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -74,7 +74,9 @@ export function tellCounts(
 ): void {
   const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
   const older = written.filter((move) => !isNew(move, removed))
-  const changes = groupBy([...gone, ...older], (move) => move.productId)
+  // What was typed by hand only costs something else beside a paper, which tells the change.
+  const papersFirst = [...gone, ...older].sort((a, b) => Number(isByHand(a)) - Number(isByHand(b)))
+  const changes = groupBy(papersFirst, (move) => move.productId)
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves))
   // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>

@@ -15,7 +15,14 @@ import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/reco
 import { anchorOf } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
-import { isByHand, isLookAtShelf, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import {
+  isByHand,
+  isLookAtShelf,
+  movesGoods,
+  movesOfProduct,
+  type StockMove,
+  toldOfFirst,
+} from '@/core/stock/stockMove'
 import { type CostAnchor, exceeds, gainsByTyping, orderAmong, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost, unitCostSlack } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -96,6 +103,10 @@ const stockNow = (product: Product): Quantity => (productNow(product.id) ?? prod
 export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
   mergedIds !== undefined && cost > 0
 
+/** What the first goods had cost, also where only a bill has told it. */
+const firstCost = ({ cost }: CostAnchor, moves: readonly StockMove[]): MoneyAmount =>
+  cost || (toldOfFirst(moves)?.typedCost ?? 0)
+
 /** The move that set the average cost last. */
 const lastCosted = (moves: readonly StockMove[]) => moves.filter(setsCost).sort(newestFirst)[0]
 
@@ -112,8 +123,9 @@ function correction(
   const { cost } = anchor
   const left = stockNow(product) + qty
   const isAsCame = isMistyped && isShared && unitCost === product.costPrice
+  const had = firstCost(anchor, moves)
   // Goods that were never there leave the average as it had been without them, if the others can bear it.
-  const own = isAsCame && costLeft(product, -qty, cost, left) ? cost : unitCost
+  const own = isAsCame && costLeft(product, -qty, had, left) ? had : unitCost
   const worth = roundHalfUp(qty * own)
   // What the product has brought to the books leaves them. Otherwise the opening figures stand for it.
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
@@ -143,7 +155,7 @@ export function costWithout(product: Product, mistyped: Quantity, left: Quantity
   const moves = movesOfProduct(product.id, getData().stockMoves)
   // A cost that was typed since then stands.
   const isShared = lastCosted(moves)?.typedCost === undefined
-  const { cost } = anchorOf(product, moves)
+  const cost = firstCost(anchorOf(product, moves), moves)
   return (isShared && costLeft(product, mistyped, cost, left)) || product.costPrice
 }
 

@@ -29,6 +29,7 @@ import {
   type StockMove,
   writtenAt,
 } from '@/core/stock/stockMove'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -182,19 +183,24 @@ function worthOf(count: CountMove, qty: Quantity) {
     const ownCost = costOfSettled(count, qty, product, getData().stockMoves)
     return { unitCost: ownCost ?? costTaken(goods, product) }
   }
-  if (broughtIn !== undefined && ofOpening !== undefined) {
+  // All that they are worth, where a bill has told it.
+  const isTold = ofOpening === roundHalfUp(before * (unitCost ?? 0))
+  if (broughtIn !== undefined && ofOpening !== undefined && !isTold) {
     // Valued beside what the books had already, which stays as it was.
     const cost = product?.costPrice ?? 0
     return { broughtIn: broughtIn + roundHalfUp((qty - before) * cost) }
   }
-  if (broughtIn !== undefined && qty > 0) return { broughtIn: roundHalfUp((broughtIn * qty) / before) }
+  if (broughtIn !== undefined && qty > 0) {
+    const partOf = (worth: MoneyAmount) => roundHalfUp((worth * qty) / before)
+    return { broughtIn: partOf(broughtIn), ofOpening: ofOpening && partOf(ofOpening) }
+  }
   // What was only there for a bill begins anew with the next: at the cost of its day, and of the unit from then.
   const isAnew = shelfCount.found === 0 && before === 0
   if (isAnew && product) return { unitCost: costTaken(goods, product) || undefined }
   // Goods that came with their product, and now turn out to be missing, were others.
   const isOfOthers = broughtIn !== undefined && product
   const cost = isOfOthers ? costAt(goods, product) : unitCost
-  return { broughtIn: undefined, unitCost: cost || undefined }
+  return { broughtIn: undefined, ofOpening: undefined, unitCost: cost || undefined }
 }
 
 /** Short enough for the two lines that it has in the product's history. */

@@ -19,7 +19,7 @@ import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
@@ -55,6 +55,8 @@ function shelfAndBooks() {
   const balances = balancesOf(journalOfLedger(getData()))
   return [stockValue(getData().catalog), balances.get(ACCOUNT.inventory) ?? 0] as const
 }
+
+afterEach(() => jest.restoreAllMocks())
 
 const begin = async (costPrice?: number, stock = 50) => {
   await openTestBusiness({ projects: [aProject({ id: 'villa' })] })
@@ -141,6 +143,40 @@ describe('a shelf that was entered without a cost', () => {
     }
     expect(figures[0]).toEqual(figures[1])
   })
+})
+
+const type = (stock: number) => () => saveProduct({ ...tea, stock })
+const billYesterday = (unitCost = 6_000) => buy(unitCost, 'bill', addDays(isoDay(), -1))
+
+it.each([
+  { what: 'was corrected to fewer', first: 10, live: [type(2), billYesterday], left: 2 },
+  { what: 'was corrected to more', first: 2, live: [type(10), billYesterday], left: 10 },
+  { what: 'was typed after it', first: 0, live: [type(5), billYesterday], left: 5 },
+  { what: 'is corrected beside that bill', first: 10, live: [billYesterday, type(12)], left: 2 },
+  {
+    what: 'turns out the next day to have been mistyped',
+    first: 10,
+    live: [
+      billYesterday,
+      async () => jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS),
+      () => saveProduct({ ...tea, stock: 12 }, undefined, { isMistyped: true }),
+    ],
+    left: 2,
+  },
+])('costs what a bill of an earlier day tells, where its quantity $what', async ({ first, live, left }) => {
+  const standing = () => [productNow()?.costPrice, ...shelfAndBooks()]
+  const worth = (stock: number, cost: number) => [cost, stock * cost, stock * cost]
+  await begin(undefined, first)
+  for (const step of live) {
+    await nextMoment()
+    await step()
+  }
+  expect(standing()).toEqual(worth(left + 10, 6_000))
+  await billYesterday(7_000)
+  expect(standing()).toEqual(worth(left + 10, 7_000))
+  await deletePurchase('bill')
+  expect(standing()).toEqual(worth(left, 0))
+  await expectStockToHold()
 })
 
 const beginCake = () =>

@@ -19,12 +19,21 @@ import {
   isByHand,
   isToldCost,
   type StockMove,
+  toldId,
+  toldOfFirst,
   typedCosts,
 } from '@/core/stock/stockMove'
-import { averageCost, costsAlong, gainsByTyping, movesBefore, setsCost } from '@/core/stock/valuation'
+import {
+  averageCost,
+  costsAlong,
+  gainsByTyping,
+  movesBefore,
+  orderAmong,
+  setsCost,
+} from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp, sumOf } from '@/core/values/numbers'
+import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { followedMoves, followedProduct, movesAfter } from './deletedGoods'
 
@@ -36,7 +45,9 @@ export const NO_CHANGE: Change = { removed: NO_ROWS, written: NO_ROWS }
 export function withToldCosts<Given extends Change>(change: Given): Given {
   if (!haveArrived('stockMoves')) return change
   const given = [...change.removed, ...change.written]
-  const billed = given.filter((move) => move.purchaseId || isUncostedBack(move))
+  const billed = given.filter(
+    (move) => move.purchaseId || move.typedCost !== undefined || isUncostedBack(move),
+  )
   // Goods of several products may be parted again: what was told of them until they were one stays with their bill.
   const ids = new Set(
     billed.map(({ productId }) => productId).filter((id) => !followedProduct(id)?.mergedIds),
@@ -153,44 +164,96 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Un
   const tell = (move: StockMove, typedCost: MoneyAmount | undefined) => {
     if (typedCost) told.push(toldBy(move, { purchaseId: bill?.purchaseId, typedCost, note: product.name }))
   }
-  if (isUnknown && bill && !isPutRight(bill)) {
+  const isToTell = isUnknown && bill && !isPutRight(bill)
+  if (isToTell) {
     // What was baked of them learns it as well. They may have been counted in another unit then.
     const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
     const { date, movedOn, createdAt, foundAt } = first
-    const { cost, onHand } = averageCost(anchor, movesBefore(first, after))
+    const earlier = movesBefore(first, after)
+    const { cost, onHand } = averageCost(anchor, earlier)
     const units = unitsNow(first, after) / unitsNow(bill, after)
-    if (isAnew && cost === 0 && onHand > 0)
+    const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
+    if (isAnew && cost === 0 && hasFirst)
       tell({ ...bill, date, movedOn, createdAt, foundAt }, bill.unitCost && bill.unitCost * units)
+  }
+  const typed = typedAnew(planned, toldOfFirst(before), toldOfFirst([...after, ...told]))
+  const costed = after.map((move) => typed.find(({ id }) => id === move.id) ?? move)
+  if (isToTell) {
     const isTold = (move: StockMove) =>
       isUncostedBack(move) && !isPutRight(move) && (isAnew || comeIds.has(move.id))
     // What they had cost is the average, which they leave as it was.
     const costs = costsAlong(
       anchor,
-      [...after, ...told].map((move) => (isTold(move) ? { ...move, unitCost: undefined } : move)),
+      [...costed, ...told].map((move) => (isTold(move) ? { ...move, unitCost: undefined } : move)),
     )
     for (const move of after.filter(isTold)) tell(move, costs.get(move.id))
   }
-  const gains = gainsByTyping(anchor, [...after, ...told])
-  const costed = told.map((move) => {
+  const gains = gainsByTyping(anchor, [...costed, ...told])
+  const valued = told.map((move) => {
     const gain = gains.get(move.id) ?? 0
-    const ofOpening = clamp(gain, 0, unnamed.left)
-    unnamed.left -= ofOpening
+    const ofOpening = heldOf(gain, unnamed)
     return { ...move, ofOpening, revaluedBy: gain - ofOpening }
   })
   const isSame = (move: StockMove) => {
     const stored = storedRow('stockMoves', move.id)
     return isEqual(stored, { ...stored, ...move })
   }
+  const isOther = (move: StockMove) => isFirstTyped(move) && !typed.includes(move)
   return {
-    removed: known.filter(({ id }) => !costed.some((move) => move.id === id && isSame(move))),
-    written: costed.filter((move) => !isSame(move)),
+    removed: [
+      ...known.filter(({ id }) => !valued.some((move) => move.id === id && isSame(move))),
+      ...planned.filter(isOther),
+    ],
+    written: [
+      ...valued.filter((move) => !isSame(move)),
+      ...typed.filter((move) => !planned.includes(move)).map((move) => valuedAnew(move, unnamed)),
+    ],
   }
+}
+
+/** Typed or counted as goods with which the product began, or taken back of them. */
+const isFirstTyped = (move: StockMove) => isByHand(move) && move.broughtIn !== undefined
+
+/**
+ * What was typed of the first goods on a later day than that of their first bill costs what this tells, whichever of both was written
+ * first. Once no bill tells it, nobody knows it.
+ */
+function typedAnew(
+  moves: readonly StockMove[],
+  toldBefore: StockMove | undefined,
+  told: StockMove | undefined,
+): readonly StockMove[] {
+  const inLine = orderAmong(moves)
+  return moves.filter(isFirstTyped).map((move) => {
+    const { unitCost } = move
+    const cost = told && inLine(told, move) < 0 ? told.typedCost : undefined
+    // What was typed beside other bills went at the average.
+    const isAsTold = toldBefore?.typedCost === told?.typedCost && (!told || !cost === !unitCost)
+    return isAsTold || (cost ?? 0) === (unitCost ?? 0) ? move : { ...move, unitCost: cost }
+  })
+}
+
+/** With what it is worth at another cost. */
+function valuedAnew(move: StockMove, unnamed: Unnamed): StockMove {
+  const { qty, unitCost = 0, broughtIn = 0, ofOpening = 0 } = move
+  unnamed.left += ofOpening - broughtIn
+  const worth = roundHalfUp(qty * unitCost)
+  return withoutAbsent({
+    ...move,
+    broughtIn: worth - heldOf(worth, unnamed),
+    ofOpening: worth || undefined,
+  })
+}
+
+/** How much of such a worth the opening figures stand for. */
+function heldOf(worth: MoneyAmount, unnamed: Unnamed): MoneyAmount {
+  const held = unnamed.left === Infinity ? worth : clamp(worth, 0, unnamed.left)
+  unnamed.left -= held
+  return held
 }
 
 const isOpenRun = ({ productionId, qty, date }: StockMove) =>
   productionId && qty < 0 && !isInClosedPeriod(date)
-
-const toldId = ({ id }: StockMove): RecordId => `${id}-told`
 
 const isBack = ({ reason, qty }: StockMove) => reason === 'return' && qty > 0
 

@@ -237,6 +237,14 @@ export function movesOfProduct<Move extends Pick<StockMove, 'productId'>>(
 export const isToldCost = ({ purchaseId, typedCost }: StockMove) =>
   purchaseId !== undefined && typedCost !== undefined
 
+const TOLD = '-told'
+
+export const toldId = ({ id }: StockMove): RecordId => `${id}${TOLD}`
+
+/** What goods had cost that were there before any bill: as the first has told it, or as somebody has put that right. */
+export const toldOfFirst = (moves: readonly StockMove[]): StockMove | undefined =>
+  moves.filter(({ id, typedCost }) => typedCost !== undefined && id.endsWith(TOLD)).sort(inShelfOrder)[0]
+
 /** The moves that typed a cost, by product. */
 export const typedCosts = groupedBy(({ typedCost, productId }: StockMove) =>
   typedCost === undefined ? undefined : productId,
