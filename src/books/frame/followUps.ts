@@ -6,7 +6,7 @@ type FollowUp = () => unknown
 const followUps = new WeakMap<WriteBatch, FollowUp[]>()
 
 /**
- * For what the books can do without for a while, as a later run makes it good (average costs, the audit event):
+ * For what the books can do without for a while, as a later run makes it good (the costs of dishes, the audit event):
  * it runs when the batch is written, and its failure does not fail the operation.
  */
 export function afterwards(writes: WriteBatch, step: FollowUp): void {

@@ -2,13 +2,15 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { isoTime } from '@/core/values/days'
 import * as freshness from '@/store/live/freshness'
-import { getData } from '@/store/state/snapshot'
+import { getData, subscribeData } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { repairStockFromMoves } from './adjustments'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { saveProduction } from './production'
+import { putLateSoldCosts } from './soldCosts'
 
 const post = (change: StockChange) => inTurn(() => together((writes) => postMoves(writes, change)))
 
@@ -39,6 +41,14 @@ describe('costed moves', () => {
     await postCosted({ removed: [bought] })
     expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000 })
     expect(productNow('plate')?.costPrice).toBe(4_000)
+  })
+
+  it('never show the goods without their cost, so that none is missing where the app is closed at once', async () => {
+    const shown = new Set<string>()
+    const stop = subscribeData(() => shown.add(`${productNow()?.stock} at ${productNow()?.costPrice}`))
+    await postCosted({ written: [bought] })
+    stop()
+    expect([...shown]).toEqual(['20 at 3000'])
   })
 
   it('carry it on through goods that are yet to be made, until their first run gives them a cost', async () => {
@@ -93,9 +103,13 @@ describe('while the moves are still downloading', () => {
     beginFirstLoad(['stockMoves'])
   })
 
-  it('new moves add to the stock, and the missing ones are not taken for drift', async () => {
-    await postCosted({ written: [bought] })
+  it('new moves add to the stock, the missing ones are not taken for drift, and the cost follows once all are there', async () => {
+    await postCosted({ written: [{ ...bought, createdAt: isoTime() }] })
     expect(productNow()).toMatchObject({ stock: 60, costPrice: 2_000 })
+
+    cancelFirstLoad()
+    await putLateSoldCosts()
+    expect(productNow()).toMatchObject({ stock: 60, costPrice: 3_000 })
   })
 
   it('a repair is refused', async () => {

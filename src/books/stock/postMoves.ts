@@ -72,7 +72,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   }
   if (!isLate) tellCounts(writes, removed, written, document)
 
-  // A replay over half of the moves would give a wrong cost, and a wrong anchor for good.
+  // A replay over half of the moves would give a wrong cost, and a wrong anchor for good. `putLateSoldCosts` makes up for it.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const changed = [...removed, ...written, ...following]
   const replays = replaysOf(recosted, removed, [...written, ...following], begun).map((replay) => ({
@@ -84,10 +84,8 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
     if (typed.some((byProduct) => byProduct.has(product.id))) followTypedCosts(writes, product, before, after)
   }
   followTypedSince(writes, { removed: removed.filter(({ productId }) => !recosted.has(productId)), written })
+  const costs = replays.map(({ product, before, after }) => replayCost(writes, product, before, after))
   afterwards(writes, async () => {
-    const costs = await Promise.all(
-      replays.map(({ product, before, after }) => replayCost(product, before, after)),
-    )
     await refreshRecipeCosts(costsOf(costs))
     await syncExpiry(steps.keys(), goneBatches)
     if (recosted.size > 0) await syncUnclaimedCosts(recosted)

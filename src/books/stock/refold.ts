@@ -9,10 +9,11 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { capabilitiesFor } from '@/core/team/capabilities'
 import type { MoneyAmount } from '@/core/values/money'
+import type { WriteBatch } from '@/platform/database/types'
 import { getShopState, membershipIn } from '@/store/state/shopState'
 import { storedRow } from '@/store/state/snapshot'
-import { ownsShop, userDoc } from '@/store/writes/paths'
-import { mergeDoc } from '@/store/writes/primitives'
+import { batchMerge } from '@/store/writes/batch'
+import { ownsShop } from '@/store/writes/paths'
 import { writeOffId } from './deletedGoods'
 
 export type RefoldResult = { readonly id: RecordId; readonly costPrice: MoneyAmount }
@@ -35,11 +36,12 @@ function writesCatalogue(): boolean {
  * The stock is left alone: while an increment of this phone is unanswered, Firebase's client shows another phone's move but not
  * its stock. That looks like drift, and setting it right would take the goods out a second time.
  */
-export async function replayCost(
+export function replayCost(
+  writes: WriteBatch,
   product: Product | undefined,
   movesBefore: readonly StockMove[],
   movesAfter: readonly StockMove[],
-): Promise<RefoldResult | undefined> {
+): RefoldResult | undefined {
   if (!product || !writesCatalogue()) return undefined
   const { id } = product
   const anchor = anchorOf(product, movesBefore)
@@ -50,8 +52,8 @@ export async function replayCost(
   const costAnchor = product.costAnchor ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
   // Merged, as all that follows from an operation: another phone may have deleted the product by then, or brought it back.
-  if (storedRow('catalog', id)) await mergeDoc(userDoc('catalog', id), costs)
-  else await mergeDoc(userDoc('stockMoves', writeOffId(id)), { deleted: { ...product, ...costs } })
+  if (storedRow('catalog', id)) batchMerge(writes, 'catalog', id, costs)
+  else batchMerge(writes, 'stockMoves', writeOffId(id), { deleted: { ...product, ...costs } })
   return { id, costPrice }
 }
 

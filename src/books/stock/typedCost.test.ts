@@ -18,6 +18,7 @@ import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { putLateSoldCosts } from './soldCosts'
@@ -148,6 +149,19 @@ it('has the worth of the shelf in the books, whatever cost is typed and whatever
     ),
     { numRuns: 100 },
   )
+})
+
+it.each([
+  { what: 'a bill', write: () => buy(10, 8), worth: 130 },
+  { what: 'a return', write: () => sendBack(5, 6), worth: 20 },
+  { what: 'a typed cost', write: () => type({ costPrice: 8 * DINAR }), worth: 80 },
+])('has the worth of $what that was written before the moves had arrived', async ({ write, worth }) => {
+  await begin(10, 5)
+  beginFirstLoad(['stockMoves'])
+  await write()
+  cancelFirstLoad()
+  await putLateSoldCosts()
+  expect(shelfAndBooks()).toEqual([worth, worth])
 })
 
 const looks = {

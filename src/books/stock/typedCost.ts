@@ -86,7 +86,7 @@ export function typedCostOf(typing: Typing, said: SaidWrong = {}, isAlone?: bool
   const alongside = isBeforeCost ? [move] : NO_ROWS
   const raise = isOfShelf && raiseToPutRight(product.id, product.costPrice, alongside, isAlone)
   if (raise) return ofLaterGoods(typing, raise)
-  return haveArrived('stockMoves') ? fromNowOn(typing) : undefined
+  return fromNowOn(typing)
 }
 
 function ofLaterGoods({ stored, product, isBeforeCost, ...typed }: Typing, raise: StockMove): TypedCost {

@@ -157,7 +157,7 @@ export type StockMove = StoredRecord & {
   readonly costAnchor?: Product['costAnchor']
   /** The one on which it was first written. Older moves name none. */
   readonly device?: string
-  /** That one had no line then. */
+  /** That one had no line then, or had yet to download the others. */
   readonly offline?: true
   /** `createdAt` by the server's clock, where that of the device was wrong. */
   readonly writtenAt?: IsoTime

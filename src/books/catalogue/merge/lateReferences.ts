@@ -94,7 +94,8 @@ function pointAt(
   const soldSince = new Set(since.map(({ id }) => id))
   afterwards(writes, async () => {
     const moves = followedMoves(keepId)
-    await refreshRecipeCosts(costsOf([await replayCost(storedRow('catalog', keepId), moves, moves)]))
+    const cost = await together((anew) => replayCost(anew, storedRow('catalog', keepId), moves, moves))
+    await refreshRecipeCosts(costsOf([cost]))
     await costTakenAnew(soldCostsOf(keepId, ({ id }) => soldSince.has(id)))
   })
 }
