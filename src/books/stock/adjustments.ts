@@ -24,6 +24,7 @@ import { batchMerge, batchPut, changesIn } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { pendingWrites } from '@/store/writes/journal'
 import { requireUid } from '@/store/writes/paths'
+import { signed } from './acrossPhones'
 import { lastMovedOn } from './deletedGoods'
 import { asTheyCame } from './mergedGoods'
 import { postMoves, type StockChange } from './postMoves'
@@ -108,7 +109,9 @@ export function putCountBeside(writes: WriteBatch, product: Product, moveId: Rec
   // Beside half of the earlier counts it would correct the shelf by the others.
   if (!haveArrived('stockMoves')) return
   const move = changesIn(writes, 'stockMoves').get(moveId)?.after
-  if (move) batchPut(writes, 'stockMoves', countOfTyped(product, move, !inContact(), getData().stockMoves))
+  if (!move) return
+  const count = countOfTyped(product, move, !inContact(), getData().stockMoves)
+  batchPut(writes, 'stockMoves', signed(count, NO_ROWS))
 }
 
 /** Gives the number of products whose stock had to move. */

@@ -5,7 +5,8 @@
 import { knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
-import { lateGoods, unitsNow } from '@/core/stock/recounts'
+import { isCount } from '@/core/stock/lateMoves'
+import { countNow, lateGoods, unitsNow } from '@/core/stock/recounts'
 import { SETTLED, type StockMove } from '@/core/stock/stockMove'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -36,7 +37,7 @@ function settle(writes: WriteBatch, move: StockMove, settled: StockMove): void {
   const earlier = storedRow('stockMoves', settled.id)
   postMoves(writes, {
     removed: earlier ? [move, earlier] : [move],
-    written: [settled],
+    written: [isCount(settled) ? countNow(settled, getData().stockMoves) : settled],
     isLate: true,
     recost: knowsDocuments() ? [productId] : NO_ROWS,
   })

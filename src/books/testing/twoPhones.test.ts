@@ -107,6 +107,11 @@ const PURCHASE: StepOf<'buy'> = { does: 'buy', lines: riceBought(10), date: '202
 const OIL_BOUGHT: Step = { ...PURCHASE, lines: [{ productId: 'oil', qty: 1, price: 7_000 }] }
 const rebuy = (qty: number): Step => ({ does: 'editPurchase', pick: 0, lines: riceBought(qty) })
 
+const count = (phone: Phone, counted: number) => phone.saveCount([{ productId: 'rice', counted }])
+/** A sack is ten kilos from then on. */
+const recount = (phone: Phone) =>
+  phone.saveProduct({ id: 'rice', name: 'أرز', unit: 'كيلو' }, undefined, { unitsInOne: 10 })
+
 const CHANGED_UNSEEN = [
   { change: 'more goods', steps: [editTo(5)], left: 15 },
   { change: 'fewer goods', steps: [editTo(1)], left: 19 },
@@ -432,6 +437,67 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
     // The average of a can is rounded.
     expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(100)
+  })
+
+  it.each<{ unheard: string; steps: readonly ((phones: SharedShop['phones']) => Promise<unknown>)[] }>([
+    { unheard: 'anything else', steps: [({ owner }) => recount(owner), ({ manager }) => count(manager, 15)] },
+    {
+      unheard: 'sales in sacks and in kilos',
+      steps: [
+        ({ owner }) => owner.play(aSaleOf(3, { date: isoDay() })),
+        ({ owner }) => recount(owner),
+        ({ owner }) => owner.play(aSaleOf(5, { date: isoDay() })),
+        ({ manager }) => count(manager, 15),
+      ],
+    },
+    {
+      unheard: 'counts in sacks and in kilos',
+      steps: [
+        ({ owner }) => count(owner, 19),
+        ({ manager }) => count(manager, 17),
+        ({ owner }) => recount(owner),
+        ({ owner }) => count(owner, 160),
+        ({ manager }) => count(manager, 15),
+      ],
+    },
+    {
+      unheard: 'a sale, and typed what he found',
+      steps: [
+        ({ owner }) => owner.play(aSaleOf(3, { date: isoDay() })),
+        ({ owner }) => recount(owner),
+        ({ manager }) => manager.saveProduct({ id: 'rice', name: 'أرز', stock: 15 }),
+      ],
+    },
+  ])(
+    'leaves 150 kilos where 15 sacks were found by one who had not heard of kilos, nor of $unheard',
+    async ({ steps }) => {
+      const { phones } = shop
+      await shop.startOver()
+      await Promise.all([phones.owner.goOffline(), phones.manager.goOffline()])
+      for (const step of steps) await step(phones)
+      await shop.sync()
+      // Both notice, and one of them has no line yet when it does.
+      await phones.manager.goOffline()
+      await Promise.all([phones.owner.settleCounts(), phones.manager.settleCounts()])
+      await shop.sync()
+      await phones.owner.settleCounts()
+      const books = await shop.sync()
+      expect(stockShown(books).rice).toBe(150)
+      expect(stockDrift(books)).toEqual([])
+      const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+      expect(stockValue(books.catalog)).toBeCloseTo(account)
+    },
+  )
+
+  it('takes a cost for that of a sack where it was typed by one who had not heard of kilos', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await manager.goOffline()
+    await recount(owner)
+    await manager.saveProduct({ id: 'rice', name: 'أرز', costPrice: 3_000 })
+    await shop.sync()
+    await owner.settleCounts()
+    expect(costOfRice(await shop.sync())).toBe(300)
   })
 
   it.each([false, true])(

@@ -49,8 +49,8 @@ export const isPartRow = ({ stored }: Pick<PackRow, 'stored'>) => (stored?.per ?
 const sizeText = ({ per }: ProductPack) => String(per < 1 ? roundQty(1 / per) : per)
 
 export function packRows(product: Pick<Product, 'packs'> | null | undefined, decimals: number): PackRow[] {
-  return (product?.packs ?? []).map((stored, at) => ({
-    key: `p${at}`,
+  return (product?.packs ?? []).map((stored) => ({
+    key: `p-${stored.unit}`,
     unit: stored.unit,
     per: sizeText(stored),
     price: stored.price === undefined ? '' : toDecimalString(stored.price, decimals),

@@ -57,3 +57,28 @@ export function editedOnto<Form extends object>(now: Form, form: Form, opening: 
   const edited = Object.entries(form).filter(([field]) => !untouched.has(field))
   return { ...now, ...Object.fromEntries(edited) }
 }
+
+type RowsOnto<Row> = {
+  /** Whether a row that was typed here is what another phone has added. */
+  readonly isSame: (typed: Row, added: Row) => boolean
+  /** How a row that both have changed is told. Otherwise it is as it was typed here. */
+  readonly edited?: (now: Row, row: Row, opening: Row) => Row
+}
+
+/** The same for a list. A row that nobody touched here is as another phone has left it, and one that was added there stays. */
+export function rowsOnto<Row extends { readonly key: string }>(
+  now: readonly Row[],
+  form: readonly Row[],
+  opening: readonly Row[],
+  { isSame, edited = (_now, row) => row }: RowsOnto<Row>,
+): readonly Row[] {
+  const latest = new Map(now.map((row) => [row.key, row]))
+  const before = new Map(opening.map((row) => [row.key, row]))
+  const rows = form.flatMap((row) => {
+    const [is, was] = [latest.get(row.key), before.get(row.key)]
+    if (isEqual(was, row)) return is ?? []
+    return is && was ? edited(is, row, was) : row
+  })
+  const added = now.filter((row) => !before.has(row.key) && !rows.some((typed) => isSame(typed, row)))
+  return [...rows, ...added]
+}

@@ -4,7 +4,7 @@
  */
 import type { Product } from '@/core/catalogue/product'
 import { groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
-import { withoutAbsent } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -74,6 +74,10 @@ export function movedUnseen(moment: CountMoment, productMoves: readonly StockMov
   return exactQty(sumOf(productMoves, (move) => (isLate(move) ? move.qty : 0)))
 }
 
+/** What counts have put right in the books of a product, and what a count did not know to have moved by then. */
+export const changedBy = (id: RecordId, moment: CountMoment | undefined, moves: Rows<StockMove>): Quantity =>
+  correctedByCounts(id, moves) + (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0)
+
 /** The count that has found the goods of a bill. Two products may have been counted in one go, and merged since. */
 export function countThatFound(
   { foundAt, mergedFrom }: StockMove,
@@ -87,7 +91,7 @@ export function countThatFound(
 
 export const shelfOf = ({ id, mergedIds = NO_ROWS }: Shelf) => [id, ...mergedIds].join(' ')
 
-const isCount = (move: StockMove): move is CountMove => move.shelfCount !== undefined
+export const isCount = (move: StockMove): move is CountMove => move.shelfCount !== undefined
 
 const countsIn = perList((productMoves: readonly StockMove[]) => productMoves.filter(isCount))
 

@@ -4,12 +4,20 @@
  */
 import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { IsoTime } from '@/core/values/days'
+import { type IsoTime, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { roundQty } from '@/core/values/units'
-import { hadNotArrived, isUnseen } from './lateMoves'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
+import { type CountMove, changedBy, hadNotArrived, isUnseen } from './lateMoves'
 import type { MergedLine } from './merge/mergedLine'
-import { movesByDocument, movesOfProduct, type Recount, type StockMove, writtenAt } from './stockMove'
+import {
+  type CountMoment,
+  isToldCost,
+  movesByDocument,
+  movesOfProduct,
+  type Recount,
+  type StockMove,
+  writtenAt,
+} from './stockMove'
 
 type RecountMove = StockMove & { readonly recount: Recount }
 
@@ -69,11 +77,15 @@ const wasOnShelf = ({ mergedFrom }: Goods, move: RecountMove) =>
 
 /** Whether goods arrived after their recount from a phone that had not heard of it: their quantity is of the unit before. */
 function isLate(goods: Goods, move: RecountMove): boolean {
-  const { unitSince = '', unitUntil, restOf, countedAnew, shelfCount, mergeId } = goods
-  const isOfGoods = !(restOf || countedAnew || shelfCount || mergeId)
+  const { unitSince = '', unitUntil, restOf, countedAnew, mergeId } = goods
+  const isOfGoods = !(restOf || countedAnew || mergeId)
   const isUnaware = move.recount.isNamed && unitSince < move.recount.at
   return isOfGoods && !unitUntil && Boolean(isUnaware) && hadNotArrived(move.recount, goods)
 }
+
+/** By its goods, by what a shelf should hold, or by the cost that somebody typed. What a bill tells of a cost follows the bill. */
+const speaksOfUnit = (move: StockMove) =>
+  move.qty !== 0 || move.shelfCount || (move.typedCost !== undefined && !isToldCost(move))
 
 /** Goods that are yet to be counted in their new unit. */
 export function lateGoods(moves: Rows<StockMove>): readonly LateGoods[] {
@@ -83,12 +95,10 @@ export function lateGoods(moves: Rows<StockMove>): readonly LateGoods[] {
       const missed = recountsOf(productId, moves).find(
         (recount) => wasOnShelf(move, recount) && isLate(move, recount),
       )
-      if (!missed || move.qty === 0) return NO_ROWS
-      const isMadeUpFor = own.some(
-        (count) =>
-          count.shelfCount && writtenAt(count) < writtenAt(missed) && isUnseen(count.shelfCount, move),
-      )
-      return [{ move, missed, isMadeUpFor }]
+      if (!missed || !speaksOfUnit(move)) return NO_ROWS
+      const isUnseenBy = (count: StockMove) =>
+        count.shelfCount && isOfUnitBefore(count, missed) && isUnseen(count.shelfCount, move)
+      return [{ move, missed, isMadeUpFor: move.qty !== 0 && own.some(isUnseenBy) }]
     })
   })
 }
@@ -153,6 +163,36 @@ export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): re
     if (units === 1) return move
     const { qty, unitCost } = move
     return { ...move, qty: roundQty(qty * units), ...(unitCost && { unitCost: unitCost / units }) }
+  })
+}
+
+/** By how much `changedBy` is more in today's unit: moves from before go on speaking of the old one. */
+export function countedBeyond(
+  productId: RecordId,
+  moment: CountMoment | undefined,
+  moves: Rows<StockMove>,
+): Quantity {
+  const own = movesOfProduct(productId, moves)
+  return changedBy(productId, moment, movesNow(own, moves)) - changedBy(productId, moment, own)
+}
+
+/** A count of goods in an older unit, as if today's had been counted. */
+export function countNow(count: CountMove, moves: Rows<StockMove>): CountMove {
+  const { productId, qty, unitCost, createdAt, shelfCount } = count
+  const last = recountsOf(productId, moves).at(-1)
+  const units = unitsNow(count, moves)
+  const due = shelfCount.due * units - countedBeyond(productId, shelfCount, moves)
+  // Before anybody counted in today's unit, each would be worth one of the old.
+  const since = Date.parse(last?.createdAt ?? shelfCount.at) + 1
+  return withoutAbsent({
+    ...count,
+    qty: exactQty(qty * units),
+    unitCost: unitCost && unitCost / units,
+    createdAt: isoTime(Math.max(since, Date.parse(createdAt ?? shelfCount.at))),
+    writtenAt: writtenAt(count),
+    unitSince: last?.recount.at,
+    unitUntil: undefined,
+    shelfCount: { ...shelfCount, due: exactQty(due), found: exactQty(shelfCount.found * units) },
   })
 }
 

@@ -142,6 +142,19 @@ describe('an edited style', () => {
     expect(storedRow('styles', 'shirt')?.variants).toEqual([{ productId: created[0], size: 'M' }])
   })
 
+  it('takes up the goods of a size again that another phone has left out, at the price that is typed for it', async () => {
+    const unheard = storedRow('styles', 'shirt')
+    const { created } = await edit({ sizes: ['s', 'M', 'L'] })
+    const whole = storedRow('styles', 'shirt')
+    await seed({ styles: unheard && [unheard] })
+    expect(await edit({ sizes: ['s', 'M', 'L'], price: 60_000 })).toMatchObject({ created: [] })
+    expect(storedRow('styles', 'shirt')?.variants).toEqual(whole?.variants)
+    expect(nowOf([...ids, ...created]).map(({ salePrice }) => salePrice)).toEqual([
+      ...Array(4).fill(50_000),
+      ...Array(2).fill(60_000),
+    ])
+  })
+
   it('does not undo what another device changed while the form was open', async () => {
     const opened = storedRow('styles', 'shirt')
     await edit({ sizes: ['S', 'M', 'L'] })

@@ -13,6 +13,7 @@ import {
   type ProductStyle,
   type SizeAndColour,
   type StyleVariant,
+  styleIndex,
   styleProblem,
   variantName,
   wantedCells,
@@ -129,7 +130,18 @@ function sortedCells(style: ProductStyle | undefined, wanted: ReadonlyMap<string
     if (wanted.has(keyOf(variant))) kept.set(keyOf(variant), product)
     else dropped.push({ ...variant, product })
   }
+  for (const [key, cell] of wanted) {
+    const product = style && !kept.has(key) && leftOut(variantName(style.name, cell.size, cell.colour))
+    if (product) kept.set(key, product)
+  }
   return { kept, dropped }
+}
+
+/** Where two phones add a size each, unseen by each other, one of them leaves the style without its product. */
+function leftOut(name: string): Product | undefined {
+  const { catalog, styles = NO_ROWS } = getData()
+  const found = catalog?.find((product) => product.name === name && !styleIndex(styles).has(product.id))
+  return found && productNow(found.id)
 }
 
 /** Goods that are there, or were, keep their place. */
@@ -171,11 +183,12 @@ function editedProduct(
   const { categoryId, lowAt } = style
   const name = variantName(style.name, size, colour)
   const price = priceOf(input.price)
+  const isNewHere = !stored?.variants.some(({ productId }) => productId === id)
   const changes = {
     ...(product.categoryId !== categoryId && { categoryId }),
     // A level that was set for this one product alone holds until the style's own is changed.
     ...(lowAt !== stored?.lowAt && lowAt !== lowStockAt && { lowStockAt: lowAt }),
-    ...(input.priceAll && price !== salePrice && { salePrice: price }),
+    ...((input.priceAll || isNewHere) && price !== salePrice && { salePrice: price }),
   }
   if (name === product.name && Object.keys(changes).length === 0) return undefined
   return plannedProduct({ id, name, ...changes })

@@ -416,6 +416,42 @@ it('keeps what another phone changed in the recipe while it was typed here', asy
   )
 })
 
+it.each([false, true])(
+  'keeps what another phone changed on the packs while one was typed here, after a crash: %s',
+  async (hasCrashed) => {
+    const [can, box, tray] = [
+      { unit: 'علبة', per: 6, price: 5_000 },
+      { unit: 'كرتونة', per: 24, price: 20_000 },
+      { unit: 'صينية', per: 12 },
+    ] as const
+    await openTestBusiness({ catalog: [{ ...rice, packs: [can, box, tray] }] })
+    const { unmountAsync } = await renderAsync(<EditProduct id={rice.id} />)
+    const [code] = screen.getAllByLabelText('باركود العبوة')
+    if (code) await fireEventAsync.changeText(code, '622')
+    const endCrash = hasCrashed ? keepThroughCrash() : undefined
+    if (hasCrashed) await unmountAsync()
+    endCrash?.()
+    const elsewhere = [
+      { ...box, price: 25_000 },
+      { ...can, price: 6_000 },
+      { unit: 'شدة', per: 3 },
+    ]
+    await act(() => saveProduct({ id: rice.id, name: 'أرز', packs: elsewhere }))
+    if (hasCrashed) {
+      await renderAsync(<EditProduct id={rice.id} />)
+      await waitFor(() => expect(openAlerts()).toHaveLength(1))
+      const [question] = openAlerts()
+      await act(async () => question?.answer(question.buttons[0]))
+    }
+    await save()
+    expect(productNow(rice.id)?.packs).toEqual([
+      { ...can, price: 6_000, barcode: '622' },
+      { ...box, price: 25_000 },
+      { unit: 'شدة', per: 3 },
+    ])
+  },
+)
+
 it('says beside the button that saves it that a dish costs more than its price', async () => {
   const coffee = aProduct({ id: 'coffee', name: 'بن', unit: 'كغ', costPrice: 93_000 })
   const latte = { id: 'latte', name: 'لاتيه', trackStock: false, salePrice: 7_000 }

@@ -12,6 +12,7 @@ import {
   productExtrasInput,
 } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import { editedOnto, rowsOnto } from '@/core/records/unchanged'
 import type { IsoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -40,7 +41,10 @@ export type ProductForm = ProductExtras & {
 }
 
 /** What was typed or chosen since the form was opened. */
-export type ProductEdits = Partial<ProductForm>
+export type ProductEdits = Partial<ProductForm> & {
+  /** As they stood when `packs` was typed last. */
+  readonly packsBefore?: readonly PackRow[]
+}
 
 /** The fields that not every business, or not every member, is offered. The others stay as they are stored. */
 export type OfferedFields = Readonly<
@@ -72,6 +76,16 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
     categoryName: '',
     unitAnswer: undefined,
   }
+}
+
+/** What was typed, over the form of now. Of one pack, another phone may have changed the price, and this one the barcode. */
+export function typedOnto(
+  now: ProductForm,
+  { packsBefore = now.packs, packs = packsBefore, ...typed }: ProductEdits,
+): ProductForm {
+  const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
+  const rows = rowsOnto(now.packs, packs, packsBefore, { isSame, edited: editedOnto })
+  return { ...now, ...typed, packs: rows }
 }
 
 function costText({ costPrice, costsNothing }: Partial<Product> = {}, decimals: number): string {

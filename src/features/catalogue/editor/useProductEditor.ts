@@ -23,7 +23,14 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import type { ProductPhoto } from './ProductPhotoField'
-import { formOf, inputToSave, type OfferedFields, type ProductEdits, type ProductForm } from './productForm'
+import {
+  formOf,
+  inputToSave,
+  type OfferedFields,
+  type ProductEdits,
+  type ProductForm,
+  typedOnto,
+} from './productForm'
 import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
 import { useBoughtGoods } from './useBoughtGoods'
 
@@ -62,11 +69,13 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const proposed = devices?.length ? { ...stored, stock: String(devices.length) } : stored
   const opening = product ? proposed : { ...stored, barcode, trackStock: tracksStock }
   // Whoever numbers each piece counts them, unless he says otherwise.
-  const form = { ...opening, ...(edits.serialized && { trackStock: true }), ...edits, unitAnswer }
+  const counts = edits.serialized && { trackStock: true }
+  const form = { ...typedOnto({ ...opening, ...counts }, edits), unitAnswer }
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)
-    setEdits((were) => ({ ...were, [field]: value }))
+    const before = field === 'packs' && { packsBefore: opening.packs }
+    setEdits((were) => ({ ...were, [field]: value, ...before }))
   }
   const recipe = useRecipe(counted, useProducts(), form.trackStock)
   const bought = useBoughtGoods(

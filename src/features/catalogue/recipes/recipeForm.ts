@@ -5,7 +5,7 @@ import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { cleanRecipe, type Recipe, type RecipeInput, type RecipeLine } from '@/core/catalogue/recipes'
 import { type ById, byId, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { editedOnto, isEqual } from '@/core/records/unchanged'
+import { editedOnto, rowsOnto } from '@/core/records/unchanged'
 import { PRODUCT_UNITS } from '@/core/sales/formChoices'
 import type { NounForms } from '@/core/values/counted'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
@@ -92,21 +92,15 @@ export function recipeFormOf(recipe: Recipe | undefined, catalog: Catalogue): Re
 /** What was typed on a recipe, and the form as it stood before that. */
 export type TypedRecipe = { readonly form: RecipeForm; readonly opening: RecipeForm }
 
-/** What was typed, over the recipe of now. A row that nobody touched here is as another phone has left it. */
+/** What was typed, over the recipe of now. */
 export function typedOnto(now: RecipeForm, { form, opening }: TypedRecipe): RecipeForm {
-  const before = rowsByKey(opening)
-  const latest = rowsByKey(now)
-  const rows = form.rows.flatMap((row) =>
-    isEqual(before.get(row.key), row) ? (latest.get(row.key) ?? []) : row,
-  )
-  // One that was typed by its name gets its product only with the save.
-  const used = new Set(rows.flatMap(({ productId, name }) => (productId ? [productId] : [name.trim()])))
-  const isUsed = ({ productId = '', name }: RecipeRow) => used.has(productId) || used.has(name.trim())
-  const added = now.rows.filter((row) => !before.has(row.key) && !isUsed(row))
-  return { ...editedOnto(now, form, opening), rows: [...rows, ...added] }
+  const rows = rowsOnto(now.rows, form.rows, opening.rows, { isSame: isSameIngredient })
+  return { ...editedOnto(now, form, opening), rows }
 }
 
-const rowsByKey = ({ rows }: RecipeForm) => new Map(rows.map((row) => [row.key, row]))
+/** One that was typed by its name gets its product only with the save. */
+const isSameIngredient = (typed: RecipeRow, { productId, name }: RecipeRow) =>
+  typed.productId ? typed.productId === productId : typed.name.trim() === name.trim()
 
 /** The unit in which an ingredient that is typed by name will be kept. */
 export const keptUnitOf = stockUnitFor

@@ -4,8 +4,8 @@ import { type PackSize, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
-import { movedUnseen } from '@/core/stock/lateMoves'
-import { movesNow, unitsNow } from '@/core/stock/recounts'
+import { changedBy } from '@/core/stock/lateMoves'
+import { countedBeyond, movesNow, unitsNow } from '@/core/stock/recounts'
 import { type CountMoment, movesOfProduct, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
 import { type IsoTime, isoDay } from '@/core/values/days'
@@ -82,10 +82,6 @@ export function withCount(
   return next
 }
 
-/** What counts have put right in the books of a product, and what a count did not know to have moved by then. */
-const changedBy = (id: RecordId, moment: CountMoment | undefined, moves: Rows<StockMove>): Quantity =>
-  correctedByCounts(id, moves) + (moment ? movedUnseen(moment, movesOfProduct(id, moves)) : 0)
-
 /** Whether the figures that he typed still speak of the product's unit. */
 export const isInUnitOf = ({ unitSince = '' }: Product, typed: TypedCount) => typed.unitSince >= unitSince
 
@@ -97,14 +93,11 @@ function foundOn(shelf: RecordId, id: RecordId, counts: Counts, moves: Rows<Stoc
   const goods = { productId: id, mergedFrom: shelf === id ? undefined : shelf, unitSince: typed.unitSince }
   const per = unitsNow(goods, moves)
   if (per === 1) return { ...typed, counted }
-  // Moves from before go on speaking of the old unit, and are added to these goods as they stand.
-  const own = movesOfProduct(id, moves)
-  const beyond = changedBy(id, typed.moment, movesNow(own, moves)) - changedBy(id, typed.moment, own)
   return {
     ...typed,
     counted: qtyOfPacks(counted, { per }),
     stockThen: qtyOfPacks(typed.stockThen, { per }),
-    goodsThen: exactQty(qtyOfPacks(typed.goodsThen, { per }) + beyond),
+    goodsThen: exactQty(qtyOfPacks(typed.goodsThen, { per }) + countedBeyond(id, typed.moment, moves)),
   }
 }
 
