@@ -264,7 +264,7 @@ export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): 
 /** A line's quantity the way it was sold: in packs, or in its own unit. */
 export function lineQtyText(line: Pick<InvoiceLine, 'qty' | 'unit' | 'packUnit' | 'packQty'>): string {
   if (line.packUnit && line.packQty) return `${roundQty(line.packQty)} ${behindFigure(line.packUnit)}`
-  return line.unit ? `${roundQty(line.qty)} ${line.unit}` : `${roundQty(line.qty)}`
+  return line.unit ? `${roundQty(line.qty)} ${behindFigure(line.unit)}` : `${roundQty(line.qty)}`
 }
 
 /** What one of the goods is called: "كولا (كرتونة)", or by the name alone where it is one of their own unit. */

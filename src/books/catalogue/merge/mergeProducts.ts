@@ -72,7 +72,7 @@ export async function mergeProducts(
 
       // It may have been deleted before, and have come back.
       untrail(writes, 'catalog', drop.id)
-      deleteWithTrail(writes, 'catalog', drop, { mergedInto: keepId, mergedIds: drop.mergedIds })
+      deleteWithTrail(writes, 'catalog', drop, { mergedInto: keepId, mergedIds: drop.mergedIds ?? NO_ROWS })
       batchPutAt(writes, trashDoc(requireShopUid(), item.id), item)
       batchReplace(writes, 'catalog', keepId, {
         ...keepPatch,

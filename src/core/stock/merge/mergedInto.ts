@@ -36,6 +36,10 @@ export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): 
   return [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
     const deletions = notesByProduct(trail).get(keptId) ?? NO_ROWS
     const merged = merges.map(({ docId }) => docId)
+    // An older version of the app did not note what a merged product took along.
+    const isTold = ({ mergedInto: into, mergedIds }: TrailEntry) =>
+      !into || mergedIds || merged.includes(into)
+    if (!deletions.every(isTold)) return NO_ROWS
     // Of two that were merged into each other, the first comes back with all that it had taken over.
     const comesBack = deletions.some(({ mergedInto: into = '' }) => keptId < into && merged.includes(into))
     if (comesBack || (deletions.length === 0 && !isThere(keptId))) return NO_ROWS
