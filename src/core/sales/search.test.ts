@@ -27,7 +27,7 @@ it.each([
 
 const product = {
   name: 'مسكّن 500 ملغ',
-  altNames: ['حبوب صداع'],
+  altNames: ['حبوب صداع', '04152-YZZA1'],
   // As it was typed, before such digits were turned into these.
   barcode: '٦٠٠١',
   code: 'AB-12',
@@ -68,6 +68,7 @@ it.each([
   { query: '700', found: true },
   { query: '60-0 1', found: true },
   { query: '-', found: false },
+  { query: '04152yzza1', found: true },
   { query: 'مسكن', found: true },
   { query: '001', found: false },
 ])('finds a product by the beginning of a barcode that is typed, "$query": $found', ({ query, found }) => {

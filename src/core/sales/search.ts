@@ -65,7 +65,14 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
   names: nameKeys(product),
   barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
-  barcodes: keysOf([product.barcode, ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode)], partKey),
+  numbers: keysOf(
+    [
+      product.barcode,
+      ...(product.packs ?? NO_ROWS).map((pack) => pack.barcode),
+      ...(product.altNames ?? NO_ROWS),
+    ],
+    partKey,
+  ),
 }))
 
 /**
@@ -156,7 +163,7 @@ export function productBegins(product: SearchedProduct, query: string): boolean 
   const keys = productKeys(product)
   return (
     isNamed(keys, typed) ||
-    (typed.part !== '' && keys.barcodes.some((barcode) => barcode.startsWith(typed.part)))
+    (typed.part !== '' && keys.numbers.some((number) => number.startsWith(typed.part)))
   )
 }
 

@@ -92,3 +92,7 @@ it.each([
   const write = moneyColumn(amounts, digits)
   expect(amounts.map((amount) => write(amount).replaceAll('\u00A0', ' '))).toEqual(texts)
 })
+
+it('writes all of an amount that stands beside a column of whole ones', () => {
+  expect(moneyColumn([15_000, 20_000])(7_500).trim()).toBe('7.5')
+})

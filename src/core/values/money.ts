@@ -155,7 +155,9 @@ export function moneyColumn(
   }
   const write = (amount: MoneyAmount) => {
     const [whole = '', fraction = ''] = formatMoney(amount, maximumFractionDigits).split('.')
-    return fractionDigits > 0 ? `${whole}.${fraction.padEnd(fractionDigits, '0')}` : whole
+    // One from beside the column may be finer.
+    const padded = fraction.padEnd(fractionDigits, '0')
+    return padded ? `${whole}.${padded}` : whole
   }
   const width = Math.max(write(lowest).length, write(highest).length)
   return (amount) => write(amount).padStart(width, AS_WIDE_AS_A_DIGIT)

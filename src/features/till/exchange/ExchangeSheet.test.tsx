@@ -26,7 +26,7 @@ const PIZZA_SIZES = [
 
 const shirt = { productId: 'shirt', name: 'قميص', qty: 1, unitPrice: 10_000 }
 
-type SaleFields = { customerId?: string; orderId?: string; paid: number; items?: InvoiceLine[] }
+type SaleFields = { customerId?: string; total?: number; orderId?: string; paid: number; items?: InvoiceLine[] }
 
 async function openSheet(price: number, fields: SaleFields) {
   const { paid, items = [shirt], ...others } = fields
@@ -117,6 +117,16 @@ it('asks a customer for no money who takes no more than he brings back, whatever
   expect(screen.getByText('يبقى للزبون رصيد 2')).toBeTruthy()
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall?.[0]).not.toHaveProperty('method')
+})
+
+it('hands no money to a customer who still owes for the sale, unless he is to have it', async () => {
+  const items = [{ ...shirt, qty: 2 }]
+  const { onConfirm } = await exchange(8_000, { customerId: 'customer-1', paid: 15_000, items, total: 20_000 })
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ keepCredit: true, figures: { handBack: 0 } })
+  await flip('اترك الفرق رصيدًا للزبون')
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ figures: { handBack: 2_000 } })
 })
 
 it('says why it failed, and lets him keep the money as credit instead', async () => {

@@ -45,7 +45,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   const { c } = useTheme()
   const [method, setMethod] = useState(methods[0]?.id ?? 'cash')
   const [onAccount, setOnAccount] = useState<boolean>()
-  const [keepCredit, setKeepCredit] = useState(false)
+  const [keeps, setKeeps] = useState<boolean>()
   const [made, setMade] = useState(true)
   const { isBusy, error, setError, submit } = useSubmit(failureText)
   /** What failed was another choice. */
@@ -60,20 +60,24 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
   const problem = takenProblem(taken.productId) ?? (isOut ? `«${taken.name}» نفد اليوم.` : null)
   const named = Boolean(sale.customerId)
   const back = useMemo(() => pieceBack(sale, line, invoices), [sale, line, invoices])
-  const figures = useMemo(
-    () =>
-      exchangeFigures({
-        back: backTotal(sale, back, decimals, invoices),
-        out: outTotal(cartItems([{ key: '', name: '', cost: 0, ...taken }]), decimals, taxRate),
-        room: refundRoom(sale, invoices, payments),
-        named,
-        keepCredit,
-      }),
-    [sale, back, taken, invoices, payments, decimals, taxRate, named, keepCredit],
+  const terms = useMemo(
+    () => ({
+      back: backTotal(sale, back, decimals, invoices),
+      out: outTotal(cartItems([{ key: '', name: '', cost: 0, ...taken }]), decimals, taxRate),
+      room: refundRoom(sale, invoices, payments),
+      named,
+    }),
+    [sale, back, taken, invoices, payments, decimals, taxRate, named],
   )
+  const isOwed = dueDocument(sale, { invoices, payments }).due > 0
+  const inCash = exchangeFigures({ ...terms, keepCredit: false })
+  // Whoever still owes for the sale is given no money: it lowers his debt.
+  const mayKeep = named && inCash.handBack > 0
+  const keepCredit = mayKeep && (keeps ?? isOwed)
+  const figures = keepCredit ? exchangeFigures({ ...terms, keepCredit }) : inCash
 
-  // He still owes for the sale, or his credit paid for the piece: nobody hands over money for another one.
-  const isOpen = figures.refund < figures.back || dueDocument(sale, { invoices, payments }).due > 0
+  // Nor does he hand over any for another piece, where he owes for this one or his credit had paid for it.
+  const isOpen = isOwed || figures.refund < figures.back
   const isOnAccount = named && (onAccount ?? isOpen)
   const isPaidNow = figures.due > 0 && !isOnAccount
   const owed = useOwedBy(sale.customerId)
@@ -117,13 +121,13 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
           onChange={anew(setMethod)}
         />
       )}
-      {named && (figures.handBack > 0 || keepCredit) && (
+      {mayKeep && (
         <View style={styles.switch}>
           <Toggle
             label="اترك الفرق رصيدًا للزبون"
             hint="بدلًا من ردّه نقدًا"
             value={keepCredit}
-            onChange={anew(setKeepCredit)}
+            onChange={anew(setKeeps)}
           />
         </View>
       )}
