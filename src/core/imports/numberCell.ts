@@ -35,10 +35,6 @@ const BETWEEN_WORDS = /[\s\d.,،٫٬()+\-−‐]+/
 const NOT_OF_THE_FIGURE = /[^\d.,،٫٬()\-−‐]/g
 /** Its comma can't part thousands: it follows a 0 or more than three digits, or not three follow it. */
 const COMMA_BEFORE_DECIMALS = /^(?![1-9]\d{0,2},\d{3}$)\d+,\d+$/
-const BESIDE_FIGURE = /[\s()%+\-−‐]/g
-/** Two codes or phone numbers with a comma between them are none. */
-const COMMA_FIGURE = /^(?!\d{4,},\d{4})\d[\d.]*,\d+$/
-const GROUPED = /^\d+,\d{3}[,.]/
 const PLAIN_FIGURE = /^(\d+(\.\d+)?|\.\d+)$/
 
 export const DIRECTIONS: ReadonlyMap<string, DirectionWord> = new Map([
@@ -57,9 +53,6 @@ export const DIRECTIONS: ReadonlyMap<string, DirectionWord> = new Map([
 /** As a spreadsheet writes a long number that it took for an amount: of a phone or a barcode, the last digits are gone. */
 export const isCutNumber = (text: string) => /^\d([.,]\d+)?e\+?\d+$/i.test(text)
 
-/** Without unseen marks, the name of the currency and Eastern digits. */
-const plainText = (cell: string) => toLatinDigits(cleanName(cell)).toLowerCase().replace(CURRENCY, ' ')
-
 /** The figure keeps its sign and is not yet money. */
 export function readNumberCell(cell: string): NumberCell {
   // Nearly all cells of a long sheet, and the rest takes many times as long.
@@ -67,7 +60,7 @@ export function readNumberCell(cell: string): NumberCell {
   const plain = plainFigure(cell)
   if (plain !== undefined) return { value: plain }
 
-  const text = plainText(cell)
+  const text = toLatinDigits(cleanName(cell)).toLowerCase().replace(CURRENCY, ' ')
   const eastern = EASTERN.test(cell) ? { eastern: true as const } : {}
 
   const words = text.split(BETWEEN_WORDS).filter(Boolean)
@@ -102,19 +95,6 @@ function withDecimalPoint(figure: string): string {
   const isCommaDecimal = point < 0 ? COMMA_BEFORE_DECIMALS.test(figure) : figure.lastIndexOf(',') > point
   const pointed = isCommaDecimal ? figure.replaceAll('.', '').replace(',', '.') : figure
   return pointed.replace(/[,٬]/g, '').replaceAll('٫', '.')
-}
-
-/**
- * The rows of a sheet with points before the decimals. Programs set to Arabic (Libya) write commas there. "85,500" alone may
- * be either: another figure, whose comma can't part thousands, tells it of all.
- */
-export function withDecimalPoints(rows: string[][]): string[][] {
-  const bare = (cell: string) => (cell.includes(',') ? plainText(cell).replace(BESIDE_FIGURE, '') : '')
-  const figures = rows.flat().map(bare)
-  const isDecimal = (figure: string) => COMMA_FIGURE.test(figure) && withDecimalPoint(figure).includes('.')
-  if (!figures.some(isDecimal) || figures.some((figure) => GROUPED.test(figure))) return rows
-  const pointed = (cell: string) => cell.replaceAll('.', '').replace(',', '.')
-  return rows.map((cells) => cells.map((cell) => (COMMA_FIGURE.test(bare(cell)) ? pointed(cell) : cell)))
 }
 
 export function problem(text: string): ImportIssue {

@@ -2,6 +2,7 @@
 import { refuseUntilLoaded } from '@/books/imports/whenLoaded'
 import { accountsNow } from '@/core/imports/accountsNow'
 import { customerPlanning, type PartyPlanOptions } from '@/core/imports/customerPlan'
+import { withDecimalPoints } from '@/core/imports/decimalCommas'
 import { type InvoiceImportPlan, invoicePlanning, type PlannedInvoice } from '@/core/imports/invoicePlan'
 import { type ColumnMapping, type ImportKind, kindFields, withMappedHeader } from '@/core/imports/kinds'
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
@@ -43,14 +44,15 @@ export type PlannedLine = ImportRow<ProductImportRow> | ImportRow<CustomerImport
 
 export async function planFile(
   kind: ImportKind,
-  { rows, lines }: Sheet,
+  { rows, lines, delimiter }: Sheet,
   mapping: ColumnMapping,
   { party: holders, ...answers }: PlanChoices,
   isMove = false,
 ): Promise<PlannedFile> {
   refuseUntilLoaded('catalog', 'customers', 'suppliers', 'entries', 'invoices')
   refuseUntilLoaded('payments', 'purchases', 'expenses')
-  const sheet = withMappedHeader(rows, mapping, kindFields(kind), true)
+  const read = withDecimalPoints(rows, mapping, delimiter)
+  const sheet = withMappedHeader(read, mapping, kindFields(kind), true)
   const { customers, suppliers, invoices, settings } = getData()
   const products = productsNow()
   const { decimals, booksClosedThrough } = settings ?? {}

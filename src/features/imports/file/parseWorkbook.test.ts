@@ -79,30 +79,16 @@ it('reads text files as they are, and fails on a damaged workbook', async () => 
   expect(await parseWorkbook(bytes, 'أصناف.csv')).toEqual([
     {
       name: '',
+      delimiter: ';',
       rows: [
         ['الاسم', 'السعر'],
         ['أرز', '5'],
       ],
     },
   ])
-  expect(await parseWorkbook(new Uint8Array(), 'a.csv')).toEqual([{ name: '', rows: [] }])
+  expect(await parseWorkbook(new Uint8Array(), 'a.csv')).toEqual([{ name: '', rows: [], delimiter: ',' }])
   await expect(parseWorkbook(aBook({ a: utils.aoa_to_sheet([['x']]) }).slice(0, 200))).rejects.toThrow()
   expect([' دفتر.XLSX ', 'a.csv', 'xls'].map(isWorkbookName)).toEqual([true, false, false])
-})
-
-it.each([
-  { what: 'another figure has a decimal comma', prices: ['85,500', '0,750'], read: ['85.500', '0.750'] },
-  {
-    what: 'points part the thousands',
-    prices: ['د.ل 85,500', '1.250,500-'],
-    read: ['دل 85.500', '1250.500-'],
-  },
-  { what: 'commas may part the thousands', prices: ['85,500', '12'] },
-  { what: 'commas do part the thousands', prices: ['85,500', '1,250.5', '2,5'] },
-  { what: 'only codes have commas', prices: ['85,500', '1001,1002', 'كيس 0,5'] },
-])('tells a decimal comma in a text file where $what', async ({ prices, read = prices }) => {
-  const [sheet] = await parseWorkbook(['الصنف;السعر', ...prices.map((price) => `أرز;${price}`)].join('\n'))
-  expect(sheet?.rows.slice(1).map(([, price]) => price)).toEqual(read)
 })
 
 it.each([

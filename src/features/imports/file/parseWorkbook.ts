@@ -1,5 +1,4 @@
 /** The rows of a spreadsheet file, whichever program saved it. The reader of workbooks is loaded when one comes. */
-import { withDecimalPoints } from '@/core/imports/numberCell'
 import { decodedText } from '@/core/values/decodedText'
 import { parseCsvLines } from '@/core/values/parseCsv'
 
@@ -9,6 +8,8 @@ export type Sheet = {
   readonly rows: readonly (readonly string[])[]
   /** Where the user finds each row in his own program: blank ones are left out here. Only for who asks. */
   readonly lines?: readonly number[]
+  /** What parts the columns of a text file. */
+  readonly delimiter?: string
 }
 
 export type ParsingOptions = {
@@ -38,12 +39,11 @@ export async function parseWorkbook(
   name = '',
   { dateNF, withLines = false }: ParsingOptions = {},
 ): Promise<Sheet[]> {
-  const sheetOf = ({ lines, ...sheet }: Required<Sheet>): Sheet => (withLines ? { ...sheet, lines } : sheet)
+  const sheetOf = ({ lines, ...sheet }: Sheet): Sheet => (withLines ? { ...sheet, lines } : sheet)
   const file = typeof data === 'string' ? undefined : workbookIn(data, name)
   if (!file) {
     const text = typeof data === 'string' ? data : decodedText(data)
-    const { rows, lines, delimiter } = parseCsvLines(text)
-    return [sheetOf({ name: '', rows: delimiter === ',' ? rows : withDecimalPoints(rows), lines })]
+    return [sheetOf({ name: '', ...parseCsvLines(text) })]
   }
   const { readWorkbook } = await import('@/platform/workbookReader')
   return readWorkbook(file, { dateNF, maxSheets: MAX_SHEETS })

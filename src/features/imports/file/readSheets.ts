@@ -16,15 +16,11 @@ export async function readSheets(file: DeviceFile): Promise<readonly Sheet[]> {
 }
 
 function askWorker(helper: Worker, question: SheetQuestion): Promise<readonly Sheet[]> {
-  const sheets: {
-    readonly name: string
-    readonly rows: Sheet['rows'][number][]
-    readonly lines: number[]
-  }[] = []
+  const sheets: (Sheet & { readonly rows: Sheet['rows'][number][]; readonly lines: number[] })[] = []
   return new Promise<readonly Sheet[]>((resolve, reject) => {
     helper.onerror = reject
     helper.onmessage = ({ data }: MessageEvent<SheetAnswer>) => {
-      if ('sheet' in data) sheets.push({ name: data.sheet, rows: [], lines: [] })
+      if ('sheet' in data) sheets.push({ ...data.sheet, rows: [], lines: [] })
       else if ('rows' in data) {
         sheets.at(-1)?.rows.push(...data.rows)
         sheets.at(-1)?.lines.push(...(data.lines ?? []))

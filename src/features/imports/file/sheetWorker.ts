@@ -8,7 +8,7 @@ export type SheetQuestion = ParsingOptions & { readonly bytes: Uint8Array; reado
 
 /** The rows come in pieces: taking over a long list at once would hold up the page as well. */
 export type SheetAnswer =
-  | { readonly sheet: string }
+  | { readonly sheet: Omit<Sheet, 'rows' | 'lines'> }
   | Pick<Sheet, 'rows' | 'lines'>
   | { readonly done: true }
   | { readonly failed: string }
@@ -23,11 +23,11 @@ const scope = globalThis as unknown as Scope
 const ROWS_PER_PIECE = 500
 
 async function answer({ bytes, name, ...options }: SheetQuestion): Promise<void> {
-  for (const sheet of await parseWorkbook(bytes, name, options)) {
-    scope.postMessage({ sheet: sheet.name })
-    for (let start = 0; start < sheet.rows.length; start += ROWS_PER_PIECE) {
+  for (const { rows, lines, ...sheet } of await parseWorkbook(bytes, name, options)) {
+    scope.postMessage({ sheet })
+    for (let start = 0; start < rows.length; start += ROWS_PER_PIECE) {
       const end = start + ROWS_PER_PIECE
-      scope.postMessage({ rows: sheet.rows.slice(start, end), lines: sheet.lines?.slice(start, end) })
+      scope.postMessage({ rows: rows.slice(start, end), lines: lines?.slice(start, end) })
     }
   }
   scope.postMessage({ done: true })
