@@ -13,6 +13,7 @@ test('the home tells of goods that expire, and the page behind it clears the she
   const expiring = (id: string, days: number) =>
     aBatch({ id, opening: 2, expiresAt: addDays(isoDay(), days) })
   await seed(page, {
+    settings: { modules: ['batches'] },
     catalog: [aProduct({ stock: 10, costAnchor: { qty: 10, cost: 2_000 } })],
     batches: [expiring('old', -9), expiring('yesterday', -1), expiring('today', 0), expiring('later', 45)],
   })

@@ -97,6 +97,7 @@ test('chosen goods, a short sheet and a cost among many are not dropped unasked'
   await signUpAndSetUp(page)
   const sold = anInvoiceLine({ productId: 'product', name: 'أرز', unitPrice: 3_000, costAtSale: undefined })
   await seed(page, {
+    settings: { modules: ['batches'] },
     catalog: [aProduct({ costPrice: 0, stock: 10 })],
     batches: [aBatch({ opening: 2, expiresAt: isoDay() })],
     invoices: [anInvoice({ date: isoDay(), items: [sold] })],

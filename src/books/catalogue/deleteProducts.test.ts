@@ -142,6 +142,34 @@ describe('deleteProducts', () => {
     expect(getData()).toMatchObject({ stockMoves: [], trail: [{ docId: 'product' }] })
   })
 
+  it('puts back only what it took from lists that others have changed since', async () => {
+    await openTestBusiness(books)
+    const deleted = await deleteProducts(['product'])
+    const variants = [{ productId: 'kept' }, { productId: 'new' }]
+    await seed({
+      catalog: [
+        aProduct({ id: 'dish', recipe: aRecipe({ new: 3 }) }),
+        aProduct({ id: 'kept' }),
+        aProduct({ id: 'new' }),
+      ],
+      menu: [aMenuEntry({ id: 'dish' })],
+      modifierGroups: [aModifierGroup({ options: [aModifierOption({ price: 7 })] })],
+      styles: [aStyle({ variants })],
+      promotions: [aPromotion({ scope: { all: true } })],
+      priceLists: [aPriceList({ prices: { kept: 2 }, packPrices: { kept: { كرتونة: 2 } } })],
+    })
+
+    await undoDeleteProducts(deleted)
+    expect(productNow('dish')?.recipe).toEqual(aRecipe({ product: 1, new: 3 }))
+    expect(getData()).toMatchObject({
+      menu: [{ sizes: [{ productId: 'product' }] }],
+      modifierGroups: [{ options: [{ price: 7, productId: 'product', qty: 2 }] }],
+      styles: [{ variants: [{ productId: 'product' }, ...variants] }],
+      promotions: [{ scope: { all: true } }],
+      priceLists: [{ prices: { kept: 2 }, packPrices: { kept: { كرتونة: 2 }, product: { كرتونة: 1 } } }],
+    })
+  })
+
   it('needs an open day only where there is stock to zero', async () => {
     await openTestBusiness({
       settings: { booksClosedThrough: isoDay() },

@@ -18,7 +18,12 @@ import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { isOfImport, type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { NAMING_FIELDS, type ReferringRow, referencePatches } from '@/core/stock/productReferences'
+import {
+  NAMING_FIELDS,
+  type ReferringRow,
+  referencePatches,
+  referencesBack,
+} from '@/core/stock/productReferences'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -111,12 +116,13 @@ export function undoDeleteProducts({ products, batches, moveIds, patched }: Dele
     const undone = movesWhere(
       (move) => isOfDeletion(move) && listed.has(writeOffId(move.productId)) && isGone(move),
     ).map(({ id }) => id)
+    const referring = referencesBack(patched, getData(), new Set(products.map(({ id }) => id)))
     await together((writes) => {
       putBack(writes, 'catalog', withStockSince(products, undone))
       putBack(writes, 'batches', batches.filter(isGone))
-      for (const before of patched) putReferences(writes, before)
+      for (const row of referring) putReferences(writes, row)
       for (const id of undone) batchDelete(writes, 'stockMoves', id)
-      afterwards(writes, () => recostMade(madeAmong(patched)))
+      afterwards(writes, () => recostMade(madeAmong(referring)))
       afterwards(writes, () => syncExpiry(products.map(({ id }) => id)))
     })
   })

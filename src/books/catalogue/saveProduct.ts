@@ -8,6 +8,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand, postFound, putCountBeside } from '@/books/stock/adjustments'
 import { datedShelf } from '@/books/stock/batches'
+import { syncExpiry } from '@/books/stock/expiry'
 import { forgetFirstBill } from '@/books/stock/firstBills'
 import { enterFirstGoods, worthOf } from '@/books/stock/firstGoods'
 import { postMoves } from '@/books/stock/postMoves'
@@ -260,6 +261,7 @@ async function plannedEdit(
       if (isStepped && isLook) putCountBeside(writes, product, move.id)
       cost?.write(writes)
       if (!product.trackStock) forgetFirstBill(writes, id)
+      if (product.trackStock !== stored.trackStock) afterwards(writes, () => syncExpiry([id]))
       passCostOn(writes, stored, product)
       afterwards(writes, () => auditPrices(stored, product))
     },

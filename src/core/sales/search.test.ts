@@ -27,7 +27,7 @@ it.each([
 
 const product = {
   name: 'مسكّن 500 ملغ',
-  altNames: ['حبوب صداع', '04152-YZZA1'],
+  altNames: ['حبوب صداع'],
   // As it was typed, before such digits were turned into these.
   barcode: '٦٠٠١',
   code: 'AB-12',
@@ -68,11 +68,14 @@ it.each([
   { query: '700', found: true },
   { query: '60-0 1', found: true },
   { query: '-', found: false },
-  { query: '04152yzza1', found: true },
   { query: 'مسكن', found: true },
   { query: '001', found: false },
 ])('finds a product by the beginning of a barcode that is typed, "$query": $found', ({ query, found }) => {
   expect(productBegins(product, query)).toBe(found)
+})
+
+it("finds a part by its maker's number without the hyphen that he prints", () => {
+  expect(productBegins({ name: 'فلتر زيت', altNames: ['04152-YZZA1'] }, '04152yz')).toBe(true)
 })
 
 const SHELF = [

@@ -1,6 +1,14 @@
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { batchLeft } from './batches'
-import { expiringBatches, expiringProducts, expiryPatches, expiryState, expirySummary } from './expiry'
+import {
+  type ExpirySettings,
+  expiringBatches,
+  expiringProducts,
+  expiryPatches,
+  expiryState,
+  expirySummary,
+  expiryWindowOf,
+} from './expiry'
 
 const TODAY = '2024-05-01'
 
@@ -13,15 +21,19 @@ describe('expiringBatches', () => {
     aBatch({ id: 'empty', expiresAt: TODAY }),
     aBatch({ id: 'undated', opening: 1 }),
     aBatch({ id: 'orphan', productId: 'deleted', expiresAt: TODAY, opening: 1 }),
+    aBatch({ id: 'not counted', productId: 'uncounted', expiresAt: TODAY, opening: 1 }),
   ]
-  const listed = (warnDays?: number) => expiringBatches([aProduct()], batches, [], TODAY, warnDays)
+  const catalog = [aProduct(), aProduct({ id: 'uncounted', trackStock: false })]
+  const listed = (settings: ExpirySettings = { businessType: 'grocery' }) =>
+    expiringBatches(catalog, batches, [], TODAY, expiryWindowOf(settings))
 
-  it.each([
-    { warnDays: undefined, ids: ['a year ago', 'today', 'in 30 days'] },
-    { warnDays: -5, ids: ['a year ago', 'today', 'in 30 days'] },
-    { warnDays: 0, ids: ['a year ago', 'today'] },
-  ])('with a warning of $warnDays days', ({ warnDays, ids }) => {
-    expect(listed(warnDays).map(({ batch }) => batch.id)).toEqual(ids)
+  it.each<{ settings: ExpirySettings; ids: string[] }>([
+    { settings: { businessType: 'grocery' }, ids: ['a year ago', 'today', 'in 30 days'] },
+    { settings: { modules: ['batches'], expiryWarnDays: -5 }, ids: ['a year ago', 'today', 'in 30 days'] },
+    { settings: { modules: ['batches'], expiryWarnDays: 0 }, ids: ['a year ago', 'today'] },
+    { settings: { modules: [], expiryWarnDays: 30 }, ids: [] },
+  ])('with $settings', ({ settings, ids }) => {
+    expect(listed(settings).map(({ batch }) => batch.id)).toEqual(ids)
   })
 
   it('counts a product once on each side', () => {
@@ -44,6 +56,14 @@ it.each([
   )
   const left = batchLeft(batches, [], catalog)
   expect(expiryPatches(['product', 'by hand'], catalog, batches, left)).toStrictEqual(patches)
+})
+
+it('takes the day of their batches from goods that nobody counts any longer', () => {
+  const catalog = [aProduct({ trackStock: false, expiresAt: TODAY })]
+  const batches = [aBatch({ expiresAt: TODAY, opening: 5 })]
+  expect(expiryPatches(['product'], catalog, batches, batchLeft(batches, [], catalog))).toStrictEqual([
+    { productId: 'product', expiresAt: undefined },
+  ])
 })
 
 it('warns of products by their own expiry days', () => {

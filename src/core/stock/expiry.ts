@@ -1,8 +1,10 @@
 /** What has expired or soon will, what it is worth, and the expiry day that a product shows as its own. */
 
 import type { Product } from '@/core/catalogue/product'
-import { byId, type Rows, recordsWith } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { BusinessSettings } from '@/core/settings/settings'
+import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
@@ -41,6 +43,8 @@ export type ExpiryTotals = {
 
 export type ExpiryState = { readonly tone: 'debt' | 'warn'; readonly daysLeft: number }
 
+export type ExpirySettings = Pick<BusinessSettings, 'businessType' | 'modules' | 'expiryWarnDays'>
+
 /** A day that is undefined asks for the product's field to be removed. */
 export type ExpiryPatch = { readonly productId: RecordId; readonly expiresAt: IsoDay | undefined }
 
@@ -49,7 +53,10 @@ export function earliestExpiry(live: readonly LiveBatch[]): IsoDay | null {
   return days.sort(compareText)[0] ?? null
 }
 
-/** What brings these products' own expiry days in step with their batches. One without batches keeps its own. */
+/**
+ * What brings these products' own expiry days in step with their batches. One without batches keeps its own. Of goods that nobody
+ * counts any longer, no batch can be written off, and none gives them a day.
+ */
 export function expiryPatches(
   productIds: Iterable<RecordId>,
   catalog: Rows<Product>,
@@ -58,21 +65,24 @@ export function expiryPatches(
 ): ExpiryPatch[] {
   return recordsWith([...productIds], catalog).flatMap((product) => {
     if (!batchesByProduct(batches).has(product.id)) return []
-    const expiresAt = earliestExpiry(liveBatches(product.id, batches, left)) ?? undefined
+    const live = product.trackStock ? liveBatches(product.id, batches, left) : NO_ROWS
+    const expiresAt = earliestExpiry(live) ?? undefined
     return expiresAt === product.expiresAt ? [] : { productId: product.id, expiresAt }
   })
 }
 
-/** How many days before its expiry a product is first warned of. */
-export function expiryWindowOf(warnDays: number | undefined): number {
-  return isFiniteNumber(warnDays) && warnDays >= 0 ? warnDays : DEFAULT_EXPIRY_WARN_DAYS
+/** How many days before its expiry a product is first warned of: never, where the business keeps no such days. */
+export function expiryWindowOf(settings: ExpirySettings): number {
+  if (!hasModule(settings, 'batches')) return -Infinity
+  const { expiryWarnDays: days } = settings
+  return isFiniteNumber(days) && days >= 0 ? days : DEFAULT_EXPIRY_WARN_DAYS
 }
 
 /** The days left until an expiry that is past or near enough to warn of; else null. */
-function daysLeftToWarn(expiresAt: IsoDay | undefined, today: IsoDay, warnDays: number | undefined) {
+function daysLeftToWarn(expiresAt: IsoDay | undefined, today: IsoDay, warnDays: number) {
   if (!expiresAt) return null
   const daysLeft = daysBetween(today, expiresAt)
-  return daysLeft <= expiryWindowOf(warnDays) ? daysLeft : null
+  return daysLeft <= warnDays ? daysLeft : null
 }
 
 /** Soonest first. An expired batch stays listed for as long as it holds stock. */
@@ -81,7 +91,7 @@ export function expiringBatches(
   batches: Rows<StockBatch>,
   moves: Rows<StockMove>,
   today: IsoDay,
-  warnDays?: number,
+  warnDays = DEFAULT_EXPIRY_WARN_DAYS,
 ): ExpiringBatch[] {
   return expiringAmong(heldBatches({ catalog, batches, stockMoves: moves }), catalog, today, warnDays)
 }
@@ -91,14 +101,14 @@ export function expiringAmong(
   held: readonly LiveBatch[],
   catalog: Rows<Product>,
   today: IsoDay,
-  warnDays?: number,
+  warnDays = DEFAULT_EXPIRY_WARN_DAYS,
   decimals = 3,
 ): ExpiringBatch[] {
   const products = byId(catalog)
   const rows = held.flatMap(({ batch, left }) => {
+    const product = products.get(batch.productId)
     const daysLeft = daysLeftToWarn(batch.expiresAt, today, warnDays)
-    const product = daysLeft === null ? undefined : products.get(batch.productId)
-    if (!product || daysLeft === null) return []
+    if (!product?.trackStock || daysLeft === null) return []
     // Rounded as the goods that leave, where a tie goes the other way.
     const value = Math.abs(roundShare(-left * product.costPrice, decimals))
     return { batch, product, left, daysLeft, value }
@@ -125,7 +135,7 @@ function countProducts(rows: readonly ExpiringBatch[]): number {
 export function expiringProducts(
   catalog: Rows<Product>,
   today: IsoDay,
-  warnDays?: number,
+  warnDays = DEFAULT_EXPIRY_WARN_DAYS,
 ): { product: Product; daysLeft: number }[] {
   const rows = (catalog ?? []).flatMap((product) => {
     const daysLeft = daysLeftToWarn(product.expiresAt, today, warnDays)
@@ -137,7 +147,7 @@ export function expiringProducts(
 export function expiryState(
   product: Pick<Product, 'expiresAt'>,
   today: IsoDay,
-  warnDays?: number,
+  warnDays = DEFAULT_EXPIRY_WARN_DAYS,
 ): ExpiryState | null {
   const daysLeft = daysLeftToWarn(product.expiresAt, today, warnDays)
   return daysLeft === null ? null : { tone: daysLeft < 0 ? 'debt' : 'warn', daysLeft }

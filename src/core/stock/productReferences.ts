@@ -1,7 +1,7 @@
-/** The other records that name a product, and what is left of each when the product is deleted. */
+/** The other records that name a product, what is left of each when the product is deleted, and how it gets back in. */
 import type { Books, RecordOf } from '@/core/books'
 import type { ModifierOption } from '@/core/catalogue/menu'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 
 type Referrer = 'catalog' | 'menu' | 'modifierGroups' | 'styles' | 'promotions' | 'priceLists'
@@ -88,11 +88,82 @@ const stripScope: Strip<'promotions'> = (promotion, gone) => {
 const stripPrices: Strip<'priceLists'> = (list, gone) => {
   const { prices, packPrices } = list
   if (!Object.keys({ ...prices, ...packPrices }).some((id) => gone.has(id))) return undefined
-  const staying = <Price>(byProduct: Readonly<Record<RecordId, Price>>) =>
-    Object.fromEntries(Object.entries(byProduct).filter(([id]) => !gone.has(id)))
+  const stays = (id: RecordId) => !gone.has(id)
   return withoutAbsent({
     ...list,
-    prices: prices && staying(prices),
-    packPrices: packPrices && staying(packPrices),
+    prices: prices && pricesWhere(stays, prices),
+    packPrices: packPrices && pricesWhere(stays, packPrices),
   })
+}
+
+type ByProduct<Price> = Readonly<Record<RecordId, Price>>
+
+const pricesWhere = <Price>(isMeant: (id: RecordId) => boolean, prices: ByProduct<Price>): ByProduct<Price> =>
+  Object.fromEntries(Object.entries(prices).filter(([id]) => isMeant(id)))
+
+/** The record as it is by now, with what it had said of the products. */
+type Rejoin<Name extends Referrer> = (
+  now: RecordOf<Name>,
+  before: RecordOf<Name>,
+  gone: Gone,
+) => RecordOf<Name>
+
+/** Puts back what the deletion took out of these records. Whatever else was changed in them since stays. */
+export function referencesBack(before: readonly ReferringRow[], books: Books, gone: Gone): ReferringRow[] {
+  return before.flatMap(<Name extends Referrer>({ coll, row }: ReferringRow<Name>) => {
+    const now = byId(books[coll] as Rows<RecordOf<Name>>).get(row.id)
+    const rejoin = REJOIN[coll] as Rejoin<Name>
+    return now ? ({ coll, row: rejoin(now, row as RecordOf<Name>, gone) } as ReferringRow) : []
+  })
+}
+
+const REJOIN: { readonly [Name in Referrer]: Rejoin<Name> } = {
+  catalog: (now, before, gone) => {
+    const lines = rejoined(now.recipe?.lines, before.recipe?.lines, gone, productOf)
+    return { ...now, recipe: { ...(now.recipe ?? before.recipe), lines } }
+  },
+  menu: (now, before, gone) => ({ ...now, sizes: rejoined(now.sizes, before.sizes, gone, productOf) }),
+  modifierGroups: (now, before, gone) => ({
+    ...now,
+    options: now.options.map((option) => {
+      const { productId = '', qty } = byId(before.options).get(option.id) ?? {}
+      return option.productId || !gone.has(productId) ? option : withoutAbsent({ ...option, productId, qty })
+    }),
+  }),
+  styles: (now, before, gone) => ({
+    ...now,
+    variants: rejoined(now.variants, before.variants, gone, productOf),
+  }),
+  promotions: (now, before, gone) => {
+    const { productIds } = now.scope
+    // One that covers something else by now is left to it.
+    if (!productIds) return now
+    const rejoinedIds = rejoined(productIds, before.scope.productIds, gone, (id) => id)
+    return { ...now, scope: { ...now.scope, productIds: rejoinedIds } }
+  },
+  priceLists: (now, before, gone) => {
+    const isGone = (id: RecordId) => gone.has(id)
+    return {
+      ...now,
+      prices: { ...pricesWhere(isGone, before.prices ?? {}), ...now.prices },
+      packPrices: { ...pricesWhere(isGone, before.packPrices ?? {}), ...now.packPrices },
+    }
+  },
+}
+
+const productOf = ({ productId }: { readonly productId: RecordId }) => productId
+
+/** The items with those of the products among them, each where it stood. */
+function rejoined<Item>(
+  now: readonly Item[] = NO_ROWS,
+  before: readonly Item[] = NO_ROWS,
+  gone: Gone,
+  idOf: (item: Item) => RecordId,
+): readonly Item[] {
+  const listed = new Set(now.map(idOf))
+  const items = [...now]
+  before.forEach((item, at) => {
+    if (gone.has(idOf(item)) && !listed.has(idOf(item))) items.splice(at, 0, item)
+  })
+  return items
 }

@@ -2,7 +2,7 @@
 import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { batchesByProduct, type LiveBatch, liveBatches } from '@/core/stock/batches'
-import { expiringAmong, expirySummary } from '@/core/stock/expiry'
+import { expiringAmong, expirySummary, expiryWindowOf } from '@/core/stock/expiry'
 import { movesOfProduct } from '@/core/stock/stockMove'
 import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
@@ -58,9 +58,12 @@ const expiring = sharedView((books, day: IsoDay) => {
   if (!books.batches || !books.stockMoves || !books.catalog) return undefined
   // The first look at the stock takes long, and most businesses keep no batches.
   if (books.batches.length === 0) return NO_ROWS
-  const { expiryWarnDays, decimals } = books.settings
-  return expiringAmong(batchesNow(books), productsNow(books), day, expiryWarnDays, decimals)
+  const warnDays = expiryWindowOf(books.settings)
+  return expiringAmong(batchesNow(books), productsNow(books), day, warnDays, books.settings.decimals)
 })
+
+/** So many days before their expiry, goods are warned of. */
+export const useExpiryWindow = viewHook(({ settings }) => expiryWindowOf(settings))
 
 /** What has expired by that day, or will within the window that the settings name. The soonest first. */
 export const useExpiringBatches = viewHook((books, day: IsoDay = books.today) => expiring(books, day))

@@ -46,10 +46,11 @@ const hasLoaded = ({ invoices, payments, catalog, expenses, hasSettings, isCompl
 export const useReminderBooks = viewHook(
   (books): { inputs: ReminderInputs; settings: ReminderSettings } | undefined => {
     if (!hasLoaded(books)) return undefined
-    const { decimals, currencySymbol, expiryWarnDays, railTerms, notify } = books.settings
+    const { decimals, currencySymbol, railTerms, notify } = books.settings
+    const { businessType, modules, expiryWarnDays } = books.settings
     const wants = notifyOf({ notify })
     return {
-      settings: { decimals, currencySymbol, expiryWarnDays, railTerms, notify },
+      settings: { decimals, currencySymbol, railTerms, notify, businessType, modules, expiryWarnDays },
       inputs: {
         rows: unsettledDocuments(books),
         quotes: wants.quoteExpiry ? openQuotes(books) : undefined,

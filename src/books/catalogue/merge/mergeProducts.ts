@@ -54,11 +54,10 @@ export async function mergeProducts(
   return inTurn(async () => {
     refuseUnlessMayMerge()
     const settings = await getSettings()
-    const { booksClosedThrough: closedThrough } = settings
     refuseUntilAllArrive('customers')
     const today = isoDay()
     const orders = (await openOrders()).filter(awaitsMoney)
-    refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, { today, closedThrough }))
+    refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, { today, settings }))
     await assertPeriodOpen(today)
 
     return together((writes) => {

@@ -14,6 +14,7 @@ const inDays = (days: number) => addDays(TODAY, days)
 const settingsWith = (notify: NotifySettings = {}): ReminderSettings => ({
   decimals: 3,
   currencySymbol: 'د.ل',
+  businessType: 'grocery',
   notify,
 })
 

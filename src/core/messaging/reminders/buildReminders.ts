@@ -69,7 +69,7 @@ function windowOf(
     last,
     owed: owedThrough(rows, addDays(first, -1), last),
     low: (products ?? NO_ROWS).filter(({ trackStock, stock }) => trackStock && stock <= LOW_STOCK),
-    expiring: expiringProducts(products, last, settings.expiryWarnDays),
+    expiring: expiringProducts(products, last, expiryWindowOf(settings)),
     cards: cards && onTheWay(cards, first),
   }
 }
@@ -105,7 +105,7 @@ function expiryWords(name: string, daysLeft: number): string {
 
 const expiry: Kind = (today, { expiring, last, settings, hour }) => {
   const daysToLast = daysBetween(today, last)
-  const warned = expiryWindowOf(settings.expiryWarnDays)
+  const warned = expiryWindowOf(settings)
   const count = headLength(expiring, ({ daysLeft }) => daysLeft + daysToLast <= warned)
   const [soonest] = expiring
   if (!soonest || count === 0) return NO_ROWS

@@ -5,6 +5,7 @@ import type { BillReminderInput } from '@/core/personal/bills'
 import type { Rows } from '@/core/records/lists'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { BusinessSettings } from '@/core/settings/settings'
+import type { ExpirySettings } from '@/core/stock/expiry'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 
@@ -48,10 +49,8 @@ export type ReminderInputs = {
   readonly bills?: readonly BillReminderInput[]
 }
 
-export type ReminderSettings = Pick<
-  BusinessSettings,
-  'decimals' | 'currencySymbol' | 'expiryWarnDays' | 'railTerms' | 'notify'
->
+export type ReminderSettings = ExpirySettings &
+  Pick<BusinessSettings, 'decimals' | 'currencySymbol' | 'railTerms' | 'notify'>
 
 export type ReminderOptions = { readonly today?: IsoDay; readonly days?: number; readonly hour?: number }
 

@@ -1,6 +1,7 @@
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { anOrder } from '@/core/food/testing/fixtures'
 import { aMenuEntry, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import type { BusinessType } from '@/core/trade/businessTypes'
 import { mergeProblem } from './mergeProblem'
 import type { MergeBooks } from './mergeRecord'
 
@@ -16,7 +17,12 @@ const orderOf = (fields: object) => ({
 const variantOf = (id: string, ...products: string[]) =>
   aStyle({ id, name: id, variants: products.map((productId) => ({ productId, size: productId })) })
 
-type Case = { readonly why: string; readonly books?: MergeBooks; readonly problem: string | null }
+type Case = {
+  readonly why: string
+  readonly books?: MergeBooks
+  readonly businessType?: BusinessType
+  readonly problem: string | null
+}
 
 it.each<Case>([
   { why: 'nothing stands against it', problem: null },
@@ -42,6 +48,12 @@ it.each<Case>([
     why: 'only one has serial numbers',
     books: { catalog: [kept, { ...dropped, serialized: true }] },
     problem: '«شاي أخضر» يُباع برقم تسلسلي و«شاي» لا يُباع به',
+  },
+  {
+    why: 'only one had serial numbers, when the business still wrote them',
+    books: { catalog: [kept, { ...dropped, serialized: true }] },
+    businessType: 'retail',
+    problem: null,
   },
   {
     why: 'they are two sizes',
@@ -87,7 +99,7 @@ it.each<Case>([
     books: orderOf({ productId: 'dropped', void: { at: '', reason: '', made: false } }),
     problem: null,
   },
-])('answers where $why', ({ books, problem }) => {
+])('answers where $why', ({ books, businessType = 'electronics', problem }) => {
   const all = {
     catalog: [kept, dropped],
     stockMoves: [],
@@ -96,14 +108,15 @@ it.each<Case>([
     recurring: [],
     ...books,
   }
-  const answer = mergeProblem(all, 'kept', 'dropped', { today: '2024-05-07' })
+  const answer = mergeProblem(all, 'kept', 'dropped', { today: '2024-05-07', settings: { businessType } })
   if (problem) expect(answer).toContain(problem)
   else expect(answer).toBeNull()
 })
 
 it('refuses a product with itself before anything else, and any merge in a closed period', () => {
   const today = '2024-05-07'
-  expect(mergeProblem({}, 'kept', 'kept', { today })).toBe('اختر صنفين مختلفين للدمج.')
+  expect(mergeProblem({}, 'kept', 'kept', { today, settings: {} })).toBe('اختر صنفين مختلفين للدمج.')
   const books = { catalog: [kept, dropped], stockMoves: [], purchases: [], invoices: [], recurring: [] }
-  expect(mergeProblem(books, 'kept', 'dropped', { today, closedThrough: today })).toContain('الدفاتر مقفلة')
+  const settings = { booksClosedThrough: today }
+  expect(mergeProblem(books, 'kept', 'dropped', { today, settings })).toContain('الدفاتر مقفلة')
 })

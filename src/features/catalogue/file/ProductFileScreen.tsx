@@ -9,7 +9,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
-import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
+import { offerProductsBack } from '@/features/catalogue/deletion/deletedProducts'
 import { PRODUCT_GONE } from '@/features/catalogue/editor/ProductEditor'
 import { useProductActions } from '@/features/catalogue/useProductActions'
 import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
@@ -42,7 +42,7 @@ export function ProductFileScreen({ id }: { id: RecordId }) {
   const leave = (deletion: DeletedProducts) => {
     setAsking(false)
     // The list offers to take it back.
-    deletedProducts.set(deletion)
+    offerProductsBack(deletion)
     router.dismissTo('/products')
   }
   return (

@@ -10,7 +10,7 @@ import type { RecordId } from '@/core/records/record'
 import { isInCharge } from '@/core/team/capabilities'
 import { counted, NOUNS } from '@/core/values/counted'
 import { DeleteProductsSheet } from '@/features/catalogue/deletion/DeleteProductsSheet'
-import { deletedProducts } from '@/features/catalogue/deletion/deletedProducts'
+import { deletedProducts, offerProductsBack } from '@/features/catalogue/deletion/deletedProducts'
 import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import { useProductActions } from '@/features/catalogue/useProductActions'
 import { StartHere } from '@/features/onboarding/checklist/StartHere'
@@ -19,6 +19,7 @@ import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffU
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCell } from '@/store/base/cell'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useExpiryWindow } from '@/store/views/batches'
 import { useSetting } from '@/store/views/settings'
 import { QuietLink } from '@/ui/forms/QuietLink'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -62,7 +63,7 @@ export function Products() {
   const [writtenOff, setWrittenOff] = useState<WrittenOff>()
   const recordOf = useProductActions({ onDelete: setToDelete, onWriteOff: setToWriteOff })
   const decimals = useSetting('decimals')
-  const warnDays = useSetting('expiryWarnDays')
+  const warnDays = useExpiryWindow()
   const wholesale = Boolean(useSetting('wholesalePrices'))
   const { shelf, categoryId, text } = list.filters
 
@@ -137,7 +138,7 @@ export function Products() {
         ids={toDelete}
         onClose={closeSheet}
         onDeleted={(deletion) => {
-          deletedProducts.set(deletion)
+          offerProductsBack(deletion)
           ticks.clear()
           closeSheet()
         }}
@@ -193,6 +194,7 @@ function DeletionUndo() {
       }
       onUndo={undo}
       onDismiss={forget}
+      seconds={Infinity}
     />
   )
 }

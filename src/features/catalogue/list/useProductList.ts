@@ -3,9 +3,9 @@ import { useMemo, useState } from 'react'
 import { withVariantsInOrder } from '@/core/catalogue/styles'
 import { byName } from '@/core/records/names'
 import { productKeys } from '@/core/sales/search'
+import { useExpiryWindow } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useCategories, useProducts } from '@/store/views/lists'
-import { useSetting } from '@/store/views/settings'
 import { useStyles } from '@/store/views/styles'
 import { usePrepared } from '@/ui/pickers/useSearch'
 import { categoryOptions, filterProducts, isFiltering, NO_FILTERS, type ProductFilters } from './productList'
@@ -18,7 +18,7 @@ export function useProductList() {
   const garments = useStyles()
   const categories = useCategories('product')
   const today = useCurrentDay()
-  const warnDays = useSetting('expiryWarnDays')
+  const warnDays = useExpiryWindow()
   const [chosen, setChosen] = useState(NO_FILTERS)
   usePrepared(products, productKeys)
 

@@ -68,7 +68,7 @@ it('tells what is left of an opened carton in cans', async () => {
 })
 
 it('offers to take back what was merged before one was refused', async () => {
-  await openTestBusiness({ catalog })
+  await openTestBusiness({ catalog, settings: { businessType: 'electronics' } })
   const { result } = renderHook(() => useMerging(jest.fn()))
   await act(() => result.current.merge('kept', ['again', 'phone']))
   expect(result.current.error).toContain('«هاتف» يُباع برقم تسلسلي')

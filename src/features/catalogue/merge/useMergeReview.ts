@@ -8,8 +8,7 @@ import { viewHook } from '@/store/views/view'
 /** What merging these products into one would do, and the first reason why it may not be done. */
 export const useMergeReview = viewHook((books, keepId: RecordId, dropIds: readonly RecordId[]) => {
   const merging = mergeBooks(books)
-  const when = { today: books.today, closedThrough: books.settings.booksClosedThrough }
-  const problems = dropIds.flatMap((dropId) => mergeProblem(merging, keepId, dropId, when) ?? NO_ROWS)
+  const problems = dropIds.flatMap((dropId) => mergeProblem(merging, keepId, dropId, books) ?? NO_ROWS)
   return {
     previews: dropIds.flatMap((dropId) => mergePreview(merging, keepId, dropId) ?? NO_ROWS),
     problem: problems[0],

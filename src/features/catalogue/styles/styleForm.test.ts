@@ -28,6 +28,11 @@ it('gives back what it was filled with, though the form shows less of it', () =>
   expect(inputOf(fields, coarse)).toEqual({ name, sizes, colours, season, lowAt, price: 12_345, cost: 6_789 })
 })
 
+it('shows the usual level only for a new style', () => {
+  expect(typed.lowAt).toBe('1')
+  expect(inputOf(fieldsOf(aStyle(), setting), setting).lowAt).toBeUndefined()
+})
+
 it('keeps a cost that is finer than a thousandth', () => {
   const first = aProduct({ costPrice: 8.333 })
   const fields = fieldsOf(aStyle(), { ...setting, first })

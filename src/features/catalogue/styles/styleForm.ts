@@ -41,17 +41,17 @@ export function fieldsOf(
     name = '',
     sizes = NO_ROWS,
     colours = NO_ROWS,
-    lowAt = 1,
+    lowAt,
     categoryId = '',
     season = '',
-  } = style ?? {}
+  } = style ?? { lowAt: 1 }
   return {
     name,
     sizes: sizes.join(' '),
     colours: colours.join(COLOUR_SEPARATOR),
     price: first ? toDecimalString(first.salePrice, decimals) : '',
     cost: first && seeCost ? unitCostText(first.costPrice, decimals) : '',
-    lowAt: String(lowAt),
+    lowAt: String(lowAt ?? ''),
     priceAll: false,
     categoryId,
     categoryName: '',

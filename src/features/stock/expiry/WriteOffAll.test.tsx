@@ -14,7 +14,7 @@ import { WriteOffAll } from './WriteOffAll'
 it('names with each row, and with the question, the very loss that the books then have', async () => {
   const expired = { expiresAt: '2024-06-01', opening: 2 }
   await openTestBusiness({
-    settings: { decimals: 2 },
+    settings: { decimals: 2, businessType: 'grocery' },
     catalog: [aProduct({ stock: 10, costPrice: 2_053, costAnchor: { qty: 10, cost: 2_053 } })],
     batches: [aBatch({ ...expired, id: 'dear', unitCost: 9_000 }), aBatch({ ...expired, id: 'unpriced' })],
   })

@@ -2,9 +2,9 @@ import type { ExpiringBatch } from '@/core/stock/expiry'
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
 import { type ExpiryItem, expiryItems } from './expiryItems'
 
-const aRow = (id: string, daysLeft: number, trackStock = true): ExpiringBatch => ({
+const aRow = (id: string, daysLeft: number): ExpiringBatch => ({
   batch: aBatch({ id }),
-  product: aProduct({ trackStock }),
+  product: aProduct(),
   left: 1,
   daysLeft,
   value: 0,
@@ -19,13 +19,8 @@ const outline = (item: ExpiryItem) => {
 it.each([
   {
     what: 'both panels',
-    rows: [aRow('old', -2), aRow('uncounted', -1, false), aRow('today', 0), aRow('later', 9)],
-    items: ['expired (2)', 'old', 'uncounted', 'write off 1', 'soon (2)', 'today', 'later last'],
-  },
-  {
-    what: 'no button where nothing could be written off',
-    rows: [aRow('uncounted', -1, false)],
-    items: ['expired (1)', 'uncounted last'],
+    rows: [aRow('old', -2), aRow('today', 0), aRow('later', 9)],
+    items: ['expired (1)', 'old', 'write off 1', 'soon (2)', 'today', 'later last'],
   },
   { what: 'nothing', rows: [], items: [] },
 ])('lists $what', ({ rows, items }) => {

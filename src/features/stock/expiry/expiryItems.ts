@@ -17,20 +17,15 @@ export type ExpiryItem =
 /** A group without a row has no panel. The rows keep their order. */
 export function expiryItems(rows: readonly ExpiringBatch[]): ExpiryItem[] {
   const expired = rows.filter(({ daysLeft }) => daysLeft < 0)
-  // Stock that is not counted can't be written off.
-  const counted = expired.filter(({ product }) => product.trackStock)
+  const soon = rows.filter(({ daysLeft }) => daysLeft >= 0)
   return [
-    ...panelOf('expired', expired, counted.length === 0),
-    ...(counted.length > 0 ? [{ kind: 'writeOffAll', rows: counted } as const] : []),
-    ...panelOf(
-      'soon',
-      rows.filter(({ daysLeft }) => daysLeft >= 0),
-      true,
-    ),
+    ...panelOf('expired', expired),
+    ...(expired.length > 0 ? [{ kind: 'writeOffAll', rows: expired } as const] : []),
+    ...panelOf('soon', soon),
   ]
 }
 
-function panelOf(group: ExpiryGroup, rows: readonly ExpiringBatch[], endsPanel: boolean): ExpiryItem[] {
+function panelOf(group: ExpiryGroup, rows: readonly ExpiringBatch[]): ExpiryItem[] {
   if (rows.length === 0) return []
   return [
     { kind: 'head', group, count: rows.length },
@@ -38,7 +33,7 @@ function panelOf(group: ExpiryGroup, rows: readonly ExpiringBatch[], endsPanel: 
       kind: 'row' as const,
       group,
       row,
-      isLast: endsPanel && place === rows.length - 1,
+      isLast: group === 'soon' && place === rows.length - 1,
     })),
   ]
 }

@@ -26,7 +26,13 @@ const PIZZA_SIZES = [
 
 const shirt = { productId: 'shirt', name: 'قميص', qty: 1, unitPrice: 10_000 }
 
-type SaleFields = { customerId?: string; total?: number; orderId?: string; paid: number; items?: InvoiceLine[] }
+type SaleFields = {
+  customerId?: string
+  total?: number
+  orderId?: string
+  paid: number
+  items?: InvoiceLine[]
+}
 
 async function openSheet(price: number, fields: SaleFields) {
   const { paid, items = [shirt], ...others } = fields
@@ -121,7 +127,12 @@ it('asks a customer for no money who takes no more than he brings back, whatever
 
 it('hands no money to a customer who still owes for the sale, unless he is to have it', async () => {
   const items = [{ ...shirt, qty: 2 }]
-  const { onConfirm } = await exchange(8_000, { customerId: 'customer-1', paid: 15_000, items, total: 20_000 })
+  const { onConfirm } = await exchange(8_000, {
+    customerId: 'customer-1',
+    paid: 15_000,
+    items,
+    total: 20_000,
+  })
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ keepCredit: true, figures: { handBack: 0 } })
   await flip('اترك الفرق رصيدًا للزبون')
