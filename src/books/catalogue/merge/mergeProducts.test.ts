@@ -146,9 +146,9 @@ it('leaves nothing that names the dropped product, and brings all of it back fro
 
   const { trail, ...others } = getData()
   const isOfMerge = (field: string) => ['mergedIds', 'mergedFrom', 'firstCosts'].includes(field)
-  expect(JSON.stringify(others, (field, value) => (isOfMerge(field) ? undefined : value))).not.toContain(
-    'dropped',
-  )
+  expect(
+    JSON.stringify(others, (field, value) => (isOfMerge(field) || value?.mergeId ? undefined : value)),
+  ).not.toContain('dropped')
   expect(trail).toMatchObject([{ coll: 'catalog', docId: 'dropped' }])
   // 10 at 2.000 and 3 at 3.500.
   expect(productNow('kept')).toMatchObject({ stock: 13, costPrice: 2_346, barcode: '123', usageCount: 5 })

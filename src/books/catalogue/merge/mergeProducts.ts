@@ -63,7 +63,7 @@ export async function mergeProducts(
     return together((writes) => {
       // Planned and written in one go, so that no line list can change between the two.
       const books = { ...mergeBooks(), customers: getData().customers, settings }
-      const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime(), newId })
+      const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime() })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
       const { drop, keepPatch, stockBy, resetMoves, told } = plan

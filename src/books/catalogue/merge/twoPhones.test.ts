@@ -488,6 +488,38 @@ it.each<{ readonly his: Merge; readonly others: readonly Merge[]; readonly left:
   expectWorthInBooks(books)
 })
 
+it.each(['owner', 'manager'] as const)(
+  'counts goods once that two merge into the same product, and parts them again, %s without a line',
+  async (offline) => {
+    const { owner, manager, ownersOther } = shop.phones
+    await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: ON_SHELF, costPrice: 3_000 })
+    await shop.sync()
+    await shop.phones[offline].goOffline()
+    await save(owner, 'owner-1', [{ productId: 'salt', qty: 6 }], 3_000)
+    await save(manager, 'manager-1', [{ productId: 'oil', qty: 10 }])
+    for (const phone of [owner, manager]) await phone.mergeProducts('oil', 'salt')
+    await shop.sync()
+    await Promise.all([owner, ownersOther].map((phone) => phone.restoreDeletedUnseen()))
+
+    const merged = await shop.sync()
+    expect(stockShown(merged)).toMatchObject({ oil: 2 * ON_SHELF - 16 })
+    await owner.putLateSoldCosts()
+    expectWorthInBooks(await shop.sync())
+
+    await owner.undoMergeOf('salt')
+    const parted = await shop.sync()
+    expect(parted.catalog).toMatchObject([
+      { id: 'bread' },
+      { id: 'oil', stock: ON_SHELF - 10, costPrice: COST },
+      { id: 'rice' },
+      { id: 'salt', stock: ON_SHELF - 6, costPrice: 3_000 },
+      { id: 'sugar' },
+      { id: 'tea' },
+    ])
+    expectWorthInBooks(parted)
+  },
+)
+
 it.each([
   { price: 'less than they had cost', unitCost: COST - 500 },
   { price: 'more than all were worth', unitCost: COST + 500 },

@@ -17,6 +17,7 @@ import { costTakenAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
+import type { TrailEntry } from '@/core/records/trail'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { NAMING_COLLECTIONS } from '@/core/stock/merge/lateNames'
@@ -24,6 +25,7 @@ import {
   deletedUnseen,
   isDeletedAlone,
   keptGoneProblem,
+  mergedAgain,
   mergedInto,
   mergedUnseen,
 } from '@/core/stock/merge/mergedInto'
@@ -37,8 +39,16 @@ import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, type batchLines, batchMerge, batchPut, batchReplace } from '@/store/writes/batch'
+import {
+  batchDelete,
+  type batchLines,
+  batchMerge,
+  batchOnlyWith,
+  batchPut,
+  batchReplace,
+} from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
+import { whenWritesLanded } from '@/store/writes/journal'
 import { shopUid } from '@/store/writes/paths'
 import {
   addReferences,
@@ -48,6 +58,8 @@ import {
   refuseUntilAllArrive,
 } from './booksToMerge'
 import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
+
+const LANDS_WITHIN_MS = 60_000
 
 /** With `staysGone`, only its papers and its goods are its own again: somebody has deleted the product as well. */
 export function restoreMergedProduct(merged: MergedProduct, staysGone = false): Promise<void> {
@@ -112,7 +124,8 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
 
 /**
  * One phone has merged a product into another, which somebody deleted who had not heard of it: what he wrote off were the goods of
- * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise.
+ * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise. Where
+ * both made the same merge, its goods are counted once.
  */
 export async function restoreDeletedUnseen(): Promise<void> {
   if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
@@ -123,13 +136,27 @@ export async function restoreDeletedUnseen(): Promise<void> {
     if (!unseen().includes(id)) continue
     // Of two merges into different products one stands, and he may have deleted both.
     const staysGone = mergedInto(getData().catalog).has(id) || isDeletedAlone(id, getData().trail)
+    const again = mergedAgain(getData().trail).find(({ docId }) => docId === id)
     try {
-      await undoMergeOf(id, staysGone)
+      await (again ? countOnce(again) : undoMergeOf(id, staysGone))
     } catch (error) {
       // One that may not come back, as from a closed period, holds up no other.
       if (!(error instanceof LedgerRefusal)) throw error
     }
   }
+}
+
+/** Whichever phone notices first takes away the note of the second merge. */
+async function countOnce({ id, mergedInto: keepId = '' }: TrailEntry): Promise<void> {
+  // Until its own writes are answered, this phone sees the moves of another, but not the stock that they leave.
+  if (!(await whenWritesLanded(LANDS_WITHIN_MS))) return
+  await inTurn(() =>
+    together((writes) => {
+      batchOnlyWith(writes, 'trail', id)
+      batchDelete(writes, 'trail', id)
+      putStockNow(writes, keepId)
+    }),
+  )
 }
 
 /**

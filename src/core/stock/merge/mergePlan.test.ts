@@ -10,7 +10,7 @@ import { mergePreview, planMerge } from './mergePlan'
 
 const TODAY = '2024-05-07'
 
-const context = { today: TODAY, nowIso: `${TODAY}T10:00:00.000Z`, newId: () => 'new' }
+const context = { today: TODAY, nowIso: `${TODAY}T10:00:00.000Z` }
 
 type Case = {
   readonly what: string

@@ -8,7 +8,7 @@ import { cleanAltNames, MAX_ALT_NAMES, type Product, roundStock } from '@/core/c
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
-import { type newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, fefoOrder, holdingsOf } from '@/core/stock/batches'
 import { earliestExpiry } from '@/core/stock/expiry'
 import { documentOf, movesByDocument, type StockMove } from '@/core/stock/stockMove'
@@ -57,7 +57,7 @@ export type MergePreview = {
 
 type Pair = { readonly keep: Product; readonly drop: Product }
 
-type PlanContext = { readonly today: IsoDay; readonly nowIso: IsoTime; readonly newId: typeof newId }
+type PlanContext = { readonly today: IsoDay; readonly nowIso: IsoTime }
 
 /** All that are one with the kept product from now on. */
 const mergedIdsAfter = ({ keep, drop }: Pair): readonly RecordId[] => [
@@ -241,7 +241,8 @@ export function planMerge(
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, keepReplayed, dropReplayed } = found
   const documents = references(books, keepId, dropId)
-  const mergeId = context.newId()
+  // Two phones that merge the same products unseen by each other write the same moves.
+  const mergeId = `${dropId}-into-${keepId}`
   const mergedIds = mergedIdsAfter(pair)
   const resetMoves = found.needsReset
     ? resetsFor(found, { productId: keepId, mergeId, mergedIds }, context)
@@ -302,14 +303,14 @@ export function costsOfDependents(catalog: readonly Product[], changedIds: reado
 function resetsFor(
   { stockAfter, costAfter, moves }: ReturnType<typeof figures>,
   merge: Pick<StockMove, 'productId' | 'mergeId' | 'mergedIds'>,
-  { today, nowIso, newId }: PlanContext,
+  { today, nowIso }: PlanContext,
 ): StockMove[] {
   const common = { ...merge, date: lastDayOf(moves, today), note: 'دمج الأصناف' }
   return [
-    { ...common, id: newId(), qty: 0 - stockAfter, reason: 'sale', createdAt: nowIso },
+    { ...common, id: `${merge.mergeId}-out`, qty: 0 - stockAfter, reason: 'sale', createdAt: nowIso },
     {
       ...common,
-      id: newId(),
+      id: `${merge.mergeId}-back`,
       qty: stockAfter,
       reason: 'purchase',
       unitCost: costAfter,

@@ -52,8 +52,16 @@ const countedTwice = perList((catalog: readonly Product[]) =>
   pairsIn(catalog).flatMap(([gone, id]) => (mergedInto(catalog).get(gone) === id ? NO_ROWS : gone)),
 )
 
-/** All merges that phones have made unseen by each other, and of which one has to be taken back. */
+/** The notes of merges that another phone has made as well: both have added the goods to the stored stock. */
+export const mergedAgain = perList((trail: readonly TrailEntry[]) =>
+  [...mergesByKept(trail).values()].flatMap((merges) =>
+    merges.filter(({ id, docId }) => merges.some((other) => other.docId === docId && other.id < id)),
+  ),
+)
+
+/** The products that phones have merged unseen by each other, so that their goods don't count once. */
 export const mergedUnseen = (trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] => [
+  ...mergedAgain(trail).map(({ docId }) => docId),
   ...countedTwice(catalog),
   ...deletedUnseen(trail, catalog),
 ]

@@ -8,7 +8,7 @@ import { aPriceList } from '@/core/trade/testing/fixtures'
 import { planMerge } from './mergePlan'
 import { planUnmerge } from './unmergePlan'
 
-const context = { today: '2024-05-07', nowIso: '2024-05-07T10:00:00.000Z', newId: () => 'new' }
+const context = { today: '2024-05-07', nowIso: '2024-05-07T10:00:00.000Z' }
 const settings = { decimals: 3, wholesalePrices: true }
 
 const CANS = { علبة: 1, ربطة: 6, كرتونة: 24 }
