@@ -19,7 +19,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -53,6 +53,12 @@ const typed = async (stock: number, costPrice?: number) => {
 const counted = async (stock: number) => {
   await saveCount([{ productId, counted: stock }])
   await nextMoment()
+}
+
+/** What the form of a new bill asks of its goods. */
+function askedOf(qty: number, id = 'next', day = date) {
+  const product = productNow(productId)
+  return product && foundBefore({ id, date: day }, { product, qty }, getData().stockMoves)
 }
 
 async function bill(
@@ -256,7 +262,7 @@ it.each([
       await typed(60)
       await counted(160)
       await countAnew(10)
-      await bill(2_400, true, { unitCost: 10 })
+      await bill(2_400, true, { unitCost: 10, day: isoDay() })
     },
   },
   {
@@ -291,13 +297,42 @@ it.each([
   await expectStockToHold()
 })
 
+it.each([
+  { what: 'others had brought all that was there', look: () => typed(10), bills: [10, 5], stock: 10 },
+  { what: 'most had been sold by then', look: () => typed(100), bills: [250], stock: 100 },
+  {
+    what: 'it was typed bit by bit',
+    look: () => typed(60).then(() => typed(100)),
+    bills: [144],
+    stock: 100,
+  },
+  {
+    what: 'more were typed on the next day',
+    async look() {
+      await seed({ catalog: [{ ...known, createdAt: isoTime(Date.parse(addDays(date, 1))) }] })
+      await typed(100)
+    },
+    bills: [144],
+    stock: 100,
+    surplus: 40,
+  },
+])(
+  'takes a bill from before the first quantity to be in it where $what',
+  async ({ look, bills, stock, surplus = 0 }) => {
+    await look()
+    for (const [place, qty] of bills.entries()) {
+      expect(askedOf(qty)).toMatchObject({ isLikely: true })
+      await bill(qty, true, { id: `bill-${place}` })
+      expect(standing()).toEqual(worthOf(stock, surplus))
+    }
+    await expectStockToHold()
+  },
+)
+
 it('asks of no more goods than were found, and of none that were counted with their bill in the books', async () => {
   await typed(60)
   await counted(160)
-  const left = (id: string, day = date) => {
-    const product = productNow(productId)
-    return product && foundBefore({ id, date: day }, { product, qty: 1 }, getData().stockMoves)?.qty
-  }
+  const left = (id: string, day = date) => askedOf(1, id, day)?.qty
   expect(left('next', isoDay())).toBe(100)
   expect(left('next', addDays(isoDay(), 1))).toBeUndefined()
   await bill(70)
@@ -380,15 +415,15 @@ it.each([
 ])('finds goods that $what also where they are counted in another unit since', async ({ look }) => {
   await look()
   await bill(40)
-  const left = () => {
-    const product = productNow(productId)
-    return product && foundBefore({ id: 'next', date }, { product, qty: 600 }, getData().stockMoves)
-  }
   for (const units of [12, 144]) {
     await countByTheDozen()
     await nextMoment()
     const before = standing()
-    expect(left()).toMatchObject({ qty: (units === 12 ? 120 : 110) * units, date: isoDay(), isLikely: true })
+    expect(askedOf(600)).toMatchObject({
+      qty: (units === 12 ? 120 : 110) * units,
+      date: isoDay(),
+      isLikely: true,
+    })
     const next = (dozens: number, wasThere = true) =>
       bill(dozens * units, wasThere, { id: `${units}`, unitCost: COST / units })
     for (const step of [() => next(50), () => next(10), () => deletePurchase(`${units}`), restoreBill]) {
@@ -396,7 +431,7 @@ it.each([
       await nextMoment()
       expect(standing()).toEqual(before)
     }
-    expect(left()?.qty).toBe((units === 12 ? 110 : 100) * units)
+    expect(askedOf(600)?.qty).toBe((units === 12 ? 110 : 100) * units)
     await next(10, false)
     expect(standing().stock).toBe(before.stock + 10 * units)
     await next(10)

@@ -56,7 +56,10 @@ type Look = {
 const ASKED_FOR_DAYS = 31
 
 export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
-  /** They make up for most of what the bill brings: a few may have been lost or sold by then. */
+  /**
+   * They make up for most of what the bill brings: a few may have been lost or sold by then. Before the first look at the shelf, any
+   * number may.
+   */
   readonly isLikely: boolean
   /** The shelf was merged since, or is counted in another unit: what was said of these goods stays. */
   readonly isForGood?: true
@@ -202,20 +205,20 @@ export function foundBefore(
     (look, at, all) =>
       (isSince(look) || isLastOfClosed(look, at, all)) && (!createdAt || look.at < createdAt),
   )
-  const likely = looks
-    .filter(({ qty }) => qty > 0)
-    .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
-  const isMost = ({ qty }: Look) => 2 * qty >= billed
+  const likely = [...looks].sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
+  // The first look was at the whole shelf: any bill from before may be in it, whatever others have brought.
+  const isWhole = ({ isFirst, date: day }: Look) => isFirst && day > date
+  const isEnough = (look: Look) => isWhole(look) || 2 * look.qty >= billed
   const found =
     looks.find(({ at }) => at === foundAt) ??
-    likely.find(isMost) ??
-    likely[0] ??
+    likely.find(isEnough) ??
+    likely.find(({ qty }) => qty > 0) ??
     looks.find((look) => mayHide({ date }, look))
   if (!found) return undefined
   const { isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
   const isSure = isOnShelf || day > date || (isCount === true && !isClosed)
-  return { qty, date: day, at, isLikely: isMost(found) && isSure }
+  return { qty, date: day, at, isLikely: isEnough(found) && isSure }
 }
 
 type Difference = {
