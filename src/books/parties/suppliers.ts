@@ -147,7 +147,7 @@ function deletionProblem(
   // What has paid an old debt would stay in the books as a cost, and lower the profit.
   const isOldDebt = ({ kind, amount }: PartyEntry) => kind === 'opening' && amount > 0
   if (entriesOf('supplier', id).some(isOldDebt) && expensesBySupplier(expenses).has(id))
-    return 'لهذا المورّد رصيد سابق سُدّد منه. احذف دفعاته أولًا، أو اترك المورّد كما هو.'
+    return 'لهذا المورّد رصيد سابق سُدّد منه. اترك المورّد كما هو.'
   return subcontracts.some(({ supplierId }) => supplierId === id)
     ? 'لهذا المورّد عقد مقاول فرعي على مشروع. احذف العقد من صفحة المشروع أولًا، أو اترك المورّد كما هو.'
     : null

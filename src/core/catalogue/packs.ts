@@ -87,6 +87,9 @@ export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack
   return pack.price ?? roundHalfUp(product.salePrice * pack.per)
 }
 
+/** From so many on, the price of a pack and that of one piece are not taken for each other. */
+const TOLD_APART = 4
+
 /**
  * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
  * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
@@ -97,8 +100,11 @@ export function priceInPack(
   to: PackSize | undefined,
   known?: MoneyAmount,
 ): MoneyAmount {
-  const turned = (price * (to?.per ?? 1)) / (from?.per ?? 1)
-  if (!isPositive(known)) return turned
+  const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
+  const turned = (price * holds) / held
+  // Of a pair, either may be a good price.
+  const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
+  if (!isPositive(known) || isSmall) return turned
   const timesOff = (amount: MoneyAmount) => Math.max(amount / known, known / amount)
   return timesOff(price) < timesOff(turned) ? price : turned
 }
@@ -258,7 +264,7 @@ export function inPacks(qty: number, product: Pick<Product, 'unit' | 'packs'>): 
     left = told === count ? 0 : left - told * per
     if (told > 0) parts.push(`${rounded < 0 && parts.length === 0 ? '-' : ''}${told} ${behindFigure(unit)}`)
   }
-  return parts.join(' و') || `0 ${base.unit}`
+  return parts.join(' و') || `0 ${behindFigure(base.unit)}`
 }
 
 /** A line's quantity the way it was sold: in packs, or in its own unit. */

@@ -5,7 +5,7 @@
 import { leftToRight } from '@/core/values/arabicText'
 import { formatNumber } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
-import { baseUnitOf, hasParts, inPacks } from './packs'
+import { baseUnitOf, behindFigure, hasParts, inPacks } from './packs'
 import type { Product } from './product'
 
 type Counted = Pick<Product, 'unit' | 'packs'>
@@ -38,6 +38,6 @@ export function inParts(qty: Quantity, product: MaybeCounted): string | undefine
 
 /** A quantity of a product with its unit. */
 export function withUnit(qty: Quantity, product: Counted): string {
-  const { unit } = product
-  return inParts(qty, product) ?? [formatNumber(qty), unit].filter(Boolean).join(' ')
+  const { unit = '' } = product
+  return inParts(qty, product) ?? [formatNumber(qty), behindFigure(unit)].filter(Boolean).join(' ')
 }

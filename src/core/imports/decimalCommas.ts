@@ -22,8 +22,9 @@ const POINTED = /\p{Nd}\.\p{Nd}/u
 
 type Rows = readonly (readonly string[])[]
 
-/** The rows with points before all decimals. */
+/** The rows with points before all decimals. Those of a workbook come by the format of each cell, and tell nothing of each other. */
 export function withDecimalPoints(rows: Rows, mapping: ColumnMapping, delimiter: string | undefined): Rows {
+  if (delimiter === undefined) return rows
   const isFigure = (_: string, column: number) => FIGURES.has(mapping.get(column))
   const figures = rows.flatMap((row) => row.filter(isFigure))
   const someAre = (written: RegExp) => figures.some((figure) => written.test(figure))

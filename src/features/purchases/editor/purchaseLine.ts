@@ -165,8 +165,8 @@ export function boughtIn(
   if (pack && pack.unit === line.pack?.unit && !isAuto) return { ...line, pack }
 
   const cost = parseUnitCost(line.cost, decimals, line.exactCost)
-  // What an earlier change of the unit has made is the cost of the old one for certain.
-  const known = cost === line.exactCost ? undefined : knownCost
+  // What is stored, or what an earlier change of the unit has made, is the cost of the old one for certain.
+  const known = line.saved || cost === line.exactCost ? undefined : knownCost
   const exactCost = priceInPack(cost, line.pack, pack, known)
   if (exactCost === cost) return { ...line, pack }
   const text = unitCostText(roundUnitCost(exactCost), decimals)

@@ -54,6 +54,8 @@ it.each([
     const owed = withPaymentType(form, 'credit', { customer })
     expect(owed.due).toEqual(due)
     expect(withPaymentType(owed, 'cash', { customer }).due).toEqual(paidAfterAll)
+    const picked = { ...owed, due: { day: '2024-06-20' } }
+    expect(withPaymentType(picked, 'credit', { customer }).due).toEqual(picked.due)
     // Over the counter nobody had asked for his name.
     const nameless = withPaymentType(form, 'credit', {})
     expect(withCustomer(nameless, { name: customer.name, customer }, samePrices).due).toEqual(due)

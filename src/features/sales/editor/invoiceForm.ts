@@ -231,15 +231,17 @@ export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced
     : { ...his, due: agreedDue(choice, form.date) }
 }
 
-/** No due day was agreed for a sale that was paid at once. If it is owed after all, it falls due as a new one does. */
+/** None was agreed for a sale that was paid at once. If it is owed after all, it falls due as a new one does. */
 export function withPaymentType(
   form: InvoiceForm,
   paymentType: PaymentType,
   choice: Pick<CustomerChoice, 'customer'>,
 ): InvoiceForm {
   const { dueDate, paymentType: before } = form.saved?.invoice ?? {}
-  if (dueDate || before !== 'cash') return { ...form, paymentType }
-  return { ...form, paymentType, due: paymentType === 'credit' ? agreedDue(choice, form.date) : {} }
+  if (form.type !== 'sale' || dueDate || before !== 'cash') return { ...form, paymentType }
+  // A day that was picked is his own.
+  const due = form.due.day ? form.due : agreedDue(choice, form.date)
+  return { ...form, paymentType, due: paymentType === 'credit' ? due : {} }
 }
 
 function paidUnder(party: Party, form: InvoiceForm): Partial<InvoiceForm> {

@@ -7,14 +7,13 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type LiveBatch, looseQty } from '@/core/stock/batches'
-import { DEFAULT_EXPIRY_WARN_DAYS } from '@/core/stock/expiry'
 import { batchName, expiryWords } from '@/core/stock/expiryWords'
 import { daysBetween } from '@/core/values/days'
 import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { type AlertButton, showAlert } from '@/platform/device/alerts'
-import { useProductBatches, useUnusedBatches } from '@/store/views/batches'
+import { useExpiryWindow, useProductBatches, useUnusedBatches } from '@/store/views/batches'
 import { useCurrentDay } from '@/store/views/currentDay'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -124,7 +123,7 @@ type BatchRowProps = Omit<BatchesProps, 'rows'> & { row: LiveBatch; isDeletable:
 function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: BatchRowProps) {
   const { c } = useTheme()
   const today = useCurrentDay()
-  const window = useSetting('expiryWarnDays') ?? DEFAULT_EXPIRY_WARN_DAYS
+  const window = useExpiryWindow()
   const name = batchName(batch, useSetting('dateFormat'), today)
   const daysLeft = batch.expiresAt && left > 0 ? daysBetween(today, batch.expiresAt) : undefined
   const words = daysLeft === undefined ? left <= 0 && 'نفدت الكمية' : expiryWords(daysLeft)
