@@ -3,7 +3,6 @@
 import { addDeletion, putBack } from '@/books/frame/deletion'
 import { currentSeriesField, nextSerial } from '@/books/frame/numbering'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -27,7 +26,7 @@ export function saveClosing(input: ClosingInput): Promise<RecordId> {
     const stored = storedRow('closings', id)
     await assertPeriodOpen(input.date, stored?.date)
 
-    const held = input.held ?? (await retentionHeld(input))
+    const held = input.held ?? retentionHeld(input)
     const closing = withoutAbsent({
       ...input,
       id,
@@ -42,11 +41,10 @@ export function saveClosing(input: ClosingInput): Promise<RecordId> {
   })
 }
 
-async function retentionHeld({ party, partyId, projectId }: ClosingInput): Promise<MoneyAmount> {
+function retentionHeld({ party, partyId, projectId }: ClosingInput): MoneyAmount {
   if (party === 'supplier') return 0
-  const { decimals } = await getSettings()
   const { invoices, projectHolds } = getData()
-  return heldFor(projectId ? { projectId } : { customerId: partyId }, invoices, projectHolds, decimals).held
+  return heldFor(projectId ? { projectId } : { customerId: partyId }, invoices, projectHolds).held
 }
 
 /** Taken when the closing is first shown; asking again gives the same serial. */

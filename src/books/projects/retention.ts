@@ -45,7 +45,7 @@ export function releaseRetention(input: ReleaseInput): Promise<RecordId> {
 
 function releaseProblem(projectId: RecordId, amount: MoneyAmount): string | null {
   if (!(amount > 0)) return 'اكتب المبلغ المستلم.'
-  const { invoices, projectHolds, settings } = getData()
-  const { held } = heldFor({ projectId }, invoices, projectHolds, settings?.decimals)
+  const { invoices, projectHolds } = getData()
+  const { held } = heldFor({ projectId }, invoices, projectHolds)
   return amount > held ? 'المبلغ أكبر من المبلغ المحجوز على هذا المشروع.' : null
 }

@@ -119,12 +119,12 @@ it.each([
   },
 )
 
-it("takes back all that was sent for what it was sent at, in the business's own decimals", async () => {
+it('takes back all that was sent for what it was sent at, whatever decimals are shown', async () => {
   await seed({ settings: { decimals: 2 }, catalog: [aProduct({ costAnchor: { qty: 20, cost: 1_507 } })] })
   await issue({ date: '2024-05-15' })
   await issue({ date: '2024-05-16' })
   await issue({ lines: [bags(2)], direction: 'back' })
-  expect(siteMaterials('villa', getData(), 2)).toMatchObject({ issued: 3_020, net: 0 })
+  expect(siteMaterials('villa', getData())).toMatchObject({ issued: 3_014, net: 0 })
 })
 
 it('takes back all of a part that is told to the thousandth', async () => {

@@ -159,9 +159,7 @@ function hasPartlyComeBack({ id, projectId }: SiteIssue, moves: readonly StockMo
 }
 
 function heldOnSite(projectId: RecordId, lists: SiteIssueLists): Map<RecordId, SiteHeldItem> {
-  return new Map(
-    siteMaterials(projectId, lists, getData().settings?.decimals).held.map((item) => [item.productId, item]),
-  )
+  return new Map(siteMaterials(projectId, lists).held.map((item) => [item.productId, item]))
 }
 
 /** Goods of a product that was merged into this one since may be parted from it again: they come back as its own. */

@@ -97,7 +97,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     const returns = itemsByCurrency(told, getData()).map(returnOf)
     const written = returns.flatMap(movesOf)
     const entries = returns.map((sentBack) => {
-      const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, decimals, written) : 0
+      const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, written) : 0
       const entry = { ...entryOf(sentBack), ...foreignCredit(sentBack, getData(), decimals) }
       return { ...entry, ...(unclaimed && { unclaimedCost: unclaimed }) }
     })

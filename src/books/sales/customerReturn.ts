@@ -108,9 +108,9 @@ export async function plannedReturn(
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined
   const saleOf = (id: RecordId) => storedRow('invoices', id)
-  const { decimals } = await getSettings()
+  const { decimals: shown } = await getSettings()
   const returnedOn = returnedFrom(saleIds, invoices)
-  const { prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, decimals)
+  const { decimals, prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, shown)
   const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({
     id: request.id,
@@ -124,6 +124,7 @@ export async function plannedReturn(
     discount: { mode: 'amount', value: discount },
     taxRate,
     taxAmount: tax,
+    decimals,
     paymentType: refund ? 'cash' : 'credit',
     returnReason: cleanText(request.reason),
     initialPaid: refund,

@@ -76,6 +76,8 @@ export type InvoiceInput = Pick<InvoiceRecord, TypedField | LastingField> &
     readonly newProducts?: NewProducts
     /** On a return: what was charged on the goods. Absent, it follows from the rate. */
     readonly taxAmount?: MoneyAmount
+    /** On a return: those that its sales need. Others have those of the business. */
+    readonly decimals?: number
   }
 
 /** What a save works out for itself. */

@@ -13,6 +13,8 @@ type Sold = Pick<InvoiceRecord, 'discount' | 'taxRate'> & {
   /** What comes back at a time, as `[line, qty]`. The rest comes back with the void. */
   readonly pieces: readonly (readonly (readonly [lineIndex: number, qty: number])[])[]
   readonly decimals?: number
+  /** Those of the business by the time that the goods come back. */
+  readonly shown?: number
 }
 
 const one = [[0, 1]] as const
@@ -27,16 +29,18 @@ const SALES: readonly (Sold & { readonly what: string })[] = [
   { what: 'weighed goods', lines: [[3_335, 1], [2_775, 0.9]], taxRate: 5, discount: { mode: 'percent', value: 3 }, pieces: [[[0, 0.5]], [[0, 0.3], [1, 0.3]], [[1, 0.3]], [[0, 0.2]]] },
   { what: 'pieces out of a pack', lines: [[10_000 / 3, 3]], pieces: [one, one, one] },
   { what: 'two decimals', lines: [[3_350, 3]], taxRate: 5, discount: { mode: 'percent', value: 7 }, decimals: 2, pieces: [one, one, one] },
+  { what: 'more decimals than are shown by now', lines: [[255, 10], [14_177, 1]], taxRate: 5, discount: { mode: 'percent', value: 7 }, shown: 0, pieces: [one] },
+  { what: 'fewer decimals than are shown by now', lines: [[255, 10], [14_177, 1]], decimals: 0, shown: 3, pieces: [one] },
 ]
 
 const stillOpen = () => getData().invoices?.filter((document) => dueDocument(document, getData()).due !== 0)
 
 it.each(SALES)('gives back all of a sale piece by piece: $what', async ({ lines, pieces, ...sold }) => {
-  const { decimals = 3, discount, taxRate } = sold
+  const { decimals = 3, shown = decimals, discount, taxRate } = sold
   const items = lines.map(([unitPrice, qty]) => anInvoiceLine({ unitPrice, qty }))
   const { subtotal, total } = computeTotals(items, discount, decimals, taxRate)
   const sale = anInvoice({ id: 'sale', items, discount, taxRate, subtotal, total })
-  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], settings: { decimals } })
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], settings: { decimals: shown } })
 
   for (const piece of pieces) {
     const allocations = piece.map(([lineIndex, qty]) => ({ invoiceId: 'sale', lineIndex, qty }))

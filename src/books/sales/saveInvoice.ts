@@ -35,7 +35,7 @@ import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/
 import type { Payment } from '@/core/sales/payment'
 import { FIRST_PAYMENT_NOTE, firstPaymentId, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
-import { computeTotals, linesLimitProblem, withTax } from '@/core/sales/totals'
+import { linesLimitProblem, totalsOnceEdited, withTax } from '@/core/sales/totals'
 import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
 import { gatheredEditProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
@@ -143,7 +143,7 @@ function checkEdit(draft: Draft, stored: InvoiceRecord): void {
 
 /** A new day or note leaves the bill as it is. */
 function movesTheBill(draft: Draft, stored: InvoiceRecord): boolean {
-  const { total } = computeTotals(draft.items, draft.discount, getData().settings?.decimals, draft.taxRate)
+  const { total } = totalsOnceEdited(draft, getData().settings?.decimals, stored)
   return (
     total !== stored.total || draft.customerId !== stored.customerId || draft.projectId !== stored.projectId
   )
@@ -217,7 +217,7 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
   const movePayments = movedPayments(stored, invoice.date)
   const writePayments = await settlingPayments(invoice, stored, draft, payments)
-  const amount = retentionAfterEdit(stored, invoice, decimals)
+  const amount = retentionAfterEdit(stored, invoice)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
   return {
     invoice,
@@ -260,7 +260,7 @@ function recordOf(
   { stored, books = getData(), earlier = NO_ROWS }: Surroundings,
 ): InvoiceRecord {
   const { id, taxAmount } = draft
-  const totals = computeTotals(draft.items, draft.discount, decimals, draft.taxRate)
+  const totals = totalsOnceEdited(draft, draft.decimals ?? decimals, stored)
   const { subtotal, total } = taxAmount === undefined ? totals : withTax(totals, taxAmount)
   refuseIf(linesLimitProblem(draft.items, total))
   const priorBalance = stored?.priorBalance ?? owedBefore(draft, customerId, books)

@@ -14,7 +14,8 @@ import { headOf } from '@/core/stock/shelfLine'
 import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
 import { hasOwnCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoTime } from '@/core/values/days'
-import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
+import { roundHalfAway } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { followedMoves, salesBehind, takenByMove } from './deletedGoods'
@@ -62,7 +63,7 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   const product = storedRow('catalog', productId)
   if (!product) return []
   const { stockMoves, settings } = getData()
-  const { booksClosedThrough = '', decimals = 3 } = settings ?? {}
+  const { booksClosedThrough = '' } = settings ?? {}
   const moves = followedMoves(productId)
   const isSince = sinceMerges(moves)
   // Once the books are open again, what was booked still makes up for the old cost of the sales.
@@ -94,7 +95,7 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   return [...costs].flatMap(([date, cost]) => {
     const id = `${productId}-closed-${date}`
     const stored = storedRow('stockMoves', id)
-    const costSinceClosing = quantise(cost, decimals)
+    const costSinceClosing = roundHalfAway(cost)
     if (costSinceClosing === (stored?.costSinceClosing ?? 0)) return []
     const move = { id, productId, date, qty: 0, reason: 'adjust', note: product.name } as const
     return { createdAt: isoTime(), ...move, ...stored, costSinceClosing }

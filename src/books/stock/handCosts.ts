@@ -64,7 +64,7 @@ export function withHandCosts(
   changed: readonly StockMove[],
   { anchorAfter, document }: { readonly anchorAfter?: CostAnchor; readonly document?: InvoiceRecord } = {},
 ): readonly StockMove[] {
-  const { siteIssues, settings, stockMoves } = getData()
+  const { siteIssues, stockMoves } = getData()
   const before = movesInOrder(product.id)
   const anchor = anchorOf(product, before)
   const after = withFirstCosts(planned, product, anchorAfter ?? anchor)
@@ -100,7 +100,7 @@ export function withHandCosts(
   const late = lateIn(tail)
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
   const findingWith = (known: typeof late) => {
-    const away = goodsOnSites(siteIssues, settings?.decimals)
+    const away = goodsOnSites(siteIssues)
     for (const move of sent) away.note(move)
     return { late: known, away }
   }

@@ -195,15 +195,12 @@ function isOpen({ invoiceId = '' }: Pick<StockMove, 'invoiceId'>): boolean {
 
 /** What sales have cost more with these changes than without them. */
 function costAdded(changes: readonly SoldCost[]): MoneyAmount {
-  const decimals = getData().settings?.decimals
   return sumOf(
     groupBy(changes, ({ invoiceId }) => invoiceId),
     ([invoiceId, ofSale]) => {
       const sale = storedRow('invoices', invoiceId)
       const items = sale?.items.map((line) => ofSale.reduce(withCost, line))
-      return sale && items
-        ? onAccount(sale.type, costOf({ ...sale, items }, decimals) - costOf(sale, decimals))
-        : 0
+      return sale && items ? onAccount(sale.type, costOf({ ...sale, items }) - costOf(sale)) : 0
     },
   )
 }

@@ -8,7 +8,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, costAfter, unclaimedCost } from '@/core/stock/valuation'
-import { isSameUnitCost, type MoneyAmount, quantise } from '@/core/values/money'
+import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
@@ -25,17 +25,15 @@ const unclaimedOf = (anchor: CostAnchor, moves: readonly StockMove[], returnId: 
 /** Freight and customs, mostly. `written` are the moves of a return that is being saved. */
 export function unclaimedOn(
   sentBack: Pick<PurchaseReturn, 'id' | 'items'>,
-  decimals: number,
   written: readonly StockMove[] = NO_ROWS,
 ): MoneyAmount {
-  const unclaimed = sumOf(productsOf(sentBack), (productId) => {
+  return sumOf(productsOf(sentBack), (productId) => {
     const product = followedProduct(productId)
     if (!product) return 0
     const before = followedMoves(productId)
     const moves = [...before, ...written.filter((move) => move.productId === productId)]
     return unclaimedOf(anchorOf(product, before), moves, sentBack.id)
   })
-  return quantise(unclaimed, decimals)
 }
 
 /** The same on all returns of one product, as far as they may still follow. */
@@ -87,12 +85,12 @@ function isMergedSince(sentBack: PurchaseReturn): boolean {
 
 /** Call it once the costs of these products have been replayed. What lies in a closed period stays as it is. */
 export async function syncUnclaimedCosts(productIds: ReadonlySet<RecordId>): Promise<void> {
-  const { purchaseReturns = NO_ROWS, entries, settings } = getData()
+  const { purchaseReturns = NO_ROWS, entries } = getData()
   for (const sentBack of purchaseReturns) {
     const entry = byId(entries).get(sentBack.entryId)
     const isTouched = [...productsOf(sentBack)].some((id) => productIds.has(id))
     if (!entry || !isTouched || isInClosedPeriod(entry.date) || isMergedSince(sentBack)) continue
-    const unclaimed = unclaimedOn(sentBack, settings?.decimals ?? 3)
+    const unclaimed = unclaimedOn(sentBack)
     if (unclaimed === (entry.unclaimedCost ?? 0)) continue
     // Another phone may have deleted the return by then.
     await mergeDoc(userDoc('entries', entry.id), { unclaimedCost: unclaimed || undefined })

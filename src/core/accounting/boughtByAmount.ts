@@ -45,7 +45,7 @@ export function purchaseNamed(id: RecordId, { expenses, entries }: PurchaseBooks
 }
 
 /** What a move says that the goods of its purchase are worth. */
-export const typedWorth = (move: StockMove, decimals?: number) => move.putRightBy ?? moveValue(move, decimals)
+export const typedWorth = (move: StockMove) => move.putRightBy ?? moveValue(move)
 
 /**
  * How much of a move's worth was paid by the purchase that it names, and how much is a surplus beyond that. The rest was its
@@ -54,15 +54,14 @@ export const typedWorth = (move: StockMove, decimals?: number) => move.putRightB
 export function moneyBehindGoods(
   move: StockMove,
   books: PurchaseBooks,
-  decimals?: number,
 ): { paid: MoneyAmount; surplus: MoneyAmount } {
   const purchase = move.boughtBy && purchaseNamed(move.boughtBy, books)
   if (!purchase) return { paid: 0, surplus: 0 }
   const earlier = movesByPurchaseNamed(books.stockMoves)
     .get(purchase.id)
     ?.filter((other) => oldestFirst(other, move) < 0)
-  const before = sumOf(earlier, (other) => typedWorth(other, decimals))
-  const after = before + typedWorth(move, decimals)
+  const before = sumOf(earlier, typedWorth)
+  const after = before + typedWorth(move)
   // A quantity that is put right gives back first what the purchase had not paid.
   const paidUpTo = (worth: MoneyAmount) => clamp(worth, 0, purchase.amount)
   const beyond = (worth: MoneyAmount) => Math.max(0, worth - purchase.amount)
@@ -71,7 +70,7 @@ export function moneyBehindGoods(
 
 /** What a purchase has paid for goods whose quantity nobody has typed yet. */
 export function leftOf({ id, amount }: GoodsPurchase, { stockMoves }: PurchaseBooks): MoneyAmount {
-  const typed = sumOf(movesByPurchaseNamed(stockMoves).get(id), (move) => typedWorth(move))
+  const typed = sumOf(movesByPurchaseNamed(stockMoves).get(id), typedWorth)
   return amount - clamp(typed, 0, amount)
 }
 

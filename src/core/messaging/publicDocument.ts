@@ -205,7 +205,7 @@ function sheetOf(
 ): Sheet | undefined {
   switch (kind) {
     case 'invoice':
-      return invoiceSheet(books, settings, id, today)
+      return invoiceSheet(books, id, today)
     case 'receipt':
       return voucherSheet(books, { kind: 'payment', paymentId: id })
     case 'group':
@@ -220,7 +220,6 @@ function sheetOf(
 /** Without what the customer owes beside it. */
 function invoiceSheet(
   { invoices, payments, entries, projectHolds }: Books,
-  { decimals }: BusinessSettings,
   id: RecordId,
   today: IsoDay,
 ): Sheet | undefined {
@@ -240,7 +239,7 @@ function invoiceSheet(
       payments,
     }).map((payment, at) => ({ ...only(payment, PAYMENT), id: String(at), invoiceId: '' })),
     givenBack: givenBackOf(invoice, { invoices, payments }),
-    claimNo: claimNumberOf(id, invoices, projectHolds, decimals) ?? undefined,
+    claimNo: claimNumberOf(id, invoices, projectHolds) ?? undefined,
   })
 }
 
@@ -281,7 +280,7 @@ function statementSheet(
       lines: lines.map(({ balance, children, ...line }, at) =>
         withoutAbsent({ ...movement(line, at), balance, children: children?.map(movement) }),
       ),
-      held: heldFor({ customerId }, invoices, projectHolds, settings.decimals).held,
+      held: heldFor({ customerId }, invoices, projectHolds).held,
       to,
     }),
   }

@@ -64,15 +64,11 @@ export function countsAsMaterials(
   return purchase.projectId === projectId && !purchase.toStore && !sitePurchases.has(purchase.id)
 }
 
-export function projectCostSources(
-  projectId: RecordId,
-  lists: CostLists,
-  decimals: number,
-): ProjectCostSources {
+export function projectCostSources(projectId: RecordId, lists: CostLists): ProjectCostSources {
   const { expenses, entries } = lists
   const labourDays = settledDays(ofProject(lists.labourDays, projectId), expenses)
   const equipmentDays = settledEquipmentDays(ofProject(lists.equipmentDays, projectId), expenses, entries)
-  const site = siteMaterials(projectId, lists, decimals)
+  const site = siteMaterials(projectId, lists)
   const paidDays = paysForDays(lists)
   return {
     labourDays,
@@ -127,12 +123,8 @@ function payrollRow(entry: PayrollEntry): ProjectCostRow {
 }
 
 /** A project's list of costs, newest first. The days of workers and machines have lists of their own. */
-export function projectCostRows(
-  projectId: RecordId,
-  lists: CostLists & CostNames,
-  decimals: number,
-): ProjectCostRow[] {
-  const { site, purchases, expenses, payroll } = projectCostSources(projectId, lists, decimals)
+export function projectCostRows(projectId: RecordId, lists: CostLists & CostNames): ProjectCostRow[] {
+  const { site, purchases, expenses, payroll } = projectCostSources(projectId, lists)
   const rows = [
     ...site.issues.filter(({ incomplete }) => !incomplete).map((issue) => issueRow(issue, lists)),
     ...purchases.map((purchase) => purchaseRow(purchase, lists)),

@@ -163,7 +163,7 @@ describe('what a project cost', () => {
 
   it('lists the documents newest first, without the payments of days, under the names of today', () => {
     const suppliers = [aSupplier({ name: 'النور' }), aSupplier({ id: 'renamed', name: 'الواحة الجديدة' })]
-    const rows = projectCostRows(projectId, { ...books, suppliers }, 3)
+    const rows = projectCostRows(projectId, { ...books, suppliers })
     expect(rows.map(({ label, amount }) => [label, amount])).toEqual([
       ['إرجاع مواد للمخزن', -100],
       ['وارد للموقع · الواحة الجديدة', 1_000],
@@ -176,20 +176,20 @@ describe('what a project cost', () => {
     ])
   })
 
-  it('gives an issue one value everywhere, at the decimals of the business', () => {
+  it('gives an issue one value everywhere, whatever decimals are shown', () => {
     const issue = aSiteIssue({ lines: [{ productId: 'sand', name: 'رمل', qty: 3, unitCost: 502.4 }] })
     const issued = { siteIssues: [issue], stockMoves: movesFor(issue) }
     const amounts = [
-      projectFigures(aProject(), issued, 2).materials,
-      projectCostRows(projectId, issued, 2)[0]?.amount,
-      fundCostLines(projectId, issued, 2)[0]?.amount,
+      projectFigures(aProject(), issued).materials,
+      projectCostRows(projectId, issued)[0]?.amount,
+      fundCostLines(projectId, issued)[0]?.amount,
     ]
-    expect(amounts).toEqual([1_510, 1_510, 1_510])
+    expect(amounts).toEqual([1_507, 1_507, 1_507])
   })
 
   it("counts a delivery by its purchase until the issue's moves have arrived", () => {
     const waiting = { ...books, stockMoves: [] }
     expect(figuresOf(waiting).materials).toBe(1_000 + 200 + 30)
-    expect(projectCostRows(projectId, waiting, 3).filter(({ kind }) => kind === 'issue')).toEqual([])
+    expect(projectCostRows(projectId, waiting).filter(({ kind }) => kind === 'issue')).toEqual([])
   })
 })

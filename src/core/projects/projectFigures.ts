@@ -103,7 +103,7 @@ function billingOf(
   decimals: number,
 ): ProjectBilling & { readonly tax: MoneyAmount } {
   const documents = ofProject(invoices, projectId).filter(isLedgerDoc)
-  const { retention, releases } = holdIndex(documents, holds, decimals)
+  const { retention, releases } = holdIndex(documents, holds)
   const work = documents.filter(({ id }) => !releases.has(id))
   const billed = netOf(documents, ({ total }) => total)
   const paidOn = ({ id }: InvoiceRecord) => paidByInvoice(payments).get(id) ?? 0
@@ -118,7 +118,7 @@ function billingOf(
     tax: netOf(work, (document) => taxOf(document, decimals)),
     collected,
     owed: Math.max(0, billed - collected - waived),
-    held: heldFor({ projectId }, invoices, holds, decimals).held,
+    held: heldFor({ projectId }, invoices, holds).held,
   }
 }
 
@@ -132,8 +132,8 @@ export function billedOn(
   return { revenue: invoiced - tax, owed }
 }
 
-function spendingOf(projectId: RecordId, inputs: ProjectInputs, decimals: number): ProjectSpending {
-  const sources = projectCostSources(projectId, inputs, decimals)
+function spendingOf(projectId: RecordId, inputs: ProjectInputs): ProjectSpending {
+  const sources = projectCostSources(projectId, inputs)
   const { site, purchases, labourDays, payroll } = sources
   const machines = projectEquipment(projectId, sources.equipmentDays)
   const expenses = groupBy(
@@ -170,7 +170,7 @@ export function projectFigures(
   decimals = 3,
 ): ProjectFigures {
   const { tax, ...billing } = billingOf(project.id, inputs, decimals)
-  const spending = spendingOf(project.id, inputs, decimals)
+  const spending = spendingOf(project.id, inputs)
   const contract = Math.max(0, project.contractValue ?? 0)
   const profitBeforeOwn = billing.invoiced - tax - spending.costs
   return {

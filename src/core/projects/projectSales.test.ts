@@ -39,7 +39,7 @@ const lists = {
 }
 
 it('counts what came back against the project, and lists only what stayed there', () => {
-  expect(projectSales('villa', lists, 3)).toMatchObject({
+  expect(projectSales('villa', lists)).toMatchObject({
     invoiced: 2_000,
     collected: 1_000,
     collectedShare: 0.5,

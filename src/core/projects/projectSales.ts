@@ -51,7 +51,7 @@ export type ProjectSales = {
 
 const signOf = ({ type }: InvoiceRecord) => (type === 'return' ? -1 : 1)
 
-export function projectSales(projectId: RecordId, lists: Lists, decimals: number): ProjectSales {
+export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
   const documents = ofProject(lists.invoices, projectId).filter(isLedgerDoc)
   const paid = paymentsByInvoice(lists.payments)
   const payments = documents
@@ -68,14 +68,14 @@ export function projectSales(projectId: RecordId, lists: Lists, decimals: number
   const invoiced = sumOf(documents, (document) => signOf(document) * document.total)
   const collected = sumOf(payments, ({ amount }) => amount)
   const spent = sumOf(expenses, ({ amount }) => amount)
-  const cost = sumOf(documents, (document) => signOf(document) * costOf(document, decimals))
+  const cost = sumOf(documents, (document) => signOf(document) * costOf(document))
   const days = documents.map(({ date }) => date).sort()
   return {
     documents,
     invoiced,
     collected,
     collectedShare: invoiced > 0 ? clamp(collected / invoiced, 0, 1) : 0,
-    sold: soldGoods(documents, lists.stockMoves, decimals),
+    sold: soldGoods(documents, lists.stockMoves),
     payments,
     expenses,
     spent,
@@ -84,11 +84,7 @@ export function projectSales(projectId: RecordId, lists: Lists, decimals: number
   }
 }
 
-function soldGoods(
-  documents: readonly InvoiceRecord[],
-  moves: Rows<StockMove>,
-  decimals: number,
-): SoldOnProject[] {
+function soldGoods(documents: readonly InvoiceRecord[], moves: Rows<StockMove>): SoldOnProject[] {
   const unitsOn = unitsNowIn(moves)
   const lines = documents.flatMap((document) =>
     document.items.map((line) => ({ line, sign: signOf(document), units: unitsOn(document, line) })),
@@ -100,7 +96,7 @@ function soldGoods(
       const qty = roundQty(sumOf(own, ({ line, sign, units }) => sign * line.qty * units))
       if (!first || qty === 0) return []
       const { productId, name } = first.line
-      const total = sumOf(own, ({ line, sign }) => sign * lineTotal(line.unitPrice, line.qty, decimals))
+      const total = sumOf(own, ({ line, sign }) => sign * lineTotal(line.unitPrice, line.qty))
       return [{ productId, name, qty, total }]
     })
     .sort((a, b) => b.total - a.total)

@@ -1,7 +1,8 @@
 /** Landed cost: a supplier's bill in the home currency, with its extra charges spread over its lines. */
-import { type MoneyAmount, roundShare, roundUnitCost } from '@/core/values/money'
+import { currencyInfo, isHome } from '@/core/money/currencies'
+import { type MoneyAmount, roundShare, roundUnitCost, writtenWith } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import type { PurchaseExtra, PurchaseItem } from './purchase'
+import type { Purchase, PurchaseExtra, PurchaseItem } from './purchase'
 
 type BillLine = Pick<PurchaseItem, 'unitCost' | 'qty'>
 
@@ -29,6 +30,15 @@ export type LandedCostSplit = {
 
 export function lineValue({ unitCost, qty }: BillLine, decimals: number): MoneyAmount {
   return roundShare(unitCost * qty, decimals)
+}
+
+/** With how many decimals of the home currency a stored bill comes to its total. */
+export function decimalsOn({ items: lines, total, ...bill }: Purchase, shown: number): number {
+  const billDecimals = isHome(bill.currency) ? undefined : currencyInfo(bill.currency).decimals
+  return writtenWith(
+    shown,
+    (decimals) => landedCost({ ...bill, lines }, decimals, billDecimals).landed === total,
+  )
 }
 
 /** `decimals` are those of the home currency, `billDecimals` those of the bill's. */

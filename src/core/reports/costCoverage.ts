@@ -147,7 +147,7 @@ function uncostedRevenue(document: InvoiceRecord, decimals: number, scope: CostS
   document.items.forEach((line, at) => {
     const cost = lineCost(line, scope, isFlat, document.date)
     if (cost !== 'costed') sums[cost] += revenues[at] ?? 0
-    if (cost === 'missing') sums.known += costOf({ items: [line] }, decimals)
+    if (cost === 'missing') sums.known += costOf({ items: [line] })
   })
   if (isFlat) sums.flat = sums.typed
   return sums
@@ -172,7 +172,7 @@ export function costCoverage(
     sums.typed += sign * typed
     sums.flat += sign * flat
     sums.costed += sign * (net - missing - typed) + retention
-    sums.profit += sign * (net - missing - (costOf(document, decimals) - known)) + retention
+    sums.profit += sign * (net - missing - (costOf(document) - known)) + retention
   }
 
   const rest = sums.costed + sums.typed

@@ -117,13 +117,12 @@ export function productFile(
     suppliers,
   }: Pick<Books, 'catalog' | 'invoices' | 'purchases' | 'stockMoves' | 'customers' | 'suppliers'>,
   today: IsoDay,
-  decimals = 3,
   scope: CostScope = GOODS_SCOPE,
 ): ProductFileData {
   const documents = documentsOfProduct(productId, invoices)
   const listed = documents.map((document) => underNameNow(document, customers))
   const unitsOn = unitsNowIn(stockMoves)
-  const sales = saleLines(productId, listed, { unitsOn, decimals, scope })
+  const sales = saleLines(productId, listed, { unitsOn, scope })
   const sold = sales.filter(({ type }) => type === 'sale')
   const bought = documentsOfProduct(productId, purchases).flatMap((bill) =>
     bill.items
@@ -185,7 +184,6 @@ const movedIn = (moves: readonly StockMove[]) => sumOf(moves, ({ qty }) => qty)
 
 type LineSettings = {
   readonly unitsOn: ReturnType<typeof unitsNowIn>
-  readonly decimals: number
   readonly scope: CostScope
 }
 
@@ -217,7 +215,7 @@ function saleLines(
 function saleLine(
   invoice: InvoiceRecord,
   line: InvoiceLine,
-  { unitsOn, decimals, scope }: LineSettings,
+  { unitsOn, scope }: LineSettings,
 ): ProductSaleLine {
   const { id, number, type, date, customerId, customerName, projectId } = invoice
   const { qty, unitPrice } = line
@@ -232,7 +230,7 @@ function saleLine(
     qty: qty * units,
     parts: partsOf(line, units),
     unitPrice: unitPrice / units,
-    total: lineTotal(unitPrice, qty, decimals),
+    total: lineTotal(unitPrice, qty),
     cost: roundHalfUp(unitCostOf(line) * qty),
     isUncosted: lineCost(line, scope, false, date) === 'missing',
     projectId,

@@ -46,6 +46,13 @@ describe('summarise', () => {
     expect(cashOut(summary, 5)).toBe(1_625)
   })
 
+  it.each([0, 2, 3])('earns the same where %d decimals are shown', (decimals) => {
+    const items = [anInvoiceLine({ unitPrice: 1_000, costAtSale: 400 })]
+    const sale = anInvoice({ items, discount: { mode: 'percent', value: 5 } })
+    const { profit, coverage } = summarise([sale], [], decimals)
+    expect([profit, coverage.profit]).toEqual([550, 550])
+  })
+
   it('counts a claim with its retention, and the release not at all', () => {
     const claims = [aClaim(10_000, 500), aRelease(500)]
     expect(summarise(claims, [], 3, holdIndex(claims, []))).toMatchObject({ sales: 10_000, saleCount: 1 })

@@ -45,7 +45,7 @@ export function summarise(
     const sums = document.type === 'return' ? returned : sold
     sums.work += document.total + (holds.retention.get(document.id) ?? 0)
     sums.tax += taxOf(document, decimals)
-    sums.cost += costOf(document, decimals)
+    sums.cost += costOf(document)
     sums.count += 1
   }
   const [sales, returns, tax] = [sold.work, returned.work, sold.tax - returned.tax]

@@ -34,7 +34,6 @@ const question = {
   ],
   from: '2024-05-01',
   to: '2024-05-31',
-  decimals: 3,
 }
 
 it('ranks the sizes by what sold, less returns and discounts', () => {

@@ -36,7 +36,6 @@ export type VariantSales = {
 type Question = Pick<Books, 'invoices' | 'styles' | 'catalog' | 'stockMoves'> & {
   readonly from: IsoDay
   readonly to: IsoDay
-  readonly decimals: number
   /** Narrows the answer to one style. */
   readonly styleId?: RecordId
 }
@@ -78,27 +77,27 @@ export function variantSales(question: Question): VariantSales {
 }
 
 function soldVariants(question: Question): Fact[] {
-  const { invoices, styles, stockMoves, from, to, decimals, styleId } = question
+  const { invoices, styles, stockMoves, from, to, styleId } = question
   const unitsOn = unitsNowIn(stockMoves)
   const slots = styleIndex(styles)
   return (invoices ?? []).flatMap((invoice) => {
     if (invoice.type === 'quote' || invoice.date < from || invoice.date > to) return []
     const sign = invoice.type === 'return' ? -1 : 1
-    const share = shareAfterDiscount(invoice, decimals)
+    const share = shareAfterDiscount(invoice)
 
     return invoice.items.flatMap((line) => {
       const { productId = '', unitPrice, qty } = line
       const slot = slots.get(productId)
       if (!slot || (styleId && slot.style.id !== styleId)) return []
-      const amount = roundHalfUp(lineTotal(unitPrice, qty, decimals) * share)
+      const amount = roundHalfUp(lineTotal(unitPrice, qty) * share)
       return { ...slot, qty: sign * qty * unitsOn(invoice, line), amount: sign * amount, left: 0 }
     })
   })
 }
 
-function shareAfterDiscount({ items, discount }: InvoiceRecord, decimals: number): number {
-  const gross = sumOf(items, (line) => lineTotal(line.unitPrice, line.qty, decimals))
-  return gross > 0 ? (gross - discountFor(gross, discount, decimals)) / gross : 1
+function shareAfterDiscount({ items, discount }: InvoiceRecord): number {
+  const gross = sumOf(items, (line) => lineTotal(line.unitPrice, line.qty))
+  return gross > 0 ? (gross - discountFor(gross, discount)) / gross : 1
 }
 
 /** One row for each listed key, and for any other that sold. */

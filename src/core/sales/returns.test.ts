@@ -168,7 +168,8 @@ it.each([
   { decimals: 2, discount: 700 },
 ])('gives back the discount as the sale had it, at $decimals decimals', ({ decimals, discount }) => {
   const items = [anInvoiceLine({ qty: 3, unitPrice: 3_350 })]
-  const sale = anInvoice({ id: 'sale', items, discount: { mode: 'percent', value: 7 } })
+  const total = 10_050 - discount
+  const sale = anInvoice({ id: 'sale', items, total, discount: { mode: 'percent', value: 7 } })
   const goods = returnableLines([sale], 'customer-1').map((line) => ({ line, qty: line.remaining }))
   expect(returnTerms(goods, () => sale, returnedByLine([sale]), decimals).discount).toBe(discount)
 })

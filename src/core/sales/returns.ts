@@ -12,6 +12,7 @@ import {
   kept,
   NO_ROWS,
   perList,
+  perRecord,
   type Rows,
   recordsWith,
 } from '@/core/records/lists'
@@ -22,7 +23,7 @@ import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
-import { computeTotals, type DocumentTotals, taxOf, withTax } from './totals'
+import { breakdownOf, computeTotals, type DocumentTotals, decimalsOn, taxOf, withTax } from './totals'
 
 /** One line of one sale. */
 type SaleLineRef = { readonly invoiceId: RecordId; readonly lineIndex: number }
@@ -422,12 +423,12 @@ function shareOf(amount: MoneyAmount, { all, before, after }: WorthBack, decimal
 
 /** `returnedOn` is what came back before, as `returnedByLine` counts it. */
 export function discountShare(
-  sale: Pick<InvoiceRecord, 'id' | 'items' | 'discount'>,
+  sale: InvoiceRecord,
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
   returnedOn = NOTHING_BACK,
   decimals = 3,
 ): MoneyAmount {
-  const { discountAmount } = computeTotals(sale.items, sale.discount, decimals)
+  const { discountAmount } = breakdownOf(sale, decimals)
   return shareOf(discountAmount, worthBack(sale, allocations, returnedOn, decimals), decimals)
 }
 
@@ -437,6 +438,8 @@ type SaleOf = (id: RecordId) => InvoiceRecord | undefined
 
 /** The pieces of a sale add up to the sale: each return is worth what it adds to all that came back before. */
 export type ReturnTerms = {
+  /** So many that whatever the sales came to comes back. */
+  readonly decimals: number
   /** What one unit of each of the goods comes back at, in their order. */
   readonly prices: readonly MoneyAmount[]
   readonly discount: MoneyAmount
@@ -450,25 +453,29 @@ export function returnTerms(
   goods: readonly GoodsBack[],
   saleOf: SaleOf,
   returnedOn: ReturnedQty,
-  decimals: number,
+  shown: number,
 ): ReturnTerms {
   const shares = Array.from(
     groupBy(goods, ({ line }) => line.invoiceId),
     ([saleId, ofSale]) => {
       const sale = saleOf(saleId)
       const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
-      if (!sale) return { discount: 0, tax: 0, held: [] }
+      if (!sale) return { decimals: shown, discount: 0, tax: 0, held: [] }
+      const decimals = decimalsOn(sale, shown)
       const worth = worthBack(sale, allocations, returnedOn, decimals)
       const tax = sale.taxRate ? taxOf(sale, decimals) : 0
       return {
+        decimals,
         discount: discountShare(sale, allocations, returnedOn, decimals),
         tax: shareOf(tax, worth, decimals),
         held: heldLinesBack(sale, worth, decimals),
       }
     },
   )
+  const decimals = Math.max(shown, ...shares.map((share) => share.decimals))
   return {
-    prices: pricesBack(goods, saleOf, returnedOn, decimals),
+    decimals,
+    prices: pricesBack(goods, saleOf, returnedOn, { shown, decimals }),
     discount: sumOf(shares, ({ discount }) => discount),
     tax: sumOf(shares, ({ tax }) => tax),
     held: shares.flatMap(({ held }) => held),
@@ -480,18 +487,20 @@ function pricesBack(
   goods: readonly GoodsBack[],
   saleOf: SaleOf,
   returnedOn: ReturnedQty,
-  decimals: number,
+  { shown, decimals }: Pick<ReturnTerms, 'decimals'> & { readonly shown: number },
 ): MoneyAmount[] {
+  const decimalsOf = perRecord((sale: InvoiceRecord) => decimalsOn(sale, shown))
   const back = new Map<string, Quantity>()
   return goods.map(({ line, qty }) => {
     const key = saleLineKey(line)
     const before = back.get(key) ?? returnedOn.get(key) ?? 0
     const after = exactQty(before + qty)
     back.set(key, after)
-    const unitPrice = saleOf(line.invoiceId)?.items[line.lineIndex]?.unitPrice ?? 0
-    const worthOf = (count: Quantity) => lineTotal(unitPrice, count, decimals)
+    const sale = saleOf(line.invoiceId)
+    const unitPrice = sale?.items[line.lineIndex]?.unitPrice ?? 0
+    const worthOf = (count: Quantity) => lineTotal(unitPrice, count, sale && decimalsOf(sale))
     const worth = worthOf(after) - worthOf(before)
-    return worthOf(qty) === worth ? unitPrice : worth / qty
+    return lineTotal(unitPrice, qty, decimals) === worth ? unitPrice : worth / qty
   })
 }
 
@@ -500,9 +509,9 @@ export function totalsBack(
   goods: readonly GoodsBack[],
   saleOf: SaleOf,
   returnedOn: ReturnedQty,
-  decimals: number,
+  shown: number,
 ): DocumentTotals {
-  const { prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, decimals)
+  const { decimals, prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, shown)
   const lines = goods.map(({ qty }, at) => ({ qty, unitPrice: prices[at] ?? 0 }))
   return withTax(computeTotals([...lines, ...held], { mode: 'amount', value: discount }, decimals), tax)
 }

@@ -42,7 +42,7 @@ describe('computeTotals', () => {
     fc.assert(
       fc.property(lines, discounts, fc.nat(3), fc.nat(30), (items, discount, decimals, rate) => {
         const { subtotal, total, discountAmount, taxAmount } = computeTotals(items, discount, decimals, rate)
-        expect(breakdownOf({ subtotal, total, discount }, decimals)).toMatchObject({
+        expect(breakdownOf({ subtotal, total, discount, taxRate: rate }, decimals)).toMatchObject({
           discountAmount,
           taxAmount,
         })

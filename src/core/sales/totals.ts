@@ -1,6 +1,7 @@
 /** The arithmetic of a sales document: from its lines to its total, and back from a stored total. */
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { lineTotal, type MoneyAmount, percentOf } from '@/core/values/money'
+import { isEqual } from '@/core/records/unchanged'
+import { lineTotal, type MoneyAmount, percentOf, writtenWith } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
 import type { Discount, InvoiceLine, InvoiceRecord } from './invoice'
@@ -19,7 +20,9 @@ export type Breakdown = {
   readonly taxAmount: MoneyAmount
 }
 
-type StoredTotals = Partial<Pick<InvoiceRecord, 'subtotal' | 'total' | 'discount'>>
+type Bill = Pick<InvoiceRecord, 'items' | 'discount' | 'taxRate'>
+
+type StoredTotals = Partial<Pick<InvoiceRecord, 'subtotal' | 'total' | 'discount' | 'taxRate'>>
 
 type CostedLines = { readonly items: Rows<Pick<InvoiceLine, 'qty' | 'costAtSale' | 'recipe' | 'restock'>> }
 
@@ -47,6 +50,31 @@ export function computeTotals(
   return { subtotal, discountAmount, taxAmount, total: taxable + taxAmount }
 }
 
+const billOf = ({ items, discount, taxRate }: Bill) => ({
+  lines: items.map(({ unitPrice, qty }) => ({ unitPrice, qty })),
+  discount: discount?.value ? discount : undefined,
+  taxRate: taxRate || undefined,
+})
+
+/**
+ * A stored document keeps its figures until its goods, discount or tax change. The lines that stay then keep their worth, also
+ * where fewer decimals are shown by now.
+ */
+export function totalsOnceEdited(bill: Bill, shown = 3, stored?: InvoiceRecord): DocumentTotals {
+  if (!stored || !isEqual(billOf(bill), billOf(stored))) {
+    const decimals = stored ? Math.max(shown, decimalsOn(stored, shown)) : shown
+    return computeTotals(bill.items, bill.discount, decimals, bill.taxRate)
+  }
+  const { subtotal, total } = stored
+  const { discountAmount, taxAmount } = breakdownOf(stored, shown)
+  return { subtotal, discountAmount, taxAmount, total }
+}
+
+/** With how many decimals the lines of a stored document come to its subtotal. */
+export function decimalsOn({ items, subtotal }: InvoiceRecord, shown: number): number {
+  return writtenWith(shown, (decimals) => computeTotals(items, undefined, decimals).subtotal === subtotal)
+}
+
 /** Goods that come back bring the tax that was charged on them, which need not be what their rate comes to. */
 export function withTax(totals: DocumentTotals, taxAmount: MoneyAmount): DocumentTotals {
   return { ...totals, taxAmount, total: totals.subtotal - totals.discountAmount + taxAmount }
@@ -66,11 +94,15 @@ export function linesLimitProblem(
 }
 
 /** The tax is what separates the stored total from the taxable amount, so the figures always add up. */
-export function breakdownOf(document: StoredTotals, decimals = 3): Breakdown {
-  const total = document.total ?? 0
-  const subtotal = document.subtotal ?? total
-  const discountAmount = discountFor(subtotal, document.discount, decimals)
-  const taxable = subtotal - discountAmount
+export function breakdownOf(document: StoredTotals, shown = 3): Breakdown {
+  const { total = 0, subtotal = total, discount, taxRate } = document
+  const taxableWith = (decimals: number) => subtotal - discountFor(subtotal, discount, decimals)
+  const comesOut = (decimals: number) => {
+    const taxable = taxableWith(decimals)
+    return taxable + percentOf(taxable, taxRate, decimals) === total
+  }
+  const taxable = taxableWith(discount?.mode === 'percent' ? writtenWith(shown, comesOut) : shown)
+  const discountAmount = subtotal - taxable
   return { discountAmount, taxable, taxAmount: total - taxable }
 }
 
@@ -87,17 +119,17 @@ export function unitCostOf({
 }
 
 /** As the document is written: whoever totals a period negates this, and the next two, for a return. */
-export function costOf(document: CostedLines, decimals = 3): MoneyAmount {
-  return sumOf(document.items, (line) => lineTotal(unitCostOf(line), line.qty, decimals))
+export function costOf(document: CostedLines): MoneyAmount {
+  return sumOf(document.items, (line) => lineTotal(unitCostOf(line), line.qty))
 }
 
 /** The part of the dishes' cost that did not come out of stock. */
-export function absorbedOf(document: CostedLines, decimals = 3): MoneyAmount {
+export function absorbedOf(document: CostedLines): MoneyAmount {
   return sumOf(document.items, ({ recipe, restock, qty }) =>
-    restock === false ? 0 : lineTotal(recipe?.absorbed ?? 0, qty, decimals),
+    restock === false ? 0 : lineTotal(recipe?.absorbed ?? 0, qty),
   )
 }
 
 export function profitOf(document: StoredTotals & CostedLines, decimals = 3): MoneyAmount {
-  return breakdownOf(document, decimals).taxable - costOf(document, decimals)
+  return breakdownOf(document, decimals).taxable - costOf(document)
 }

@@ -102,7 +102,6 @@ export function expiringAmong(
   catalog: Rows<Product>,
   today: IsoDay,
   warnDays = DEFAULT_EXPIRY_WARN_DAYS,
-  decimals = 3,
 ): ExpiringBatch[] {
   const products = byId(catalog)
   const rows = held.flatMap(({ batch, left }) => {
@@ -110,7 +109,7 @@ export function expiringAmong(
     const daysLeft = daysLeftToWarn(batch.expiresAt, today, warnDays)
     if (!product?.trackStock || daysLeft === null) return []
     // Rounded as the goods that leave, where a tie goes the other way.
-    const value = Math.abs(roundShare(-left * product.costPrice, decimals))
+    const value = Math.abs(roundShare(-left * product.costPrice, 3))
     return { batch, product, left, daysLeft, value }
   })
   return rows.sort((a, b) => fefoOrder(a.batch, b.batch))

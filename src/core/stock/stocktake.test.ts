@@ -8,10 +8,10 @@ it('values what was counted and differs, an empty shelf included', () => {
     counted,
     unitCost: 1_250,
   }))
-  const variances = countVariances(rows, 2)
+  const variances = countVariances(rows)
   expect(variances).toMatchObject([
     { counted: 0, delta: -4, value: -5_000 },
-    { counted: 4.5, delta: 0.5, value: 630 },
+    { counted: 4.5, delta: 0.5, value: 625 },
   ])
-  expect(countValue(variances)).toBe(-4_370)
+  expect(countValue(variances)).toBe(-4_375)
 })

@@ -33,11 +33,11 @@ export function correctedByCounts(productId: RecordId, moves: Rows<StockMove>): 
 /** Whether both are shown as one figure: stock is told to the thousandth. */
 export const isSameStock = (a: Quantity, b: Quantity) => roundStock(a) === roundStock(b)
 
-export function countVariances(rows: readonly CountRow[], decimals: number): CountVariance[] {
+export function countVariances(rows: readonly CountRow[]): CountVariance[] {
   return rows.flatMap(({ productId, name, expected, counted, unitCost }) => {
     if (counted === undefined || isSameStock(counted, expected)) return []
     const delta = exactQty(counted - expected)
-    return { productId, name, expected, counted, delta, value: roundShare(delta * unitCost, decimals) }
+    return { productId, name, expected, counted, delta, value: roundShare(delta * unitCost, 3) }
   })
 }
 

@@ -34,6 +34,11 @@ export function quantise(amount: number, decimals: number): MoneyAmount {
   return roundHalfAway(amount / step) * step
 }
 
+/** A stored document was rounded to the decimals of its day, and the business may show others by now. */
+export function writtenWith(shown: number, comesOut: (decimals: number) => boolean): number {
+  return [shown, 3, 2, 0].find(comesOut) ?? shown
+}
+
 /**
  * Turns a share, rate or percentage of an amount back into money:
  * first to a whole thousandth with a tie going up, then to the business's decimals.

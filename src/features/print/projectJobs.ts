@@ -56,7 +56,7 @@ export function siteIssueJob(
   const { settings, siteIssues, stockMoves, purchases, projects, customers } = getData()
   if (!settings || !siteIssues || !stockMoves) return undefined
   const lists = { siteIssues, stockMoves, purchases, projects, customers }
-  const sheet = siteIssueSheetView(issueId, lists, settings.decimals)
+  const sheet = siteIssueSheetView(issueId, lists)
   if (!sheet) return undefined
   const withCost = options.withCost && getCapabilities().seeCost ? { withCost: true as const } : undefined
   const doc = { kind: 'siteIssue', sheet, ...withCost } as const

@@ -156,7 +156,7 @@ export function rowsOf(
 }
 
 export function holdIndexOf(ledger: StoreSnapshot): HoldIndex {
-  return holdIndex(ledger.invoices, ledger.projectHolds, settingsOf(ledger).decimals)
+  return holdIndex(ledger.invoices, ledger.projectHolds)
 }
 
 export function namesOf({ customers, suppliers, categories, employees, projects, catalog }: StoreSnapshot) {

@@ -124,7 +124,7 @@ it("on the product's page, line by line and in all", () => {
 
 it('on the pages of a project, of styles, and of goods without a cost', () => {
   const { invoices, payments, expenses, stockMoves, catalog } = books
-  const { sold } = projectSales('villa', { invoices, payments, expenses, stockMoves }, 3)
+  const { sold } = projectSales('villa', { invoices, payments, expenses, stockMoves })
   expect(sold).toContainEqual(expect.objectContaining({ productId: 'product', qty: SOLD }))
   expect(siteMaterials('villa', books).held).toMatchObject([{ unit: 'علبة', qty: 30, value: 60_000 }])
 

@@ -58,8 +58,7 @@ const expiring = sharedView((books, day: IsoDay) => {
   if (!books.batches || !books.stockMoves || !books.catalog) return undefined
   // The first look at the stock takes long, and most businesses keep no batches.
   if (books.batches.length === 0) return NO_ROWS
-  const warnDays = expiryWindowOf(books.settings)
-  return expiringAmong(batchesNow(books), productsNow(books), day, warnDays, books.settings.decimals)
+  return expiringAmong(batchesNow(books), productsNow(books), day, expiryWindowOf(books.settings))
 })
 
 /** So many days before their expiry, goods are warned of. */

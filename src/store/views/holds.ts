@@ -37,8 +37,7 @@ const salesWithHolds = sharedView(({ invoices, projectHolds = NO_ROWS }) => {
 })
 
 export const salesHolds = sharedView(
-  (books): HoldIndex =>
-    books.invoices ? holdIndex(salesWithHolds(books), books.projectHolds, books.settings.decimals) : NO_HOLDS,
+  (books): HoldIndex => (books.invoices ? holdIndex(salesWithHolds(books), books.projectHolds) : NO_HOLDS),
 )
 
 export const useHoldIndex = viewHook(salesHolds)
@@ -46,7 +45,7 @@ export const useHoldIndex = viewHook(salesHolds)
 /** The retention that a client holds. */
 export const useHeld = viewHook((books, scope: ClientScope) => {
   if (!books.invoices || (!scope.customerId && !scope.projectId)) return undefined
-  return heldFor(scope, salesWithHolds(books), books.projectHolds, books.settings.decimals)
+  return heldFor(scope, salesWithHolds(books), books.projectHolds)
 })
 
 /** The retention that is held from a subcontractor. */
@@ -65,12 +64,12 @@ export const useProjectHolds = viewHook(
  * was asked for beyond what he held back.
  */
 export const useHoldFaults = viewHook((books, projectId: RecordId) => {
-  const { invoices, entries, projectHolds, settings } = books
+  const { invoices, entries, projectHolds } = books
   if (!invoices || !entries) return undefined
-  const held = heldFor({ projectId }, salesWithHolds(books), projectHolds, settings.decimals)
+  const held = heldFor({ projectId }, salesWithHolds(books), projectHolds)
   return {
     overReleased: Math.max(0, held.released - held.retained),
-    drifts: holdDrift(invoices, projectHolds, projectId, settings.decimals).map((drift) => ({
+    drifts: holdDrift(invoices, projectHolds, projectId).map((drift) => ({
       ...drift,
       number: byId(invoices).get(drift.invoiceId)?.number ?? '',
     })),
@@ -81,7 +80,7 @@ export const useHoldFaults = viewHook((books, projectId: RecordId) => {
 /** Counts from 1 within the project; nothing for a document that is no claim. */
 export const useClaimNumber = viewHook((books, invoiceId: RecordId | undefined) => {
   if (!invoiceId || !byId(books.invoices).get(invoiceId)?.projectId) return undefined
-  return claimNumberOf(invoiceId, books.invoices, books.projectHolds, books.settings.decimals) ?? undefined
+  return claimNumberOf(invoiceId, books.invoices, books.projectHolds) ?? undefined
 })
 
 export const useAdvance = viewHook((books, project: Project | null | undefined) => {

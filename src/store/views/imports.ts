@@ -54,7 +54,6 @@ export const useRepairPlan = viewHook((books) => {
   const options: RepairOptions = {
     startDate: settings.opening?.date || addDays(lastDay, 1),
     mode: 'flat',
-    decimals: settings.decimals,
   }
   return { options, plan: planRepair(books, options) }
 })

@@ -21,10 +21,10 @@ import { type ViewBooks, viewHook } from './view'
 
 /** Absent while anything that it adds up is loading. */
 export const useProductFile = viewHook((books, productId: RecordId) => {
-  const { catalog, invoices, purchases, stockMoves, customers, suppliers, today, settings } = books
+  const { catalog, invoices, purchases, stockMoves, customers, suppliers, today } = books
   if (!invoices || !purchases || !stockMoves) return undefined
   const documents = { catalog, invoices, purchases, stockMoves, customers, suppliers }
-  return productFile(productId, documents, today, settings.decimals, costScope(books))
+  return productFile(productId, documents, today, costScope(books))
 })
 
 /** What all that is on the shelves has cost. Absent while the catalogue loads. */

@@ -115,16 +115,15 @@ export const useEquipmentDays = viewHook(
 export const useSiteMaterials = viewHook((books, projectId: RecordId | undefined) => {
   // Without its purchase, what was delivered to the site would look like an orphan.
   if (!projectId || !books.siteIssues || !books.stockMoves || !books.purchases) return undefined
-  return siteMaterials(projectId, books, books.settings.decimals)
+  return siteMaterials(projectId, books)
 })
 
 /** The note of an issue, or why there is none to show. */
 export const useSiteIssueSheet = viewHook((books, issueId: RecordId) => {
   if (!books.siteIssues || !books.stockMoves || !books.purchases) return undefined
-  const { decimals } = books.settings
   return {
-    sheet: siteIssueSheetView(issueId, books, decimals),
-    problem: siteIssueUnprintable(issueId, books, decimals),
+    sheet: siteIssueSheetView(issueId, books),
+    problem: siteIssueUnprintable(issueId, books),
   }
 })
 

@@ -29,7 +29,7 @@ export const useLowVariants = viewHook((books) => lowVariants(books.styles, prod
 
 /** What sold in so many days up to today: of one style, or of all. */
 export const useVariantSales = viewHook((books, days: number, styleId?: RecordId) => {
-  const { invoices, styles, stockMoves, settings, today } = books
+  const { invoices, styles, stockMoves, today } = books
   return variantSales({
     invoices,
     styles,
@@ -37,7 +37,6 @@ export const useVariantSales = viewHook((books, days: number, styleId?: RecordId
     catalog: productsNow(books),
     from: addDays(today, 1 - days),
     to: today,
-    decimals: settings.decimals,
     styleId,
   })
 })

@@ -14,7 +14,6 @@ import { priorSaleRecord } from '@/core/imports/migration/priorSheet'
 import { REPAIRED_SOURCE } from '@/core/imports/migration/priorWords'
 import {
   COUNTED_ALREADY,
-  decimalsOf,
   type KeptInvoice,
   periodOf,
   planRepair,
@@ -136,7 +135,7 @@ function startRepair(options: RepairOptions) {
       if (!invoice || !deletion) return
       const start = periodOf(invoice.date, options.fold).date
       const ofPeriod = [...(byPeriod.get(start) ?? NO_ROWS), invoice]
-      const totals = repairedPeriods(ofPeriod, { ...options, decimals: decimalsOf(books, options) })
+      const totals = repairedPeriods(ofPeriod, options.fold)
       const owing = invoice.customerId ? remainingOf(books, invoice) : 0
       for (const { id: period } of totals) refuseIfCounted(period, mark)
 

@@ -10,7 +10,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import type { TrashRunResult } from '@/books/trash/runs'
 import { priorSaleRecord } from '@/core/imports/migration/priorSheet'
 import { openingWithout, standsOver } from '@/core/imports/migration/repairedOpening'
-import { decimalsOf, periodOf, remainingAfter, repairedPeriods } from '@/core/imports/migration/repairPlan'
+import { periodOf, remainingAfter, repairedPeriods } from '@/core/imports/migration/repairPlan'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -22,7 +22,7 @@ import type { DeletedInvoice, TrashItem } from '@/core/trash/trashItem'
 import { type IsoDay, startOfMonth } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData, storedRow } from '@/store/state/snapshot'
+import { storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchMergeAt, batchPut } from '@/store/writes/batch'
 import { requireUid, settingsDoc } from '@/store/writes/paths'
 import { currentMigration } from './moveRecord'
@@ -115,7 +115,7 @@ function takeFromTotals(
     const ofPeriod = others
       .map(({ invoice }) => invoice)
       .filter((invoice) => periodOf(invoice.date, fold).date === start)
-    const [totals] = repairedPeriods(ofPeriod, { fold, decimals: decimalsOf(getData(), {}) })
+    const [totals] = repairedPeriods(ofPeriod, fold)
     if (!totals) batchDelete(writes, 'priorSales', stored.id)
     else {
       const { source, createdAt = '' } = stored

@@ -416,6 +416,15 @@ describe('the journal', () => {
     expect(unbalanced(journal).map(({ memo }) => memo)).toEqual(['قيد ق-1: رأس المال'])
   })
 
+  it.each([0, 2])('says the same where %d decimals are shown', (decimals) => {
+    const counted = aStockMove({ reason: 'count', qty: -1, unitCost: 400 })
+    const invoices = [
+      anInvoice({ items: [goods, dish], discount: { mode: 'percent', value: 7 }, taxRate: 5 }),
+    ]
+    const books = { invoices: [...invoices, aClaim(1_000, 55)], stockMoves: [counted] }
+    expect(journalOfLedger({ ...books, settings: { decimals } })).toEqual(journalOfLedger(books))
+  })
+
   it('is derived again only when something that it reads has changed', () => {
     const books = {
       expenses: [anExpense({ method: 'bank', bankAccountId: 'b1' })],

@@ -25,7 +25,7 @@ export function documentMemo({ type, number, customerName }: InvoiceRecord): str
 }
 
 export function postDocuments({ invoices, holds, decimals }: JournalInputs, post: Post): void {
-  const { retention, releases } = holdIndex(invoices, holds, decimals)
+  const { retention, releases } = holdIndex(invoices, holds)
 
   for (const document of invoices) {
     if (!isLedgerDoc(document)) continue
@@ -38,8 +38,8 @@ export function postDocuments({ invoices, holds, decimals }: JournalInputs, post
       releases.has(document.id) ? -releasedBy(document, holds) : (retention.get(document.id) ?? 0),
     )
 
-    const cost = onAccount(document.type, costOf(document, decimals))
-    const absorbed = onAccount(document.type, absorbedOf(document, decimals))
+    const cost = onAccount(document.type, costOf(document))
+    const absorbed = onAccount(document.type, absorbedOf(document))
 
     post({
       source: isReturn ? 'return' : 'invoice',

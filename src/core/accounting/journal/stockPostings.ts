@@ -11,9 +11,9 @@ import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post } from './posting'
 
 export function postStockMoves(inputs: JournalInputs, post: Post): void {
-  const { counts = [], siteIssues, purchases, project, decimals } = inputs
+  const { counts = [], siteIssues, purchases, project } = inputs
 
-  for (const issue of issueViews({ stockMoves: counts, siteIssues, purchases }, decimals)) {
+  for (const issue of issueViews({ stockMoves: counts, siteIssues, purchases })) {
     const issued = issue.direction === 'back' ? -issue.value : issue.value
     post({
       source: 'siteIssue',
@@ -46,10 +46,10 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
 function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
   const { broughtIn, revaluedBy, boughtBy, ofFirst, costSinceClosing = 0 } = move
   const isOwners = broughtIn !== undefined || revaluedBy !== undefined || ofFirst === true
-  const worth = broughtIn ?? revaluedBy ?? moveValue(move, inputs.decimals) - costSinceClosing
+  const worth = broughtIn ?? revaluedBy ?? moveValue(move) - costSinceClosing
   if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
-  const { counts: stockMoves, expenses, entries, decimals } = inputs
-  const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries }, decimals)
+  const { counts: stockMoves, expenses, entries } = inputs
+  const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries })
   // Of what came with a product, its owner had all that the purchase has not paid.
   return { value: worth - paid, equity: worth - paid - (isOwners ? 0 : surplus) }
 }

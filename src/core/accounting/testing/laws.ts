@@ -51,7 +51,7 @@ export function expectBooksToAgree(books: Books, settings: Settings = {}): void 
   // A manual entry may post to any account, and no other record knows of it.
   const derived = journal.filter((entry) => entry.source !== 'manual')
   const balances = balancesOf(derived)
-  expectPartiesToAgree(balances, books, settings)
+  expectPartiesToAgree(balances, books)
   expectCustomersToAgree(derived, books)
   expectMoneyToAgree(balances, books, settings)
   expectStockToAgree(derived, books, settings)
@@ -132,13 +132,13 @@ function expectStatementsToAgree(journal: Journal): void {
   expect(cashFlow(journal, middle).closing).toBe(sumOf(money, ([, amount]) => amount))
 }
 
-function expectPartiesToAgree(balances: Balances, books: Books, { decimals }: Settings): void {
+function expectPartiesToAgree(balances: Balances, books: Books): void {
   const debitOf = (...accountIds: string[]) => sumOf(accountIds, (id) => balances.get(id) ?? 0)
   const creditOf = (...accountIds: string[]) => 0 - debitOf(...accountIds)
   const total = (amounts: ReadonlyMap<RecordId, MoneyAmount>) => sumOf(amounts.values(), (amount) => amount)
 
   const customerEntries = books.entries?.filter((entry) => entry.party === 'customer')
-  const byClients = heldFor({}, books.invoices, books.projectHolds, decimals)
+  const byClients = heldFor({}, books.invoices, books.projectHolds)
   const fromSuppliers = heldForSupplier({}, { ...books, holds: books.projectHolds })
 
   expect({
@@ -247,7 +247,7 @@ function expectStockToAgree(journal: Journal, books: Books, settings: Settings):
   const effects = [
     { id: 'shop', value: openingOf(settings, books)?.stock ?? 0, roundings: 0 },
     ...goodsWithoutMoves(books),
-    ...stockEffects(books, decimals),
+    ...stockEffects(books),
   ]
   const expected = new Map(effects.map((effect) => [effect.id, effect]))
 
@@ -266,7 +266,7 @@ function goodsWithoutMoves({ expenses = [], entries = [] }: Books): StockEffect[
   ].map(({ id, amount }) => ({ id, value: amount, roundings: 0 }))
 }
 
-function stockEffects(books: Books, decimals: number): StockEffect[] {
+function stockEffects(books: Books): StockEffect[] {
   // What a bill tells of older goods is none of what it has brought.
   const ownerOf = (move: StockMove) =>
     isToldCost(move)
@@ -274,7 +274,7 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
       : (move.invoiceId ?? move.siteIssueId ?? move.purchaseId ?? move.purchaseReturnId)
   const movesByOwner = groupBy(books.stockMoves, ownerOf)
   const movesOf = (id: RecordId) => movesByOwner.get(id) ?? []
-  const worthOf = (moves: readonly StockMove[]) => sumOf(moves, (move) => moveValue(move, decimals))
+  const worthOf = (moves: readonly StockMove[]) => sumOf(moves, moveValue)
   const uncounted = <Line extends { productId?: RecordId }>(id: RecordId, lines: readonly Line[]) =>
     lines.filter((line) => !movesOf(id).some((move) => move.productId === line.productId))
 
@@ -294,7 +294,7 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
         (byId(books.entries).get(entryId)?.unclaimedCost ?? 0),
       roundings: items.length,
     })),
-    ...issueViews(books, decimals).map(({ id, moves, shelfless }) => ({
+    ...issueViews(books).map(({ id, moves, shelfless }) => ({
       id,
       value: worthOf(moves) - shelfless,
       roundings: 0,
@@ -307,7 +307,7 @@ function stockEffects(books: Books, decimals: number): StockEffect[] {
         value:
           (move.broughtIn ?? move.revaluedBy ?? worthOf([move])) -
           (move.costSinceClosing ?? 0) -
-          moneyBehindGoods(move, books, decimals).paid,
+          moneyBehindGoods(move, books).paid,
         roundings: 0,
       })),
   ]

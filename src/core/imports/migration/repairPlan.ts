@@ -25,13 +25,12 @@ import { monthsOf, oldestPeriodFirst, type PriorSalesPlanRow } from './priorShee
 export const COUNTED_ALREADY = 'اليوم أو الشهر مسجّل في المبيعات المرحّلة من قبل'
 
 export type RepairBooks = Books & {
-  readonly settings?: Partial<Pick<BusinessSettings, 'decimals' | 'booksClosedThrough'>>
+  readonly settings?: Partial<Pick<BusinessSettings, 'booksClosedThrough'>>
 }
 
 export type RepairOptions = {
   /** On which the books begin. Only what is older can be converted. */
   readonly startDate: IsoDay
-  readonly decimals?: number
   /** "month" makes monthly totals, anything else daily ones. */
   readonly fold?: string
   /** Which invoices come in question: these, or the flat ones, or else those of the days from `from` to `to`. */
@@ -84,7 +83,7 @@ export function planRepair(books: RepairBooks, options: RepairOptions): RepairPl
 
   const converted = new Set(run.map(({ id }) => id))
   const invoices = candidates.filter(({ id }) => converted.has(id))
-  const rows = repairedPeriods(invoices, { ...options, decimals: decimalsOf(books, options) })
+  const rows = repairedPeriods(invoices, options.fold)
   const openings = movedDebts(books, invoices)
   return {
     startDate: options.startDate,
@@ -101,10 +100,6 @@ export function planRepair(books: RepairBooks, options: RepairOptions): RepairPl
     total: sumOf(rows, priorNet),
     owed: sumOf(openings, ({ add }) => add),
   }
-}
-
-export function decimalsOf({ settings }: RepairBooks, { decimals }: Partial<RepairOptions>): number {
-  return decimals ?? settings?.decimals ?? 3
 }
 
 const paymentsOf = ({ payments }: Books, id: RecordId): readonly Payment[] =>
@@ -162,17 +157,14 @@ export function periodOf(date: IsoDay, fold: string | undefined): PriorPeriod {
 }
 
 /** The totals of these invoices. */
-export function repairedPeriods(
-  invoices: readonly InvoiceRecord[],
-  { fold, decimals = 3 }: Pick<RepairOptions, 'fold' | 'decimals'>,
-): PriorSalesPlanRow[] {
+export function repairedPeriods(invoices: readonly InvoiceRecord[], fold?: string): PriorSalesPlanRow[] {
   const byPeriod = groupBy(invoices, ({ date }) => periodOf(date, fold).date)
   return [...byPeriod]
     .map(([start, ofPeriod]): PriorSalesPlanRow => {
       const { period, date } = periodOf(start, fold)
       const sales = ofPeriod.filter(({ type }) => type !== 'return')
       const returns = ofPeriod.filter(({ type }) => type === 'return')
-      const cost = costOfAll(sales, decimals) - costOfAll(returns, decimals)
+      const cost = costOfAll(sales) - costOfAll(returns)
       return withoutAbsent({
         id: priorSaleId(period, date),
         period,
@@ -189,11 +181,9 @@ export function repairedPeriods(
 }
 
 /** No number where the cost of one line is unknown. */
-function costOfAll(invoices: readonly InvoiceRecord[], decimals: number): number {
+function costOfAll(invoices: readonly InvoiceRecord[]): number {
   return sumOf(invoices, ({ items }) =>
-    sumOf(items, ({ costAtSale = 0, qty }) =>
-      costAtSale > 0 ? lineTotal(costAtSale, qty, decimals) : Number.NaN,
-    ),
+    sumOf(items, ({ costAtSale = 0, qty }) => (costAtSale > 0 ? lineTotal(costAtSale, qty) : Number.NaN)),
   )
 }
 

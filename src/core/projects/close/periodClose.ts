@@ -112,7 +112,7 @@ const datedIn = <Row extends { readonly date?: string }>(rows: readonly Row[], w
 
 function atFixedPrice(project: Project, books: Books, window: CloseWindow, decimals: number): Earned {
   const inputs = fundInputsOf(books, project.id)
-  const costs = datedIn(fundCostLines(project.id, inputs, decimals), window)
+  const costs = datedIn(fundCostLines(project.id, inputs), window)
   const invoices = datedIn(ofProject(books.invoices, project.id), window)
   const { revenue } = billedOn(project.id, { ...inputs, invoices }, decimals)
   return { costs, returned: 0, fee: revenue, borne: sumOfLines(costs), rounds: NO_ROWS }

@@ -81,13 +81,12 @@ export function claimNumberOf(
   saleId: RecordId,
   invoices: Rows<InvoiceRecord>,
   holds: Rows<ProjectHold>,
-  decimals = 3,
 ): number | null {
   const projectId = byId(invoices).get(saleId)?.projectId
   if (!projectId) return null
 
   const sales = ofProject(invoices, projectId).filter(({ type }) => type === 'sale')
-  const { retention, releases } = holdIndex(sales, holds, decimals)
+  const { retention, releases } = holdIndex(sales, holds)
   const isClaim = ({ id }: InvoiceRecord) =>
     !releases.has(id) && (retention.has(id) || holdsOnSale(holds, id, 'recovery').length > 0)
   const claims = sales.filter(isClaim).sort(oldestFirst)
@@ -123,12 +122,12 @@ type ClaimSale = Pick<InvoiceRecord, 'type' | 'items' | 'total'>
 type ClaimPayments = Rows<Pick<Payment, 'amount' | 'fromBalance'>>
 
 /** A sale as a claim or a release is shown; null for any other document. */
-export function claimView(sale: ClaimSale, payments: ClaimPayments, decimals = 3): ClaimView | null {
+export function claimView(sale: ClaimSale, payments: ClaimPayments): ClaimView | null {
   const isRelease = markedRelease(sale)
   const retentionLine = sale.items.find(isRetentionLine)
   if (sale.type !== 'sale' || !(isRelease || retentionLine)) return null
 
-  const retention = isRelease ? 0 : markedRetention(sale, decimals)
+  const retention = isRelease ? 0 : markedRetention(sale)
   const fromCredit = isRelease ? NO_ROWS : payments?.filter(({ fromBalance }) => fromBalance)
   const recovery = sumOf(fromCredit, ({ amount }) => amount)
   return {
@@ -144,7 +143,7 @@ export function claimView(sale: ClaimSale, payments: ClaimPayments, decimals = 3
 
 /** The percent that a claim holds back of its work. It is stored nowhere: the amount was rounded from it. */
 export function retainedPercent(sale: Pick<InvoiceRecord, 'items' | 'total'>, decimals = 3): number {
-  const retention = markedRetention(sale, decimals)
+  const retention = markedRetention(sale)
   const work = sale.total + retention
   if (work <= 0) return 0
   const pct = (retention / work) * 100

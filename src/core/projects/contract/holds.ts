@@ -95,9 +95,9 @@ export function isRetentionLine(line: Pick<InvoiceLine, 'hold'>): boolean {
 }
 
 /** The retention that a document's own lines deduct. */
-export function markedRetention(sale: Lined, decimals = 3): MoneyAmount {
+export function markedRetention(sale: Lined): MoneyAmount {
   const deducted = sumOf(sale.items, (line) =>
-    isRetentionLine(line) ? lineTotal(line.unitPrice, line.qty, decimals) : 0,
+    isRetentionLine(line) ? lineTotal(line.unitPrice, line.qty) : 0,
   )
   return Math.max(0, -deducted)
 }
@@ -110,9 +110,9 @@ export function markedRelease(sale: Lined): boolean {
  * What the retention row of an edited sale must say: without its line it holds nothing. Nothing is returned for a
  * sale that never had such a line, whose row was written by hand.
  */
-export function retentionAfterEdit(before: Lined, after: Lined, decimals = 3): MoneyAmount | undefined {
+export function retentionAfterEdit(before: Lined, after: Lined): MoneyAmount | undefined {
   const isMarked = [...before.items, ...after.items].some(isRetentionLine)
-  return isMarked ? markedRetention(after, decimals) : undefined
+  return isMarked ? markedRetention(after) : undefined
 }
 
 const clientRowsBySale = groupedBy((row: ProjectHold) =>
@@ -134,9 +134,9 @@ function isRelease(sale: HeldSale, holds: Rows<ProjectHold>): boolean {
 }
 
 /** The rows decide, even where they sum to 0. The lines speak only for a sale whose row never arrived. */
-function retentionOn(sale: HeldSale, holds: Rows<ProjectHold>, decimals: number): MoneyAmount {
+function retentionOn(sale: HeldSale, holds: Rows<ProjectHold>): MoneyAmount {
   const rows = holdsOnSale(holds, sale.id, 'retention')
-  return rows.length > 0 ? sumOfHolds(rows) : markedRetention(sale, decimals)
+  return rows.length > 0 ? sumOfHolds(rows) : markedRetention(sale)
 }
 
 /** What a release pays back: its rows, or its total where no row arrived. */
@@ -145,7 +145,7 @@ export function releasedBy(sale: HeldSale, holds: Rows<ProjectHold>): MoneyAmoun
   return rows.length > 0 ? sumOfHolds(rows) : sale.total
 }
 
-export function holdIndex(invoices: Rows<HeldSale>, holds: Rows<ProjectHold>, decimals = 3): HoldIndex {
+export function holdIndex(invoices: Rows<HeldSale>, holds: Rows<ProjectHold>): HoldIndex {
   const retention = new Map<RecordId, MoneyAmount>()
   const releases = new Set<RecordId>()
   for (const document of invoices ?? NO_ROWS) {
@@ -154,7 +154,7 @@ export function holdIndex(invoices: Rows<HeldSale>, holds: Rows<ProjectHold>, de
       releases.add(document.id)
       continue
     }
-    const held = retentionOn(document, holds, decimals)
+    const held = retentionOn(document, holds)
     if (held > 0) retention.set(document.id, held)
   }
   return { retention, releases }
@@ -185,14 +185,13 @@ export function heldFor(
   { projectId, customerId }: { readonly projectId?: RecordId; readonly customerId?: RecordId },
   invoices: Rows<HeldSale>,
   holds: Rows<ProjectHold>,
-  decimals = 3,
 ): HeldFigures {
   const candidates = projectId ? documentsAbout(projectId, invoices) : (invoices ?? NO_ROWS)
   const documents = [...candidates].filter((document) => {
     const owner = undoneBy(document, invoices) ?? document
     return (!projectId || owner.projectId === projectId) && (!customerId || owner.customerId === customerId)
   })
-  const { retention, releases } = holdIndex(documents, holds, decimals)
+  const { retention, releases } = holdIndex(documents, holds)
   const netOf = (figureOf: (document: HeldSale) => MoneyAmount) =>
     sumOf(documents, (document) => onAccount(document.type, figureOf(document)))
   return heldFigures(
@@ -206,14 +205,13 @@ export function holdDrift(
   invoices: Rows<HeldSale>,
   holds: Rows<ProjectHold>,
   projectId?: RecordId,
-  decimals = 3,
 ): HoldDrift[] {
   return withinProject(invoices, projectId).flatMap((sale) => {
     const rows = holdsOnSale(holds, sale.id, 'retention')
     if (sale.type !== 'sale' || rows.length === 0 || !sale.items.some(isRetentionLine)) return []
 
     const recorded = sumOfHolds(rows)
-    const onInvoice = markedRetention(sale, decimals)
+    const onInvoice = markedRetention(sale)
     return recorded === onInvoice ? [] : [{ invoiceId: sale.id, recorded, onInvoice }]
   })
 }

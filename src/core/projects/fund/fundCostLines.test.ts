@@ -71,7 +71,7 @@ it.each<[string, FundInputs, [key: string, label: string, amount: number][]]>([
     [['s:claim', 'مستخلص مقاول فرعي · النور رقم 2', 10_000]],
   ],
 ])('shows the client %s', (_, inputs, lines) => {
-  expect(fundCostLines(projectId, inputs, 3).map(({ key, label, amount }) => [key, label, amount])).toEqual(
+  expect(fundCostLines(projectId, inputs).map(({ key, label, amount }) => [key, label, amount])).toEqual(
     lines,
   )
 })

@@ -128,11 +128,10 @@ function subClaimLine(
 }
 
 /** Every cost of the project, once. The business's own machines cost the client nothing. */
-export function fundCostLines(projectId: RecordId, inputs: FundInputs, decimals: number): FundCostLine[] {
+export function fundCostLines(projectId: RecordId, inputs: FundInputs): FundCostLine[] {
   const { site, purchases, expenses, labourDays, payroll, equipmentDays } = projectCostSources(
     projectId,
     inputs,
-    decimals,
   )
   const billedClaims = ofProject(inputs.subClaims, projectId).filter(({ entryId }) =>
     liveBill(inputs.entries, entryId),

@@ -83,7 +83,7 @@ export function fundFigures(
   const received = sumOf(batches, ({ amount }) => amount)
   const returned = sumOf(returns, ({ amount }) => amount)
 
-  const costs = fundCostLines(project.id, inputs, decimals)
+  const costs = fundCostLines(project.id, inputs)
   const lines = costs.filter(({ kind }) => drawsOnFund(kind, terms))
   const borneLines = costs.filter(({ kind }) => !drawsOnFund(kind, terms))
 

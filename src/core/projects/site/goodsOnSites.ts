@@ -6,7 +6,7 @@ import { roundQty } from '@/core/values/units'
 import { returnUnitCost } from './siteIssueLines'
 import { moveValue, type SiteHeldItem, type SiteIssue } from './siteMaterials'
 
-export function goodsOnSites(siteIssues: Rows<SiteIssue>, decimals?: number): GoodsAway {
+export function goodsOnSites(siteIssues: Rows<SiteIssue>): GoodsAway {
   const sites = new Map<RecordId, Pick<SiteHeldItem, 'qty' | 'value'>>()
   const siteOf = ({ siteIssueId = '' }: CostedMove) => byId(siteIssues).get(siteIssueId)?.projectId
   const heldOn = (site: RecordId) => sites.get(site) ?? { qty: 0, value: 0 }
@@ -25,7 +25,7 @@ export function goodsOnSites(siteIssues: Rows<SiteIssue>, decimals?: number): Go
       const site = siteOf(move)
       if (!site) return
       const { qty, value } = heldOn(site)
-      sites.set(site, { qty: roundQty(qty - move.qty), value: value - moveValue(move, decimals) })
+      sites.set(site, { qty: roundQty(qty - move.qty), value: value - moveValue(move) })
     },
   }
 }

@@ -44,34 +44,34 @@ type SheetLists = SiteIssueLists & {
   readonly customers?: Rows<CustomerRecord>
 }
 
-export function siteIssueUnprintable(issueId: RecordId, lists: SiteIssueLists, decimals = 3): string | null {
+export function siteIssueUnprintable(issueId: RecordId, lists: SiteIssueLists): string | null {
   const issue = byId(lists.siteIssues).get(issueId)
   if (!issue) return 'هذا الإذن غير موجود. ربما حُذف من جهاز آخر.'
-  const { orphan, incomplete } = issueView(issue, lists, decimals)
+  const { orphan, incomplete } = issueView(issue, lists)
   if (orphan) return 'حُذف الوارد الذي ذهب للموقع، فلا يُطبع إذنه.'
   return incomplete ? 'سجل غير مكتمل: لم تصل حركاته للمخزن، فلا يُطبع إذنه.' : null
 }
 
 /** 0 for an issue that cannot be printed. */
-function numberOf(issue: SiteIssue, lists: SiteIssueLists, decimals: number): number {
+function numberOf(issue: SiteIssue, lists: SiteIssueLists): number {
   const numbered = ofProject(lists.siteIssues, issue.projectId).filter(
-    (other) => other.direction === issue.direction && isWholeIssue(issueView(other, lists, decimals)),
+    (other) => other.direction === issue.direction && isWholeIssue(issueView(other, lists)),
   )
   return numbered.sort(oldestFirst).indexOf(issue) + 1
 }
 
-function sheetLine(line: SiteIssueLine, decimals: number): SiteIssueSheetLine {
+function sheetLine(line: SiteIssueLine): SiteIssueSheetLine {
   const { productId, name, unit, qty, unitCost } = line
-  const value = lineValue(line, decimals)
+  const value = lineValue(line)
   return withoutAbsent({ productId, name, unit: unit || undefined, qty, unitCost, value })
 }
 
 /** What came back of one product is one line, though the record keeps a merged one's goods apart, to part them again. */
-export function toldLines(
-  { direction, lines }: Pick<SiteIssue, 'direction' | 'lines'>,
-  decimals = 3,
-): SiteIssueSheetLine[] {
-  const told = lines.filter(({ qty }) => qty !== 0).map((line) => sheetLine(line, decimals))
+export function toldLines({
+  direction,
+  lines,
+}: Pick<SiteIssue, 'direction' | 'lines'>): SiteIssueSheetLine[] {
+  const told = lines.filter(({ qty }) => qty !== 0).map(sheetLine)
   if (direction === 'out') return told
   const joined = new Map<string, SiteIssueSheetLine>()
   for (const line of told) {
@@ -93,18 +93,14 @@ function linesNow({ id, lines }: SiteIssue, { stockMoves }: SiteIssueLists): Sit
 }
 
 /** Null wherever `siteIssueUnprintable` has a reason. */
-export function siteIssueSheetView(
-  issueId: RecordId,
-  lists: SheetLists,
-  decimals = 3,
-): SiteIssueSheetView | null {
+export function siteIssueSheetView(issueId: RecordId, lists: SheetLists): SiteIssueSheetView | null {
   const issue = byId(lists.siteIssues).get(issueId)
-  const number = issue && numberOf(issue, lists, decimals)
+  const number = issue && numberOf(issue, lists)
   if (!number) return null
 
   const project = byId(lists.projects).get(issue.projectId)
   const customer = project && byId(lists.customers).get(project.customerId)
-  const lines = toldLines({ ...issue, lines: linesNow(issue, lists) }, decimals)
+  const lines = toldLines({ ...issue, lines: linesNow(issue, lists) })
   return withoutAbsent({
     issueId,
     direction: issue.direction,

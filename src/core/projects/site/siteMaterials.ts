@@ -80,33 +80,28 @@ export type SiteIssueLists = {
 }
 
 /** Negative for goods that left the store. */
-export function moveValue(
-  { qty, unitCost = 0 }: Pick<StockMove, 'qty' | 'unitCost'>,
-  decimals = 3,
-): MoneyAmount {
-  return roundShare(qty * unitCost, decimals)
+export function moveValue({ qty, unitCost = 0 }: Pick<StockMove, 'qty' | 'unitCost'>): MoneyAmount {
+  return roundShare(qty * unitCost, 3)
 }
 
-export function lineValue(line: SiteIssueLine, decimals = 3): MoneyAmount {
-  return line.productId || line.amount === undefined ? moveValue(line, decimals) : line.amount
+export function lineValue(line: SiteIssueLine): MoneyAmount {
+  return line.productId || line.amount === undefined ? moveValue(line) : line.amount
 }
 
 export const movesByIssue = groupedBy((move: StockMove) => move.siteIssueId)
 
-export function issueView(issue: SiteIssue, lists: SiteIssueLists, decimals: number): SiteIssueView {
+export function issueView(issue: SiteIssue, lists: SiteIssueLists): SiteIssueView {
   const moves = movesByIssue(lists.stockMoves).get(issue.id) ?? NO_ROWS
   const orphan = !!issue.purchaseId && !byId(lists.purchases).has(issue.purchaseId)
-  const shelfless = orphan
-    ? 0
-    : sumOf(issue.lines, (line) => (line.productId ? 0 : lineValue(line, decimals)))
-  const value = Math.abs(sumOf(moves, (move) => moveValue(move, decimals))) + shelfless
+  const shelfless = orphan ? 0 : sumOf(issue.lines, (line) => (line.productId ? 0 : lineValue(line)))
+  const value = Math.abs(sumOf(moves, (move) => moveValue(move))) + shelfless
   const incomplete = moves.length === 0 && issue.lines.some(({ productId }) => productId)
   return { ...issue, value, shelfless, moves, incomplete, orphan }
 }
 
 /** Newest first. */
-export function issueViews(lists: SiteIssueLists, decimals = 3): SiteIssueView[] {
-  const views = (lists.siteIssues ?? NO_ROWS).map((issue) => issueView(issue, lists, decimals))
+export function issueViews(lists: SiteIssueLists): SiteIssueView[] {
+  const views = (lists.siteIssues ?? NO_ROWS).map((issue) => issueView(issue, lists))
   return views.sort((a, b) => oldestFirst(b, a))
 }
 
@@ -118,11 +113,7 @@ export function isWholeIssue({ incomplete, orphan }: SiteIssueView): boolean {
  * Takes the issues newest first, so that a product goes by the name it was last issued under. Its quantity is in today's unit,
  * whose name an older issue doesn't know.
  */
-function heldOnSite(
-  issues: readonly SiteIssueView[],
-  stockMoves: Rows<StockMove>,
-  decimals: number,
-): SiteHeldItem[] {
+function heldOnSite(issues: readonly SiteIssueView[], stockMoves: Rows<StockMove>): SiteHeldItem[] {
   const items = new Map<RecordId, SiteHeldItem>()
   for (const { lines, moves } of issues) {
     const lineOf = new Map(lines.map((line) => [line.productId, line]))
@@ -132,7 +123,7 @@ function heldOnSite(
       const { name = 'صنف', unit: unitThen } = lineOf.get(productId) ?? {}
       const unit = units === 1 ? unitThen : undefined
       const item = items.get(productId) ?? withoutAbsent({ productId, name, unit, qty: 0, value: 0 })
-      const value = item.value - moveValue(move, decimals)
+      const value = item.value - moveValue(move)
       items.set(productId, { ...item, qty: exactQty(item.qty - move.qty * units), value })
     }
   }
@@ -141,8 +132,8 @@ function heldOnSite(
     .sort((a, b) => compareNames(a.name, b.name))
 }
 
-export function siteMaterials(projectId: RecordId, lists: SiteIssueLists, decimals = 3): SiteMaterials {
-  const issues = issueViews({ ...lists, siteIssues: ofProject(lists.siteIssues, projectId) }, decimals)
+export function siteMaterials(projectId: RecordId, lists: SiteIssueLists): SiteMaterials {
+  const issues = issueViews({ ...lists, siteIssues: ofProject(lists.siteIssues, projectId) })
   // Until its moves arrive, the purchase that an issue came with counts by its own total.
   const counted = issues.filter(({ incomplete }) => !incomplete)
   const issued = sumOf(counted, ({ direction, value }) => (direction === 'back' ? 0 : value))
@@ -152,7 +143,7 @@ export function siteMaterials(projectId: RecordId, lists: SiteIssueLists, decima
     returned,
     net: issued - returned,
     issues,
-    held: heldOnSite(issues, lists.stockMoves, decimals),
+    held: heldOnSite(issues, lists.stockMoves),
     incomplete: issues.filter((issue) => !isWholeIssue(issue)),
     sitePurchases: new Set(issues.filter(isWholeIssue).flatMap(({ purchaseId }) => purchaseId || [])),
   }

@@ -8,7 +8,6 @@ import { usePurchaseActions } from '@/features/purchases/usePurchaseActions'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useUnitMoneyText } from '@/store/views/moneyText'
-import { useSetting } from '@/store/views/settings'
 import { IconTile } from '@/ui/icons/IconTile'
 import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
@@ -38,7 +37,6 @@ export function Purchases({ product, lines }: PurchasesProps) {
 function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Product }) {
   const { purchaseId, supplierName, date, qty, unitCost } = line
   const { seeCost, manageExpenses } = useCapabilities()
-  const decimals = useSetting('decimals')
   const written = useUnitMoneyText()
   const recordOf = usePurchaseActions()
   const purchase = useRecord('purchases', purchaseId)
@@ -51,7 +49,7 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
       title={manageExpenses ? supplierName : 'فاتورة شراء'}
       subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(each)}` : ''}`}
       subtitleLines={3}
-      trailing={seeCost && <Amount value={lineTotal(unitCost, qty, decimals)} />}
+      trailing={seeCost && <Amount value={lineTotal(unitCost, qty)} />}
     />
   )
 }

@@ -11,6 +11,7 @@ import { firstOf } from '@/features/imports/words'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useRepairOffer, useRepairPlan } from '@/store/views/imports'
+import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { TextLink } from '@/ui/forms/TextLink'
 import { type Notice, NoticeRow } from '@/ui/notices/NoticeRow'
@@ -86,15 +87,15 @@ export function RepairOffer() {
 }
 
 type RepairCardProps = {
-  options: RepairOptions
   plan: RepairPlan
   flat: number
   onStart: () => void
   onLater: () => void
 }
 
-function RepairCard({ options, plan, flat, onStart, onLater }: RepairCardProps) {
+function RepairCard({ plan, flat, onStart, onLater }: RepairCardProps) {
   const invoices = (count: number) => counted(count, NOUNS.invoice)
+  const decimals = useSetting('decimals')
   const { startDate, targets, kept, total, owed } = plan
   const ask = () =>
     showAlert({
@@ -105,8 +106,8 @@ function RepairCard({ options, plan, flat, onStart, onLater }: RepairCardProps) 
         { text: 'صحّح الآن', style: 'destructive', onPress: onStart },
       ],
     })
-  const totalText = formatMoney(total, options.decimals)
-  const owedText = formatMoney(Math.abs(owed), options.decimals)
+  const totalText = formatMoney(total, decimals)
+  const owedText = formatMoney(Math.abs(owed), decimals)
   return (
     <Card style={styles.card}>
       <Muted>

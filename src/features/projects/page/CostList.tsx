@@ -19,7 +19,7 @@ const MOST_COSTS = 60
 
 const useCostRows = viewHook((books, projectId: string) => {
   if (!books.expenses || !books.purchases) return undefined
-  return projectCostRows(projectId, books, books.settings.decimals)
+  return projectCostRows(projectId, books)
 })
 
 export function CostList({ project }: { project: Project }) {

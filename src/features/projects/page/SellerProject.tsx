@@ -31,9 +31,9 @@ const MOST_ROWS = 10
 const TONES = { active: 'accent', paused: 'warn', done: 'paid' } as const
 
 const useProjectSales = viewHook((books, projectId: string) => {
-  const { invoices, payments, expenses, stockMoves, settings } = books
+  const { invoices, payments, expenses, stockMoves } = books
   if (!invoices || !payments || !expenses) return undefined
-  return projectSales(projectId, { invoices, payments, expenses, stockMoves }, settings.decimals)
+  return projectSales(projectId, { invoices, payments, expenses, stockMoves })
 })
 
 export function SellerProject({ project }: { project: Project }) {

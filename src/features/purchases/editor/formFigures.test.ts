@@ -117,6 +117,8 @@ it('keeps the decimals of a bill that was written with more than are shown by no
   const saved = aPurchase({ items, goodsTotal: 2_500, extras, extrasTotal: 7_125, total: 9_625 })
   const form = formOf(saved, { ...DEFAULT_SETTINGS, decimals: 0 })
   expect(formFigures(form)).toMatchObject({ goodsTotal: 2_500, extras, total: 9_625 })
+  const forgotten = { ...form, lines: [...form.lines, aFormLine({ cost: '4' })] }
+  expect(formFigures(forgotten)).toMatchObject({ goodsTotal: 6_500, extras, total: 13_625 })
 })
 
 it('turns the cost of a piece into that of a pack and back, but not a 0, nor a typed cost into a known one', () => {

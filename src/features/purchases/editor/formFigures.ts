@@ -1,9 +1,10 @@
 /** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
 import { isHome } from '@/core/money/currencies'
-import { landedCost } from '@/core/purchases/landedCost'
+import { decimalsOn, landedCost } from '@/core/purchases/landedCost'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { perRecord, rememberLast } from '@/core/records/lists'
-import { type MoneyAmount, parseFilled, parseMoney, roundShare } from '@/core/values/money'
+import { isEqual } from '@/core/records/unchanged'
+import { type MoneyAmount, parseFilled, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -30,7 +31,7 @@ const itemMakerFor = rememberLast((decimals: number) =>
 
 /** Every part of the screen asks after each keystroke; it is worked out once for them all. */
 export const formFigures = rememberLast((form: PurchaseForm): PurchaseFigures => {
-  const { homeDecimals, lines } = form
+  const { homeDecimals, lines, saved } = form
   const decimals = billDecimals(form)
   const rate = rateOf(form)
   const bought = lines
@@ -38,20 +39,47 @@ export const formFigures = rememberLast((form: PurchaseForm): PurchaseFigures =>
     .map(itemMakerFor(decimals))
     .filter(({ qty }) => qty !== 0)
   const extras = extrasOf(form, rate, decimals)
-  const landed = landedCost({ lines: bought, rate, extras }, homeDecimals, decimals)
-  const owedForeign = sumOf(landed.lines, ({ value }) => value)
-  const payment = paymentOf(form, { goods: landed.goods, owedForeign, rate, decimals })
-  return {
-    rate,
+  // What stays on a stored bill keeps its worth, also where fewer decimals are shown by now.
+  const written = saved ? Math.max(homeDecimals, decimalsOn(saved, homeDecimals)) : homeDecimals
+  const landed = landedCost(
+    { lines: bought, rate, extras },
+    written,
+    billDecimals({ ...form, homeDecimals: written }),
+  )
+  const typed = {
     items: bought.map((item, at) => ({ ...item, landedUnitCost: landed.lines[at]?.unitCost ?? 0 })),
-    extras: extras.length > 0 ? extras : undefined,
     goodsTotal: landed.goods,
     extrasTotal: landed.extras,
     total: landed.landed,
+    owedForeign: sumOf(landed.lines, ({ value }) => value),
+  }
+  // A bill with the same goods and extras keeps all its figures.
+  const isAsStored = saved && isEqual(billOf({ ...form, ...typed, rate, extras }), billOf(saved))
+  const { items, goodsTotal, extrasTotal, total, owedForeign } = isAsStored ? saved : typed
+  const payment = paymentOf(form, { goods: goodsTotal, owedForeign, rate, decimals })
+  return {
+    rate,
+    items: bought.map((item, at) => ({ ...item, landedUnitCost: items[at]?.landedUnitCost ?? 0 })),
+    extras: extras.length > 0 ? extras : undefined,
+    goodsTotal,
+    extrasTotal,
+    total,
     owedForeign,
     ...payment,
-    owed: landed.goods - payment.paid,
+    owed: goodsTotal - payment.paid,
   }
+})
+
+const billOf = ({
+  currency,
+  rate,
+  items,
+  extras = [],
+}: Pick<Purchase, 'currency' | 'rate' | 'items' | 'extras'>) => ({
+  currency,
+  rate,
+  lines: items.map(({ qty, unitCost }) => ({ qty, unitCost })),
+  extras: extras.map((extra) => ({ amount: extra.amount, rate: extra.rate })),
 })
 
 /** How the bill's cash moves, for the question whose drawer it leaves. */
@@ -68,8 +96,8 @@ export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate
 }
 
 function extrasOf({ extras, homeDecimals }: PurchaseForm, rate: number, decimals: number): PurchaseExtra[] {
-  return extras.flatMap(({ label, amount: text, inHome }) => {
-    const amount = parseMoney(text, inHome ? homeDecimals : decimals)
+  return extras.flatMap(({ label, amount: text, filled, inHome }) => {
+    const amount = parseFilled(text, inHome ? homeDecimals : decimals, filled)
     return amount > 0 ? { label: label.trim() || 'مصاريف', amount, rate: inHome ? 1 : rate } : []
   })
 }
@@ -88,5 +116,6 @@ function paymentOf(
     return { paid: parseFilled(form.paid, homeDecimals, saved?.paid), paidForeign: undefined }
   }
   const paidForeign = parseFilled(form.paid, bill.decimals, saved?.paidForeign)
-  return { paid: roundShare(paidForeign * bill.rate, homeDecimals), paidForeign }
+  const isAsStored = paidForeign === saved?.paidForeign && bill.rate === saved.rate
+  return { paid: isAsStored ? saved.paid : roundShare(paidForeign * bill.rate, homeDecimals), paidForeign }
 }

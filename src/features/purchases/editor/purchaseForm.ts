@@ -1,12 +1,11 @@
 /** What the purchase editor holds until Save: how it starts, and how a stored purchase fills it. */
 import { CURRENCIES, currencyInfo, HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { defaultMethod } from '@/core/money/paymentMethods'
-import { landedCost } from '@/core/purchases/landedCost'
 import type { Purchase, PurchaseExtra } from '@/core/purchases/purchase'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import type { IsoDay } from '@/core/values/days'
-import { quantise, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { touchedLines } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
@@ -24,6 +23,8 @@ export type ExtraRow = {
   readonly key: string
   readonly label: string
   readonly amount: string
+  /** The stored amount that its text was filled with. */
+  readonly filled?: MoneyAmount
   /** Paid in the home currency, and not in the bill's. */
   readonly inHome: boolean
 }
@@ -92,13 +93,12 @@ export function rateText({ currency, rate }: Pick<Purchase, 'currency' | 'rate'>
 
 export function formOf(
   saved: Purchase,
-  { decimals: shown, paymentMethods }: FormSettings,
+  { decimals: homeDecimals, paymentMethods }: FormSettings,
   delivery?: PurchaseForm['delivery'],
 ): PurchaseForm {
   const { supplierId, supplierName = '', rate, paid, paidForeign } = saved
   // Whatever else is stored reads as the dinar.
   const { code: currency } = CURRENCIES.find(({ code }) => code === saved.currency) ?? { code: HOME_CURRENCY }
-  const homeDecimals = homeDecimalsOf(saved, shown)
   const decimals = billDecimals({ currency, homeDecimals })
   const paidInHome = !isHome(currency) && paidForeign === undefined && paid > 0
   const lines = saved.items.map((item) => ({ ...formLineOf(item, decimals), key: newId() }))
@@ -126,18 +126,6 @@ export function formOf(
   }
 }
 
-/** A bill keeps the decimals with which it was written, also where the business shows fewer by now. */
-function homeDecimalsOf(bill: Purchase, shown: number): number {
-  const { currency, items: lines, rate, extras = [], goodsTotal, extrasTotal } = bill
-  const decimals = billDecimals({ currency, homeDecimals: shown })
-  const landed = landedCost({ lines, rate, extras }, shown, decimals)
-  const isWritten =
-    landed.goods === goodsTotal &&
-    landed.extras === extrasTotal &&
-    extras.every((extra) => extra.rate !== 1 || quantise(extra.amount, shown) === extra.amount)
-  return isWritten ? shown : Math.max(shown, 3)
-}
-
 function extraRowOf(
   { label, amount, rate }: PurchaseExtra,
   bill: Pick<Purchase, 'currency' | 'rate'>,
@@ -146,8 +134,8 @@ function extraRowOf(
   const inHome = isHome(bill.currency) || rate !== bill.rate
   const decimals = inHome ? homeDecimals : currencyInfo(bill.currency).decimals
   // At a rate of its own it was paid in a third currency, and is shown at what that came to.
-  const shown = inHome ? roundHalfUp(amount * rate) : amount
-  return { key: newId(), label, amount: toDecimalString(shown, decimals), inHome }
+  const filled = inHome ? roundHalfUp(amount * rate) : amount
+  return { key: newId(), label, amount: toDecimalString(filled, decimals), filled, inHome }
 }
 
 function paidTextOf(

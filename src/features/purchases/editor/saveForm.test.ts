@@ -9,11 +9,11 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { aShift } from '@/core/money/testing/fixtures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
-import { aProduct, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import type { PurchaseForm } from './purchaseForm'
+import { formOf, type PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { formProblem, isComplete, saveForm } from './saveForm'
 import { aForm, aFormLine } from './testing/fixtures'
@@ -295,5 +295,28 @@ describe('phones that stand on the shelf', () => {
     await register()
     await meanwhile()
     await expect(bill(5, ['SN01', 'SN02'], said)).rejects.toThrow('الرقم SN01 مسجّل من قبل')
+  })
+})
+
+it.each([
+  { written: 3, shown: 0, goodsTotal: 2_550 },
+  { written: 0, shown: 3, goodsTotal: 3_000 },
+])('keeps the figures of a bill written with $written decimals, with $shown shown', async (of) => {
+  const { goodsTotal, shown: decimals } = of
+  const extras = [{ label: 'شحن', amount: 7_125, rate: 1 }]
+  const total = goodsTotal + 7_125
+  const items = [aPurchaseItem({ qty: 10, unitCost: 255, landedUnitCost: total / 10 })]
+  const bill = aPurchase({ items, extras, goodsTotal, extrasTotal: 7_125, total, paid: goodsTotal })
+  await openTestBusiness({ purchases: [bill], settings: { decimals } })
+  const opened = formOf(bill, { ...DEFAULT_SETTINGS, decimals })
+  await saveForm({ ...opened, supplierRef: '17' })
+  const { paid } = bill
+  expect(storedRow('purchases', bill.id)).toMatchObject({
+    items,
+    extras,
+    goodsTotal,
+    total,
+    paid,
+    supplierRef: '17',
   })
 })

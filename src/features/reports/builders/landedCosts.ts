@@ -1,7 +1,13 @@
 /** How freight, customs and the like raised the cost of what was bought: bill by bill, or for one product. */
 import type { Product } from '@/core/catalogue/product'
 import { currencyInfo, isHome, writtenRate } from '@/core/money/currencies'
-import { type LandedCostSplit, type LandedLine, landedCost, lineValue } from '@/core/purchases/landedCost'
+import {
+  decimalsOn,
+  type LandedCostSplit,
+  type LandedLine,
+  landedCost,
+  lineValue,
+} from '@/core/purchases/landedCost'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText } from '@/core/records/record'
@@ -50,10 +56,11 @@ function splitOf(kit: ReportKit, bill: Purchase): SplitBill {
   const { items, extras = [], currency, supplierId, supplierName } = bill
   const isDomestic = isHome(currency)
   const rate = isDomestic ? 1 : bill.rate
+  const decimals = decimalsOn(bill, kit.decimals)
   const split = landedCost(
     { lines: items, rate, extras: extras.map((extra) => ({ ...extra, rate: extra.rate || 1 })) },
-    kit.decimals,
-    isDomestic ? kit.decimals : currencyInfo(currency).decimals,
+    decimals,
+    isDomestic ? decimals : currencyInfo(currency).decimals,
   )
   const supplier = kit.names().supplier(supplierId) ?? cleanText(supplierName) ?? 'بدون مورّد'
   return { ...split, bill, supplier, rate }

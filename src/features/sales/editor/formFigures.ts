@@ -2,8 +2,8 @@
 import { perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine } from '@/core/sales/invoice'
 import { overpaidProblem } from '@/core/sales/payment'
-import { computeTotals, type DocumentTotals } from '@/core/sales/totals'
-import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { type DocumentTotals, totalsOnceEdited } from '@/core/sales/totals'
+import { type MoneyAmount, parseFilled } from '@/core/values/money'
 import { clamp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
@@ -34,12 +34,16 @@ const itemMakerFor = rememberLast((decimals: number) =>
 export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const { decimals, discountMode: mode, discountText } = form
   const items = form.lines.filter((line) => !isBlankLine(line)).map(itemMakerFor(decimals))
+  const { discount: before } = form.saved?.invoice ?? {}
   const discount = {
     mode,
-    value: mode === 'percent' ? parseQty(discountText) : parseMoney(discountText, decimals),
+    value:
+      mode === 'percent'
+        ? parseQty(discountText)
+        : parseFilled(discountText, decimals, before?.mode === mode ? before.value : undefined),
   }
   const taxRate = parseQty(form.taxText)
-  const totals = computeTotals(items, discount, decimals, taxRate)
+  const totals = totalsOnceEdited({ items, discount, taxRate }, decimals, form.saved?.invoice)
 
   const payable = form.type === 'sale' ? Math.max(0, totals.total - (form.saved?.takenBack ?? 0)) : 0
   const most = Math.max(payable, paidBeyond(form, totals.total))

@@ -5,10 +5,9 @@ import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
-import { computeTotals } from '@/core/sales/totals'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
-import { type MoneyAmount, parseFilled, quantise, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { dueByTerms } from '@/core/wholesale/collections'
 import { touchedLines } from '@/features/catalogue/picker/picks'
 import { isAlike } from '@/store/views/likeness'
@@ -113,7 +112,7 @@ export function formOf(
   settings: FormSettings,
   settled: Settled = { takenBack: 0, adjusted: 0 },
 ): InvoiceForm {
-  const decimals = decimalsOf(invoice, settings.decimals)
+  const { decimals } = settings
   const { date, dueDate, discount } = invoice
   const lines = invoice.items.map((item) => ({ ...editLineOf(item, decimals), key: newId() }))
   return {
@@ -136,14 +135,6 @@ export function formOf(
     method: defaultMethod(settings.paymentMethods),
     due: dueOn(dueDate, date),
   }
-}
-
-/** A document keeps the decimals with which it was written, also where the business shows fewer by now. */
-function decimalsOf({ items, discount, taxRate, total }: InvoiceRecord, shown: number): number {
-  const cut = discount?.mode === 'amount' ? discount.value : 0
-  const isWritten =
-    computeTotals(items, discount, shown, taxRate).total === total && quantise(cut, shown) === cut
-  return isWritten ? shown : Math.max(shown, 3)
 }
 
 function paidAs(

@@ -2,7 +2,8 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { takenOff } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
-import { aCustomer, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { computeTotals } from '@/core/sales/totals'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { nextTask } from '@/platform/device/nextTask'
@@ -188,6 +189,28 @@ it('leaves a sale as it was paid where the name of its own customer was typed as
     payments: [payment],
     entries: [],
   })
+})
+
+it.each([
+  { written: 3, shown: 0 },
+  { written: 0, shown: 3 },
+])('a sale that was written with $written decimals keeps its figures with $shown', async (of) => {
+  const items = [anInvoiceLine({ qty: 10, unitPrice: 255 }), anInvoiceLine({ unitPrice: 14_177 })]
+  const terms = { discount: { mode: 'percent', value: 7 }, taxRate: 5 } as const
+  const { subtotal, total } = computeTotals(items, terms.discount, of.written, terms.taxRate)
+  const invoice = anInvoice({ items, ...terms, subtotal, total })
+  await openTestBusiness({ invoices: [invoice], settings: { decimals: of.shown } })
+  const opened = formOf(invoice, 0, { ...DEFAULT_SETTINGS, decimals: of.shown })
+  await save({ ...opened, notes: 'سلّمها علي' })
+  expect(getData().invoices).toMatchObject([{ items, ...terms, subtotal, total, notes: 'سلّمها علي' }])
+})
+
+it('adds to an older sale just what is added to it where fewer decimals are shown by now', async () => {
+  const invoice = anInvoice({ items: [anInvoiceLine({ qty: 10, unitPrice: 255 })] })
+  await openTestBusiness({ invoices: [invoice], settings: { decimals: 0 } })
+  const opened = formOf(invoice, 0, { ...DEFAULT_SETTINGS, decimals: 0 })
+  await save({ ...opened, lines: [...opened.lines, anEditLine({ price: '4' })] })
+  expect(getData().invoices).toMatchObject([{ subtotal: 6_550, total: 6_550 }])
 })
 
 describe('a saved sale of 100 with 20.004 paid', () => {

@@ -18,7 +18,7 @@ export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; paym
   const { c } = useTheme()
   const decimals = useSetting('decimals')
   const dateFormat = useSetting('dateFormat')
-  const claim = claimView(invoice, payments, decimals)
+  const claim = claimView(invoice, payments)
   const lines = claim?.items ?? invoice.items
   const totals = totalsLines(invoice, claim, decimals)
   const lineTotals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))

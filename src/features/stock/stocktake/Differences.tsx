@@ -38,13 +38,9 @@ type DifferencesProps = {
 /** Where the shelf and the books differ, and the approval that brings the books into line. */
 export function Differences({ tracked, counts, onBack, onSaved }: DifferencesProps) {
   const { isBusy, run } = useOneAtATime()
-  const decimals = useSetting('decimals')
   const { seeCost } = useCapabilities()
   const moves = useData(({ stockMoves }) => stockMoves)
-  const variances = useMemo(
-    () => countVariances(countRows(tracked, counts, moves), decimals),
-    [tracked, counts, moves, decimals],
-  )
+  const variances = useMemo(() => countVariances(countRows(tracked, counts, moves)), [tracked, counts, moves])
   const approve = () =>
     run(() =>
       saveCount(countLines(tracked, counts, moves), isoDay(), 'جرد').then(onSaved, (error) =>

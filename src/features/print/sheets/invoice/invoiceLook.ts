@@ -59,7 +59,7 @@ export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
   const compact = paper.startsWith('a5')
   const dense = layout.density === 'dense'
   const letterhead = letterheadOf(settings)
-  const claim = claimView(invoice, payments, settings.decimals)
+  const claim = claimView(invoice, payments)
   const account = accountOf(sheet)
   return {
     ...sheet,
