@@ -16,6 +16,7 @@ import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
 import { costBaked } from '@/books/stock/uncountedGoods'
+import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
 import { pricesOfRenamedPacks } from '@/core/catalogue/priceLists'
@@ -193,7 +194,12 @@ async function plannedEdit(
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
   const built = builtFrom(input, id, stored)
-  if (step !== 0 && built.trackStock) await assertPeriodOpen(date)
+  const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined
+  // What was bought or sold meanwhile is in the books, and not on the shelf. Without a cost these keep what they have.
+  const isComparable = step === 0 && isFollowedAgain && built.costPrice > 0
+  const isFoundSame = isComparable && Boolean(goodsUnfollowed(id, getData()))
+  const isLookedAt = step !== 0 || isFoundSame
+  if (isLookedAt && built.trackStock) await assertPeriodOpen(date)
 
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
@@ -227,6 +233,7 @@ async function plannedEdit(
     unitCost: (isBeforeCost ? stored : product).costPrice,
     imported: input.imported,
     boughtBy: goods.boughtBy,
+    isFoundSame: isFoundSame || undefined,
   })
   // In another unit the goods cost what they did, and without mistyped ones their average changes by itself.
   const hasOwnCost = isSameShelf || costLeft !== undefined
@@ -251,7 +258,7 @@ async function plannedEdit(
       }
       if (isInOtherUnit) recountElsewhere(writes, edited, units)
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      const isStepped = product.trackStock && (step !== 0 || isInOtherUnit)
+      const isStepped = product.trackStock && (isLookedAt || isInOtherUnit)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
       if (isStepped && (cost || isInOtherUnit)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
       else if (isStepped) postFound(writes, [move], { isMistyped: isOfFirst })

@@ -39,6 +39,8 @@ it('writes down what the products say before their days are closed, once all of 
   beginFirstLoad(['stockMoves'])
   await expect(closeBooks('2024-02-29', [])).rejects.toThrow('لم تكتمل قراءة')
   finishFirstLoad()
+  await closeBooks('2024-02-04', [])
+  expect(getData().settings?.opening).toBeUndefined()
   await closeBooks('2024-02-29', [])
   expect(getData().settings?.opening).toEqual({ date: '2024-02-05', cash: 0, bank: 0, stock: 20_000 })
 })

@@ -28,11 +28,11 @@ export async function closeBooks(through: IsoDay, balances: BookClosing['rows'])
   // An earlier day opens those behind it again.
   if (through < booksClosedThrough) refuseReopening()
   const rows = balances.map(({ accountId, accountName, closing }) => ({ accountId, accountName, closing }))
-  // What the products say can change with them, so it is written down with the first closing that finds any.
+  // What the products say can change with them, so it is written down with the first closing that reaches any.
   if (!tellsOfGoods(opening)) refuseUntilMovesArrive('expenses', 'entries')
   const begun = tellsOfGoods(opening) ? undefined : openingOf({ opening, booksClosedThrough }, getData())
   await saveSettings({
-    ...(begun && { opening: begun }),
+    ...(begun && begun.date <= through && { opening: begun }),
     booksClosedThrough: through,
     bookClosings: [...bookClosings, { through, rows }],
   })

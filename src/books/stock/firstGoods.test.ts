@@ -1102,6 +1102,7 @@ describe('goods that were bought before anybody followed their quantity', () => 
   it.each([
     { what: 'more', bought: 10, left: 13 },
     { what: 'fewer', bought: 0, left: 3 },
+    { what: 'just as many', bought: 10, left: 4 },
   ])('are not counted twice where they were followed once, and are $what now', async ({ bought, left }) => {
     const sugar = await typed(name, 5)
     await sell(sugar, 1)

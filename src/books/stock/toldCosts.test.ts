@@ -1,6 +1,7 @@
 import fc from 'fast-check'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { closeBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -179,6 +180,30 @@ it.each([
   await expectStockToHold()
 })
 
+const typeAt = (stock: number, costPrice: number) => () => saveProduct({ ...tea, stock, costPrice })
+
+it.each([
+  { what: 'is corrected', live: [typeAt(12, 3_000), () => buy(6_000)], worth: [12, 3_000] },
+  { what: 'is deleted', live: [typeAt(25, 4_000), () => deletePurchase('bill')], worth: [15, 4_000] },
+  {
+    what: 'is saved again',
+    live: [typeAt(30, 4_000), typeAt(40, 4_000), () => buy(5_000)],
+    worth: [40, 4_000],
+  },
+])(
+  'costs what somebody has typed since, also where more or fewer were typed and its first bill $what',
+  async ({ live, worth: [stock = 0, cost = 0] }) => {
+    await begin(undefined, 20)
+    for (const step of [() => buy(5_000), ...live]) {
+      await nextMoment()
+      await step()
+    }
+    expect([productNow()?.stock, productNow()?.costPrice]).toEqual([stock, cost])
+    expect(shelfAndBooks()).toEqual([stock * cost, stock * cost])
+    await expectStockToHold()
+  },
+)
+
 const beginCake = () =>
   saveProduct({ id: 'cake', name: 'كعك', trackStock: true, stock: 0, recipe: aRecipe({ [productId]: 1 }) })
 
@@ -217,6 +242,15 @@ it('is what somebody had written down of the goods with which his books began', 
   expect(shelfAndBooks()).toEqual([360_000, 360_000])
   await buy(5_000)
   expect(shelfAndBooks()).toEqual([300_000, 350_000])
+})
+
+it('follows its first bill also once the days before that are closed', async () => {
+  await begin()
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + 3 * DAY_MS)
+  await buy(6_000)
+  await closeBooks(addDays(isoDay(), -1), [])
+  await buy(5_000)
+  expect(shelfAndBooks()).toEqual([300_000, 300_000])
 })
 
 it('has the worth of such a shelf in the books through any history, and a bill that comes back changes nothing', () => {

@@ -224,7 +224,10 @@ function typedAnew(
   told: StockMove | undefined,
 ): readonly StockMove[] {
   const inLine = orderAmong(moves)
+  const newPrices = moves.filter(({ id, typedCost }) => typedCost !== undefined && id !== told?.id)
   return moves.filter(isFirstTyped).map((move) => {
+    // Somebody had said by then what all of them cost.
+    if (newPrices.some((price) => inLine(price, move) < 0)) return move
     const { unitCost } = move
     const cost = told && inLine(told, move) < 0 ? told.typedCost : undefined
     // What was typed beside other bills went at the average.

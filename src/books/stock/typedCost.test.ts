@@ -1,11 +1,13 @@
 import fc from 'fast-check'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { closeBooks, reopenBooks } from '@/books/frame/periodLock'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { deletePurchaseReturn, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -220,6 +222,19 @@ it('lets what was sold before any had come take another cost at once, and then t
   expect([soldAt(), ...shelfAndBooks()]).toEqual([12, -60, -60])
   await buy(20, 7)
   expect([soldAt(), ...shelfAndBooks()]).toEqual([7, 105, 105])
+})
+
+it('is that of what is left, where the others were sold without one and their days are closed by then', async () => {
+  await begin(6, 0)
+  await sell(4)
+  now += DAY_MS
+  await closeBooks(day(1), [])
+  await type({ costPrice: 7 * DINAR })
+  expect(shelfAndBooks()).toEqual([14, 14])
+  await reopenBooks()
+  await applyCostToPastSales(productId, 7 * DINAR)
+  expect(shelfAndBooks()).toEqual([14, 14])
+  await expectStockToHold()
 })
 
 describe('a cost that was mistyped for goods that were there, and is put right later', () => {

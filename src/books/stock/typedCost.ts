@@ -205,5 +205,16 @@ export function anchorAfter(
   const costed = isUncosted ? moves.filter(({ countedAnew }) => !countedAnew) : moves
   const hasOthers = hasOtherCosts(costed) || (isNewPrice && !isFirstCostWrong(stored))
   const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
-  return keepsFirstCost(stored, anchor) || hasOthers ? anchor : { ...anchor, cost: cost * units }
+  const isKept = keepsFirstCost(stored, anchor) || hasOthers || (anchor.cost === 0 && isOfClosed(moves))
+  return isKept ? anchor : { ...anchor, cost: cost * units }
+}
+
+/**
+ * What has left in a closed period can't learn its cost any more: only what is still there has it. But what has been baked since, or
+ * sent to a site, learns it from the first goods.
+ */
+function isOfClosed(moves: readonly StockMove[]): boolean {
+  const gone = moves.filter(({ qty }) => qty < 0)
+  const since = gone.filter(({ date }) => !isInClosedPeriod(date))
+  return since.length < gone.length && !since.some((move) => move.productionId ?? move.siteIssueId)
 }

@@ -162,6 +162,8 @@ export type StockMove = StoredRecord & {
   /** `createdAt` by the server's clock, where that of the device was wrong. */
   readonly writtenAt?: IsoTime
   readonly shelfCount?: ShelfCount
+  /** Of no goods: somebody found on the shelf just what there had been before nobody followed it for a while. */
+  readonly isFoundSame?: true
   /** It corrects goods that came with their product: they were the owner's, and no profit. */
   readonly ofFirst?: true
   /** One of two that cancel each other out: they only tell counts that a document was changed, and when. */
@@ -208,7 +210,7 @@ export function isByHand(move: StockMove): boolean {
 
 /** Somebody has looked at the shelf, and typed what was there. */
 export function isLookAtShelf(move: StockMove): boolean {
-  return isByHand(move) && !move.writeOff && !isShortMove(move)
+  return move.isFoundSame ?? (isByHand(move) && !move.writeOff && !isShortMove(move))
 }
 
 /** Goods that came with their product. The move that deletes a product may carry such a value too. */
