@@ -184,7 +184,7 @@ function worthOf(count: CountMove, qty: Quantity) {
     return { unitCost: ownCost ?? costTaken(goods, product) }
   }
   // All that they are worth, where a bill has told it.
-  const isTold = ofOpening === roundHalfUp(before * (unitCost ?? 0))
+  const isTold = Boolean(ofOpening) && ofOpening === roundHalfUp(before * (unitCost ?? 0))
   if (broughtIn !== undefined && ofOpening !== undefined && !isTold) {
     // Valued beside what the books had already, which stays as it was.
     const cost = product?.costPrice ?? 0

@@ -489,17 +489,6 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     },
   )
 
-  it('takes a cost for that of a sack where it was typed by one who had not heard of kilos', async () => {
-    const { owner, manager } = shop.phones
-    await shop.startOver()
-    await manager.goOffline()
-    await recount(owner)
-    await manager.saveProduct({ id: 'rice', name: 'أرز', costPrice: 3_000 })
-    await shop.sync()
-    await owner.settleCounts()
-    expect(costOfRice(await shop.sync())).toBe(300)
-  })
-
   it.each([false, true])(
     'keeps the stock account at the shelf, whatever two phones sell, buy and correct (of merged goods: %s)',
     (isMerged) =>

@@ -11,7 +11,6 @@ import { type CountMove, changedBy, hadNotArrived, isUnseen } from './lateMoves'
 import type { MergedLine } from './merge/mergedLine'
 import {
   type CountMoment,
-  isToldCost,
   movesByDocument,
   movesOfProduct,
   type Recount,
@@ -83,9 +82,8 @@ function isLate(goods: Goods, move: RecountMove): boolean {
   return isOfGoods && !unitUntil && Boolean(isUnaware) && hadNotArrived(move.recount, goods)
 }
 
-/** By its goods, by what a shelf should hold, or by the cost that somebody typed. What a bill tells of a cost follows the bill. */
-const speaksOfUnit = (move: StockMove) =>
-  move.qty !== 0 || move.shelfCount || (move.typedCost !== undefined && !isToldCost(move))
+/** By its goods, or by what a shelf should hold. */
+const speaksOfUnit = ({ qty, shelfCount }: StockMove) => qty !== 0 || shelfCount !== undefined
 
 /** Goods that are yet to be counted in their new unit. */
 export function lateGoods(moves: Rows<StockMove>): readonly LateGoods[] {

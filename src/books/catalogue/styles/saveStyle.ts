@@ -131,16 +131,18 @@ function sortedCells(style: ProductStyle | undefined, wanted: ReadonlyMap<string
     else dropped.push({ ...variant, product })
   }
   for (const [key, cell] of wanted) {
-    const product = style && !kept.has(key) && leftOut(variantName(style.name, cell.size, cell.colour))
+    const product = style && !kept.has(key) && leftOut(variantName(style.name, cell.size, cell.colour), style)
     if (product) kept.set(key, product)
   }
   return { kept, dropped }
 }
 
 /** Where two phones add a size each, unseen by each other, one of them leaves the style without its product. */
-function leftOut(name: string): Product | undefined {
+function leftOut(name: string, { categoryId }: ProductStyle): Product | undefined {
   const { catalog, styles = NO_ROWS } = getData()
-  const found = catalog?.find((product) => product.name === name && !styleIndex(styles).has(product.id))
+  const isOfStyle = (product: Product) =>
+    product.name === name && product.trackStock && product.categoryId === categoryId
+  const found = catalog?.find((product) => isOfStyle(product) && !styleIndex(styles).has(product.id))
   return found && productNow(found.id)
 }
 
