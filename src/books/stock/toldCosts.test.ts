@@ -1,5 +1,7 @@
 import fc from 'fast-check'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { closeBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
@@ -144,6 +146,16 @@ describe('a shelf that was entered without a cost', () => {
     }
     expect(figures[0]).toEqual(figures[1])
   })
+})
+
+it('is told of the goods of two merged products, and once they are parted, of those that the bill has joined', async () => {
+  await begin()
+  await saveProduct({ id: 'mint', name: 'شاي بالنعناع', trackStock: true, stock: 30 })
+  await mergeProducts(productId, 'mint')
+  await buy(2_000)
+  expect([productNow()?.costPrice, ...shelfAndBooks()]).toEqual([2_000, 180_000, 180_000])
+  await undoMergeOf('mint')
+  expect([productNow('mint')?.costPrice, ...shelfAndBooks()]).toEqual([0, 120_000, 120_000])
 })
 
 const type = (stock: number) => () => saveProduct({ ...tea, stock })

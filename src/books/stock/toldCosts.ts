@@ -18,6 +18,7 @@ import {
   inShelfOrder,
   isByHand,
   isToldCost,
+  mergesByProduct,
   type StockMove,
   toldId,
   toldOfFirst,
@@ -48,10 +49,7 @@ export function withToldCosts<Given extends Change>(change: Given): Given {
   const billed = given.filter(
     (move) => move.purchaseId || move.typedCost !== undefined || isUncostedBack(move),
   )
-  // Goods of several products may be parted again: what was told of them until they were one stays with their bill.
-  const ids = new Set(
-    billed.map(({ productId }) => productId).filter((id) => !followedProduct(id)?.mergedIds),
-  )
+  const ids = new Set(billed.map(({ productId }) => productId).filter((id) => !hasCommonCost(id)))
   if (ids.size === 0) return change
   const told = toldOf([...ids], (id, unnamed) => toldAnew(id, change, unnamed))
   const isOther = (move: StockMove) => !isToldCost(move) || !ids.has(move.productId)
@@ -66,6 +64,12 @@ export function withToldCosts<Given extends Change>(change: Given): Given {
     written: [...others, ...told.written],
   }
 }
+
+/**
+ * Goods of several products may be parted again: what was told of them until they were one stays with their bill. A merge of goods
+ * without a cost has left no moves, and the first bill since tells it of all.
+ */
+const hasCommonCost = (productId: RecordId) => mergesByProduct(getData().stockMoves).has(productId)
 
 /** Two phones may each have typed a first bill unseen by the other, and only the older one tells. */
 export function toldUnseen(products: readonly Product[]): Change {
@@ -100,9 +104,9 @@ function toldNow(productId: RecordId, unnamed: Unnamed): Change {
   return told
 }
 
-export function isToldRight({ id, mergedIds }: Product): boolean {
+export function isToldRight({ id }: Product): boolean {
   const { settings, stockMoves } = getData()
-  if (mergedIds || !typedCosts(stockMoves).get(id)?.some(isToldCost)) return true
+  if (hasCommonCost(id) || !typedCosts(stockMoves).get(id)?.some(isToldCost)) return true
   // For how much of these the written figures may stand depends on all other goods.
   if (tellsOfGoods(settings?.opening)) return false
   const { removed, written } = toldNow(id, { left: Infinity })

@@ -83,8 +83,9 @@ function cleanPack({ unit: name, per: size, price, barcode }: PackInput): Produc
   })
 }
 
-export function packPrice(product: Pick<Product, 'salePrice'>, pack: ProductPack): MoneyAmount {
-  return pack.price ?? roundHalfUp(product.salePrice * pack.per)
+/** What one of these sells for; without a pack, one of the product's own units. */
+export function packPrice({ salePrice }: Pick<Product, 'salePrice'>, pack?: ProductPack): MoneyAmount {
+  return pack?.price ?? roundHalfUp(salePrice * (pack?.per ?? 1))
 }
 
 /** From so many on, the price of a pack and that of one piece are not taken for each other. */

@@ -145,7 +145,7 @@ export function setLinePack(
     const isLarger = per > (line.pack?.per ?? 1)
     const pieces = line.qty * (line.pack?.per ?? 1)
     const byHand = line.priceTouched && roundHalfUp((line.unitPrice / (line.pack?.per ?? 1)) * per)
-    const listed = pack ? packPrice(product, pack) : product.salePrice
+    const listed = packPrice(product, pack)
     const isForOneUnit = per < 1 && !line.pack && line.qty === 1
     const qty = isForOneUnit ? 1 : roundQty(packsIn(pieces, per))
     return {

@@ -150,10 +150,7 @@ export function createSelling(
     buyer: CustomerRecord | undefined,
   ): InvoiceLine {
     const pack = shelf.packOf(product, line.pack)
-    const price =
-      line.price ??
-      priceOf?.(product, date, buyer, line.pack) ??
-      (pack ? packPrice(product, pack) : product.salePrice)
+    const price = line.price ?? priceOf?.(product, date, buyer, line.pack) ?? packPrice(product, pack)
     return withoutAbsent({
       productId: product.id,
       name: line.name ?? product.name,

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { type ProductPack, packChoice, packCost } from '@/core/catalogue/packs'
+import { type ProductPack, packChoice, packCost, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
@@ -58,7 +58,7 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   const choose = (pack: ProductPack | undefined) => {
     const form = held.get()
-    const knownCost = product && packCost(product, pack) / rateOf(form)
+    const knownCost = product && (packCost(product, pack) || packPrice(product, pack)) / rateOf(form)
     actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(form), knownCost))
   }
   return (

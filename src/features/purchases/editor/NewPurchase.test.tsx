@@ -103,8 +103,12 @@ it('opens for a supplier in the currency of his last bill', async () => {
 it.each([
   { typed: '270', of: 'a dozen', dozen: '270' },
   { typed: '110', of: 'a piece in lira', supplierId: 'supplier', rate: '0.2', dozen: '1320' },
-])('buys by the dozen for what was typed of $of before', async ({ typed, supplierId, rate, dozen }) => {
-  const cups = aProduct({ name: 'أكواب', costPrice: 22_000, packs: [{ unit: 'دزينة', per: 12 }] })
+  { typed: '270', of: 'a dozen without a known cost', costPrice: 0, dozen: '270' },
+  { typed: '20', of: 'a piece without a known cost', costPrice: 0, dozen: '240' },
+])('buys by the dozen for what was typed of $of before', async (bought) => {
+  const { typed, supplierId, rate, costPrice = 22_000, dozen } = bought
+  const packs = [{ unit: 'دزينة', per: 12, price: 330_000 }]
+  const cups = aProduct({ name: 'أكواب', costPrice, salePrice: 30_000, packs })
   await seed({
     settings: { modules: ['packs'] },
     catalog: [cups],

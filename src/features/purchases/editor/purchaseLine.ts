@@ -151,7 +151,7 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
 
 /**
  * The same goods counted in another unit, and what was typed for one of the old is turned into one of the new. `knownCost` is what
- * one of the new has cost until now, in the bill's currency: it tells whether that is what he has typed.
+ * one of the new has cost until now, or else sells for, in the bill's currency: it tells whether that is what he has typed.
  */
 export function boughtIn(
   line: PurchaseFormLine,

@@ -170,6 +170,11 @@ it('takes back the bottle that was sold, or a part of it, and offers a bottle of
   expect(onConfirm.mock.lastCall).toMatchObject([
     { back: [{ qty: 6 }], out: { name: 'عنبر', qty: 1, unitPrice: 20_000, pack: bottle } },
   ])
+  await press(/^عنبر، 3$/)
+  expect(screen.getByRole('button', { name: /^عنبر \(زجاجة\)/ })).not.toBeSelected()
+  await press(/^أكّد/)
+  expect(onConfirm.mock.lastCall?.[0].out).toMatchObject({ unitPrice: 3_000 })
+  expect(onConfirm.mock.lastCall?.[0].out).not.toHaveProperty('pack')
 })
 
 it('says of a numbered device at once, before anything is agreed on, that it is sold on an invoice', async () => {

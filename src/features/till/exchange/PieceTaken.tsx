@@ -52,17 +52,19 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
   )
   const sold = useMemo(() => (menu ? tillItems(catalog, menu, groups) : catalog), [catalog, menu, groups])
   const found = useMemo(() => productsFor(search, productId, sold, asks), [search, productId, sold, asks])
-  /** For a bottle he takes a bottle, of whatever is sold in bottles as well. */
-  const onePiece = (product: Product): Pick<TakenGoods, 'unitPrice' | 'pack'> => {
-    const pack = packOf(product, packBack?.unit)
-    if (!pack) return { unitPrice: pricer(product).price }
-    return { unitPrice: packPrice(product, pack), pack: { unit: pack.unit, per: pack.per } }
-  }
-  const take = (product: Product) => {
-    Keyboard.dismiss()
-    if (asks(product)) return setDish(product)
+  /** For a bottle he takes a bottle, of whatever is sold in bottles as well, or a single piece. */
+  const offered = (product: Product): TakenGoods[] => {
     // Less than one may come back of what was weighed, but he takes a whole one.
-    setTaken({ productId: product.id, name: product.name, qty: 1, ...onePiece(product) })
+    const single = { productId: product.id, name: product.name, qty: 1, unitPrice: pricer(product).price }
+    const pack = packOf(product, packBack?.unit)
+    if (!pack) return [single]
+    const { unit, per } = pack
+    return [{ ...single, unitPrice: packPrice(product, pack), pack: { unit, per } }, single]
+  }
+  const take = (product: Product, goods = offered(product)[0]) => {
+    Keyboard.dismiss()
+    if (asks(product)) setDish(product)
+    else setTaken(goods)
   }
   const takenId = taken?.baseId ?? taken?.productId
 
@@ -116,19 +118,18 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
         />
         {isSearched && found.length > 0 && (
           <PieceRows>
-            {found.map((product, place) => {
-              const { pack, unitPrice } = onePiece(product)
-              return (
+            {found.map((product, place) =>
+              offered(product).map((goods, at) => (
                 <PieceRow
-                  key={product.id}
-                  name={packedName(product.name, pack)}
-                  price={formatMoney(unitPrice, decimals)}
-                  divided={place > 0}
-                  isChosen={product.id === takenId}
-                  onPress={() => take(product)}
+                  key={`${product.id} ${goods.pack?.unit}`}
+                  name={packedName(product.name, goods.pack)}
+                  price={formatMoney(goods.unitPrice, decimals)}
+                  divided={place + at > 0}
+                  isChosen={product.id === takenId && goods.pack?.unit === taken?.pack?.unit}
+                  onPress={() => take(product, goods)}
                 />
-              )
-            })}
+              )),
+            )}
           </PieceRows>
         )}
       </SheetBody>
