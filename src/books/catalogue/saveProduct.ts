@@ -1,6 +1,6 @@
 /** Creating and editing a product of the catalogue. */
 
-import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings, markingDeletions, saveSettings } from '@/books/frame/settings'
@@ -196,7 +196,8 @@ async function plannedEdit(
   const built = builtFrom(input, id, stored)
   const isFollowedAgain = built.trackStock && !stored.trackStock && typed.stock !== undefined
   // What was bought or sold meanwhile is in the books, and not on the shelf. Without a cost these keep what they have.
-  const isComparable = step === 0 && isFollowedAgain && built.costPrice > 0
+  const hasAll = haveArrived('stockMoves', 'purchases', 'invoices')
+  const isComparable = hasAll && step === 0 && isFollowedAgain && built.costPrice > 0
   const isFoundSame = isComparable && Boolean(goodsUnfollowed(id, getData()))
   const isLookedAt = step !== 0 || isFoundSame
   if (isLookedAt && built.trackStock) await assertPeriodOpen(date)

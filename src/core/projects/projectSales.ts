@@ -4,11 +4,11 @@ import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
-import { costOf } from '@/core/sales/totals'
+import { costOf, lineOn } from '@/core/sales/totals'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { IsoDay } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { ofProject } from './project'
@@ -87,7 +87,10 @@ export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
 function soldGoods(documents: readonly InvoiceRecord[], moves: Rows<StockMove>): SoldOnProject[] {
   const unitsOn = unitsNowIn(moves)
   const lines = documents.flatMap((document) =>
-    document.items.map((line) => ({ line, sign: signOf(document), units: unitsOn(document, line) })),
+    document.items.map((line) => {
+      const total = signOf(document) * lineOn(document, line)
+      return { line, total, sign: signOf(document), units: unitsOn(document, line) }
+    }),
   )
   const goods = groupBy(lines, ({ line }) => line.productId || `name:${line.name}`)
   return [...goods.values()]
@@ -96,8 +99,7 @@ function soldGoods(documents: readonly InvoiceRecord[], moves: Rows<StockMove>):
       const qty = roundQty(sumOf(own, ({ line, sign, units }) => sign * line.qty * units))
       if (!first || qty === 0) return []
       const { productId, name } = first.line
-      const total = sumOf(own, ({ line, sign }) => sign * lineTotal(line.unitPrice, line.qty))
-      return [{ productId, name, qty, total }]
+      return [{ productId, name, qty, total: sumOf(own, ({ total }) => total) }]
     })
     .sort((a, b) => b.total - a.total)
 }

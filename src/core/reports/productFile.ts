@@ -9,13 +9,13 @@ import { addTo, byId, groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { unitCostOf } from '@/core/sales/totals'
+import { lineOn, unitCostOf } from '@/core/sales/totals'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { type CostScope, GOODS_SCOPE, lineCost } from './costCoverage'
@@ -230,7 +230,7 @@ function saleLine(
     qty: qty * units,
     parts: partsOf(line, units),
     unitPrice: unitPrice / units,
-    total: lineTotal(unitPrice, qty),
+    total: lineOn(invoice, line),
     cost: roundHalfUp(unitCostOf(line) * qty),
     isUncosted: lineCost(line, scope, false, date) === 'missing',
     projectId,

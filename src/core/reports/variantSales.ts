@@ -5,10 +5,10 @@ import { type StyleSlot, styleIndex } from '@/core/catalogue/styles'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { discountFor } from '@/core/sales/totals'
+import { discountFor, lineOn } from '@/core/sales/totals'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { IsoDay } from '@/core/values/days'
-import { lineTotal, type MoneyAmount } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 
@@ -86,17 +86,18 @@ function soldVariants(question: Question): Fact[] {
     const share = shareAfterDiscount(invoice)
 
     return invoice.items.flatMap((line) => {
-      const { productId = '', unitPrice, qty } = line
+      const { productId = '', qty } = line
       const slot = slots.get(productId)
       if (!slot || (styleId && slot.style.id !== styleId)) return []
-      const amount = roundHalfUp(lineTotal(unitPrice, qty) * share)
+      const amount = roundHalfUp(lineOn(invoice, line) * share)
       return { ...slot, qty: sign * qty * unitsOn(invoice, line), amount: sign * amount, left: 0 }
     })
   })
 }
 
-function shareAfterDiscount({ items, discount }: InvoiceRecord): number {
-  const gross = sumOf(items, (line) => lineTotal(line.unitPrice, line.qty))
+function shareAfterDiscount(invoice: InvoiceRecord): number {
+  const { items, discount } = invoice
+  const gross = sumOf(items, (line) => lineOn(invoice, line))
   return gross > 0 ? (gross - discountFor(gross, discount)) / gross : 1
 }
 

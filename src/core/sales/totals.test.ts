@@ -2,7 +2,7 @@ import fc from 'fast-check'
 
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import type { Discount } from './invoice'
-import { absorbedOf, breakdownOf, computeTotals, costOf, linesLimitProblem, profitOf } from './totals'
+import { absorbedOf, breakdownOf, computeTotals, costOf, lineOn, linesLimitProblem, profitOf } from './totals'
 
 const percent = (value: number): Discount => ({ mode: 'percent', value })
 const fixed = (value: number): Discount => ({ mode: 'amount', value })
@@ -75,4 +75,9 @@ it('leaves tax and cost out of the profit', () => {
   })
   const sale = anInvoice({ items: [dish, anInvoiceLine({ unitPrice: 1_000 })], taxRate: 10 })
   expect([costOf(sale), absorbedOf(sale), profitOf(sale)]).toEqual([6_000, 500, 5_000])
+})
+
+it.each([1_000, 1_250])('tells a line by what the document came to when it was written: %i', (subtotal) => {
+  const line = anInvoiceLine({ qty: 0.25, unitPrice: 5_000 })
+  expect(lineOn(anInvoice({ items: [line], subtotal }), line)).toBe(subtotal)
 })

@@ -71,8 +71,13 @@ export function totalsOnceEdited(bill: Bill, shown = 3, stored?: InvoiceRecord):
 }
 
 /** With how many decimals the lines of a stored document come to its subtotal. */
-export function decimalsOn({ items, subtotal }: InvoiceRecord, shown: number): number {
+export function decimalsOn({ items, subtotal }: InvoiceRecord, shown = 3): number {
   return writtenWith(shown, (decimals) => computeTotals(items, undefined, decimals).subtotal === subtotal)
+}
+
+/** What one line of a stored document has added to its subtotal. */
+export function lineOn(document: InvoiceRecord, { unitPrice, qty }: InvoiceLine): MoneyAmount {
+  return lineTotal(unitPrice, qty, decimalsOn(document))
 }
 
 /** Goods that come back bring the tax that was charged on them, which need not be what their rate comes to. */
