@@ -1,14 +1,7 @@
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { type ExpirySettings, expiryWindowOf } from '@/core/trade/expiryWindow'
 import { batchLeft } from './batches'
-import {
-  type ExpirySettings,
-  expiringBatches,
-  expiringProducts,
-  expiryPatches,
-  expiryState,
-  expirySummary,
-  expiryWindowOf,
-} from './expiry'
+import { expiringBatches, expiringProducts, expiryPatches, expiryState, expirySummary } from './expiry'
 
 const TODAY = '2024-05-01'
 

@@ -3,12 +3,10 @@
 import type { Product } from '@/core/catalogue/product'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { BusinessSettings } from '@/core/settings/settings'
-import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
 import { daysBetween, type IsoDay } from '@/core/values/days'
 import { type MoneyAmount, roundShare } from '@/core/values/money'
-import { isFiniteNumber, sumOf } from '@/core/values/numbers'
+import { sumOf } from '@/core/values/numbers'
 import {
   type BatchesLeft,
   batchesByProduct,
@@ -43,8 +41,6 @@ export type ExpiryTotals = {
 
 export type ExpiryState = { readonly tone: 'debt' | 'warn'; readonly daysLeft: number }
 
-export type ExpirySettings = Pick<BusinessSettings, 'businessType' | 'modules' | 'expiryWarnDays'>
-
 /** A day that is undefined asks for the product's field to be removed. */
 export type ExpiryPatch = { readonly productId: RecordId; readonly expiresAt: IsoDay | undefined }
 
@@ -69,13 +65,6 @@ export function expiryPatches(
     const expiresAt = earliestExpiry(live) ?? undefined
     return expiresAt === product.expiresAt ? [] : { productId: product.id, expiresAt }
   })
-}
-
-/** How many days before its expiry a product is first warned of: never, where the business keeps no such days. */
-export function expiryWindowOf(settings: ExpirySettings): number {
-  if (!hasModule(settings, 'batches')) return -Infinity
-  const { expiryWarnDays: days } = settings
-  return isFiniteNumber(days) && days >= 0 ? days : DEFAULT_EXPIRY_WARN_DAYS
 }
 
 /** The days left until an expiry that is past or near enough to warn of; else null. */

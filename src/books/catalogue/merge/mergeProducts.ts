@@ -25,6 +25,7 @@ import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
+import { hasModule } from '@/core/trade/modules'
 import { buildTrashItem, type TrashItem } from '@/core/trash/trashItem'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -57,7 +58,12 @@ export async function mergeProducts(
     refuseUntilAllArrive('customers')
     const today = isoDay()
     const orders = (await openOrders()).filter(awaitsMoney)
-    refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, { today, settings }))
+    const terms = {
+      today,
+      closedThrough: settings.booksClosedThrough,
+      hasNumbers: hasModule(settings, 'serials'),
+    }
+    refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, terms))
     await assertPeriodOpen(today)
 
     return together((writes) => {

@@ -5,7 +5,7 @@ import type { BillReminderInput } from '@/core/personal/bills'
 import type { Rows } from '@/core/records/lists'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { BusinessSettings } from '@/core/settings/settings'
-import type { ExpirySettings } from '@/core/stock/expiry'
+import type { ExpirySettings } from '@/core/trade/expiryWindow'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 

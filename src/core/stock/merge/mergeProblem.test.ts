@@ -1,7 +1,6 @@
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { anOrder } from '@/core/food/testing/fixtures'
 import { aMenuEntry, aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import type { BusinessType } from '@/core/trade/businessTypes'
 import { mergeProblem } from './mergeProblem'
 import type { MergeBooks } from './mergeRecord'
 
@@ -20,7 +19,7 @@ const variantOf = (id: string, ...products: string[]) =>
 type Case = {
   readonly why: string
   readonly books?: MergeBooks
-  readonly businessType?: BusinessType
+  readonly hasNumbers?: boolean
   readonly problem: string | null
 }
 
@@ -52,7 +51,7 @@ it.each<Case>([
   {
     why: 'only one had serial numbers, when the business still wrote them',
     books: { catalog: [kept, { ...dropped, serialized: true }] },
-    businessType: 'retail',
+    hasNumbers: false,
     problem: null,
   },
   {
@@ -99,7 +98,7 @@ it.each<Case>([
     books: orderOf({ productId: 'dropped', void: { at: '', reason: '', made: false } }),
     problem: null,
   },
-])('answers where $why', ({ books, businessType = 'electronics', problem }) => {
+])('answers where $why', ({ books, hasNumbers = true, problem }) => {
   const all = {
     catalog: [kept, dropped],
     stockMoves: [],
@@ -108,15 +107,15 @@ it.each<Case>([
     recurring: [],
     ...books,
   }
-  const answer = mergeProblem(all, 'kept', 'dropped', { today: '2024-05-07', settings: { businessType } })
+  const answer = mergeProblem(all, 'kept', 'dropped', { today: '2024-05-07', hasNumbers })
   if (problem) expect(answer).toContain(problem)
   else expect(answer).toBeNull()
 })
 
 it('refuses a product with itself before anything else, and any merge in a closed period', () => {
   const today = '2024-05-07'
-  expect(mergeProblem({}, 'kept', 'kept', { today, settings: {} })).toBe('اختر صنفين مختلفين للدمج.')
+  expect(mergeProblem({}, 'kept', 'kept', { today, hasNumbers: true })).toBe('اختر صنفين مختلفين للدمج.')
   const books = { catalog: [kept, dropped], stockMoves: [], purchases: [], invoices: [], recurring: [] }
-  const settings = { booksClosedThrough: today }
-  expect(mergeProblem(books, 'kept', 'dropped', { today, settings })).toContain('الدفاتر مقفلة')
+  const terms = { today, closedThrough: today, hasNumbers: true }
+  expect(mergeProblem(books, 'kept', 'dropped', terms)).toContain('الدفاتر مقفلة')
 })

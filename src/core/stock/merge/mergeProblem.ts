@@ -6,8 +6,6 @@ import { styleIndex } from '@/core/catalogue/styles'
 import type { CounterOrder, OrderLine } from '@/core/food/order'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { BusinessSettings } from '@/core/settings/settings'
-import { hasModule } from '@/core/trade/modules'
 import type { IsoDay } from '@/core/values/days'
 import { periodLockProblem } from '@/core/values/refusal'
 import { recipesAfter } from './mergePlan'
@@ -21,14 +19,19 @@ export const MERGE_STILL_LOADING = 'لم تكتمل قراءة الأصناف و
 
 export const PRODUCT_GONE = 'أحد الصنفين لم يعد موجودًا في الأصناف.'
 
-type MergeSettings = Pick<BusinessSettings, 'booksClosedThrough' | 'businessType' | 'modules'>
+type MergeTerms = {
+  readonly today: IsoDay
+  readonly closedThrough?: IsoDay
+  /** The business writes serial numbers. */
+  readonly hasNumbers: boolean
+}
 
 /** The first reason that there is, as its sentence. */
 export function mergeProblem(
   books: MergeBooks,
   keepId: RecordId,
   dropId: RecordId,
-  { today, settings }: { readonly today: IsoDay; readonly settings: MergeSettings },
+  { today, closedThrough, hasNumbers }: MergeTerms,
 ): string | null {
   if (!keepId || !dropId || keepId === dropId) return 'اختر صنفين مختلفين للدمج.'
   if (!MERGE_CORE_COLLECTIONS.every((name) => books[name])) return MERGE_STILL_LOADING
@@ -36,9 +39,9 @@ export function mergeProblem(
   const drop = byId(books.catalog).get(dropId)
   if (!keep || !drop) return PRODUCT_GONE
   return (
-    periodLockProblem(today, settings.booksClosedThrough) ??
+    periodLockProblem(today, closedThrough) ??
     recipeRingProblem(books, keep, drop) ??
-    serialProblem(settings, keep, drop) ??
+    (hasNumbers ? serialProblem(keep, drop) : null) ??
     styleProblem(books, keep, drop) ??
     menuProblem(books, keep, drop) ??
     openOrderProblem(books, drop)
@@ -59,8 +62,8 @@ function recipeRingProblem({ catalog }: MergeBooks, keep: Product, drop: Product
   return turnsRound ? 'لا يمكن الدمج: ستدور المكونات في حلقة بعد الدمج.' : null
 }
 
-function serialProblem(settings: MergeSettings, keep: Product, drop: Product): string | null {
-  if (!hasModule(settings, 'serials') || !keep.serialized === !drop.serialized) return null
+function serialProblem(keep: Product, drop: Product): string | null {
+  if (!keep.serialized === !drop.serialized) return null
   const [numbered, other] = keep.serialized ? [keep, drop] : [drop, keep]
   return `لا يمكن الدمج: «${numbered.name}» يُباع برقم تسلسلي و«${other.name}» لا يُباع به. اجعل الصنفين بالطريقة نفسها ثم ادمج.`
 }
