@@ -12,7 +12,7 @@ import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { movedBy } from '@/books/stock/trackedGoods'
+import { movesGoodsOf } from '@/books/stock/trackedGoods'
 import { purchaseIssueLines } from '@/core/projects/site/siteIssueLines'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase } from '@/core/purchases/purchase'
@@ -67,7 +67,7 @@ export function plannedIssueOf(
   const moment = { date, createdAt: storedRow('siteIssues', id)?.createdAt ?? isoTime(now() + 1) }
   const replaced = new Set([...removed, ...written].map(({ id }) => id))
   const moves = [...movesWhere(({ id }) => !replaced.has(id)), ...written]
-  const isMoved = movedBy(purchaseId)
+  const isMoved = movesGoodsOf(purchaseId)
   const productOf = (productId: RecordId) => (isMoved(productId) ? followedProduct(productId) : undefined)
   const lines = purchaseIssueLines(purchase, productOf, (productId) => {
     const product = productOf(productId)

@@ -5,7 +5,7 @@
 
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
-import { movedBy, trackedProduct } from '@/books/stock/trackedGoods'
+import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
@@ -26,7 +26,7 @@ export function withItsBatch(purchaseId: RecordId, item: PurchaseItem): Purchase
   const { batchId: givenId, batchCode: code, expiresAt: day, ...line } = item
   const batchCode = cleanBatchCode(code)
   const expiresAt = cleanText(day)
-  const isCounted = trackedProduct(line.productId) || movedBy(purchaseId)(line.productId)
+  const isCounted = trackedProduct(line.productId) || movesGoodsOf(purchaseId)(line.productId)
   const needsBatch = isCounted && line.qty > 0 && (batchCode || expiresAt)
   if (!needsBatch) return withoutAbsent(line)
 
@@ -77,7 +77,7 @@ export function putGoods(writes: WriteBatch, goods: CorrectedGoods, issue?: Plan
  */
 function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods): StockMove[] {
   const shared = { purchaseId, date, reason: 'purchase' } as const
-  const isMoved = movedBy(purchaseId)
+  const isMoved = movesGoodsOf(purchaseId)
   return items.flatMap((item, at) => {
     const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item
     if (!productId || qty === 0 || !isMoved(productId)) return []

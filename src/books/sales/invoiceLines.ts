@@ -4,7 +4,7 @@ import { batchesWithout } from '@/books/stock/batches'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { asTheyCame } from '@/books/stock/mergedGoods'
 import { storedMovesOf } from '@/books/stock/postMoves'
-import { movedBy } from '@/books/stock/trackedGoods'
+import { movesGoodsOf } from '@/books/stock/trackedGoods'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -116,7 +116,7 @@ function linesAtCostOfTheirKind(
   lines: readonly InvoiceLine[],
   { id, items }: Pick<InvoiceRecord, 'id' | 'items'>,
 ): readonly InvoiceLine[] {
-  const isMoved = movedBy(id)
+  const isMoved = movesGoodsOf(id)
   return lines.map((line) => {
     const { productId = '', mergedFrom, addedAt, recipe, costAtSale } = line
     if (recipe || !isMoved(productId)) return line
@@ -157,7 +157,7 @@ function withBatches(
   earlier: readonly InvoiceRecord[] = NO_ROWS,
 ): InvoiceLine[] {
   const batched = batchesByProduct(getData().batches)
-  const isMoved = movedBy(invoiceId)
+  const isMoved = movesGoodsOf(invoiceId)
   const shelves = new Map<RecordId, readonly LiveBatch[]>()
   const undated = new Map<RecordId, number>()
 

@@ -6,7 +6,7 @@ import { followedProduct, lastMovedOn, takenBy } from '@/books/stock/deletedGood
 import { postMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { movedBy } from '@/books/stock/trackedGoods'
+import { movesGoodsOf } from '@/books/stock/trackedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -64,7 +64,7 @@ const placesOf = (moves: readonly StockMove[]) =>
 function newMovesOf(invoice: InvoiceRecord, earlier?: ReturnType<typeof placesOf>): StockMove[] {
   const now = isoTime()
   const { createdAt = now } = invoice
-  return withIngredientBatches(invoice, invoiceMoves(invoice, movedBy(invoice.id))).map((move, at) => {
+  return withIngredientBatches(invoice, invoiceMoves(invoice, movesGoodsOf(invoice.id))).map((move, at) => {
     const unitsBack = unitsBackOn(invoice, move)
     // An edit keeps their place, or the next purchase would work out another average cost. What it adds leaves the shelf now.
     const place = move.createdAt ? undefined : earlier?.get(move.productId)

@@ -17,7 +17,7 @@ export function trackedProduct(productId: RecordId | undefined): Product | undef
  * Whether a sale, a return or a purchase moves a product's goods. Those that it names already go on as they began, whatever
  * became of their product since: they were followed then, or the first count had them in it.
  */
-export function movedBy(documentId: RecordId): (productId: RecordId | undefined) => boolean {
+export function movesGoodsOf(documentId: RecordId): (productId: RecordId | undefined) => boolean {
   const moved = new Set(storedMovesOf(documentId).map(({ productId }) => productId))
   const named = new Set(goodsOn(documentId).flatMap(({ productId, qty }) => (qty === 0 ? [] : productId)))
   return (productId) => moved.has(productId ?? '') || (!named.has(productId) && !!trackedProduct(productId))

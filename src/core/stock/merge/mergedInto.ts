@@ -3,7 +3,7 @@
  * the old id then counts for the product that stayed.
  */
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupedBy, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, groupedByEach, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
 import type { MergeRecord } from './mergeRecord'
@@ -24,6 +24,8 @@ export const mergedInto = kept(
 )
 
 const mergesByKept = groupedBy(({ mergedInto: into }: TrailEntry) => into)
+
+const countedBy = groupedByEach(({ mergedIds }: Product) => mergedIds)
 
 const notesByProduct = groupedBy(({ coll, docId }: TrailEntry) => (coll === 'catalog' ? docId : undefined))
 
@@ -48,9 +50,8 @@ export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): 
 }
 
 /** Those whose goods two products count: phones have merged them into different ones. */
-const countedTwice = perList((catalog: readonly Product[]) =>
-  pairsIn(catalog).flatMap(([gone, id]) => (mergedInto(catalog).get(gone) === id ? NO_ROWS : gone)),
-)
+const countedTwice = (catalog: Rows<Product>): readonly RecordId[] =>
+  [...countedBy(catalog)].flatMap(([gone, products]) => products.slice(1).map(() => gone))
 
 /** The notes of merges that another phone has made as well: both have added the goods to the stored stock. */
 export const mergedAgain = perList((trail: readonly TrailEntry[]) =>
