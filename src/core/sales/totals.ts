@@ -1,5 +1,5 @@
 /** The arithmetic of a sales document: from its lines to its total, and back from a stored total. */
-import { NO_ROWS, perRecord, type Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
 import { lineTotal, type MoneyAmount, percentOf, writtenWith } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -75,7 +75,8 @@ export function decimalsOn({ items, subtotal }: InvoiceRecord, shown = 3): numbe
   return writtenWith(shown, (decimals) => computeTotals(items, undefined, decimals).subtotal === subtotal)
 }
 
-const writtenDecimals = perRecord((document: InvoiceRecord) => decimalsOn(document))
+// A document is asked about one line after another.
+const writtenDecimals = rememberLast((document: InvoiceRecord) => decimalsOn(document))
 
 /** What one line of a stored document has added to its subtotal. */
 export function lineOn(document: InvoiceRecord, { unitPrice, qty }: InvoiceLine): MoneyAmount {
