@@ -4,6 +4,9 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { Books } from '@/core/books'
+import { styleCells } from '@/core/catalogue/styleStock'
+import { styleIndex } from '@/core/catalogue/styles'
+import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { aCheque } from '@/core/money/testing/fixtures'
 import type { RecordId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
@@ -822,6 +825,31 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(styles[0]).not.toHaveProperty('lowAt')
     expect(styles[0]?.variants.map(({ productId }) => productId)).toContain(created[0])
   })
+
+  it.each([
+    { other: 'another', added: ['L', 'XL'], shown: 3 },
+    { other: 'the same', added: ['L', 'L'], shown: 2 },
+  ])(
+    'has all sizes in a style where two phones each add one, the second $other',
+    async ({ added, shown }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      const shirt = { name: 'قميص', sizes: ['M'], colours: [], price: 50_000 }
+      const { id } = await owner.saveStyle(shirt)
+      await shop.sync()
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+      for (const [at, phone] of [owner, manager].entries()) {
+        await phone.saveStyle({ ...shirt, id, sizes: ['M', added[at] ?? ''] })
+      }
+
+      const { styles = [], catalog = [] } = await shop.sync()
+      const [style = aStyle()] = styles
+      expect(style.sizes).toEqual([...new Set(['M', ...added])])
+      expect(styleCells(style, catalog)).toHaveLength(shown)
+      const shirts = catalog.filter(({ name }) => name.startsWith(shirt.name))
+      expect(shirts.filter((product) => styleIndex(styles).has(product.id))).toHaveLength(shown)
+    },
+  )
 
   it.each([
     { both: 'edit a sale', before: [SALE], first: editTo(5), last: editTo(7), rice: 13 },

@@ -122,6 +122,16 @@ export function packOf(product: Pick<Product, 'packs'>, unit: string | undefined
   return product.packs?.find((pack) => pack.unit === unit) ?? null
 }
 
+/** What one of the packs `before` is `now`, where it is only called something else. */
+export function renamedPack<Pack extends { readonly unit: string; readonly per: unknown }>(
+  { unit: name, per: size }: Pack,
+  before: readonly Pack[],
+  now: readonly Pack[],
+): Pack | undefined {
+  const isIn = (packs: readonly Pack[], sought: string) => packs.some(({ unit }) => unit === sought)
+  return isIn(now, name) ? undefined : now.find(({ unit, per }) => per === size && !isIn(before, unit))
+}
+
 /** Whether it is sold by less than its unit as well, so that a figure has to say which one it means. */
 export const hasParts = ({ packs }: Pick<Product, 'packs'>) => packs?.some(({ per }) => per < 1) ?? false
 

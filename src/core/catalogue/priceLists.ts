@@ -4,12 +4,12 @@
  */
 
 import type { CustomerRecord } from '@/core/parties/parties'
-import { byId, groupBy, perList, type Rows, rememberLast } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, perList, type Rows, rememberLast } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isPositive } from '@/core/values/numbers'
-import { packOf } from './packs'
+import { renamedPack } from './packs'
 import type { Product } from './product'
 
 /** Only a price above 0 is set. */
@@ -142,11 +142,11 @@ export function priceListTitle(
 export function pricesOfRenamedPacks(
   lists: Rows<PriceList>,
   before: Pick<Product, 'id' | 'packs'>,
-  { packs = [] }: Pick<Product, 'packs'>,
+  { packs = NO_ROWS }: Pick<Product, 'packs'>,
 ): readonly { readonly id: RecordId; readonly packPrices: object }[] {
-  const renamed = (before.packs ?? []).flatMap(({ unit, per }) => {
-    const now = packs.find((pack) => pack.per === per && !packOf(before, pack.unit))
-    return now && !packOf({ packs }, unit) ? [{ from: unit, to: now.unit }] : []
+  const renamed = (before.packs ?? NO_ROWS).flatMap((pack, _, all) => {
+    const now = renamedPack(pack, all, packs)
+    return now ? [{ from: pack.unit, to: now.unit }] : []
   })
   return (lists ?? []).flatMap(({ id, packPrices }) => {
     const own = packPrices?.[before.id] ?? {}

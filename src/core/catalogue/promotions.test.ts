@@ -14,7 +14,10 @@ const styles = [
   aStyle({
     season: 'صيفى',
     categoryId: 'shirts',
-    variants: [{ productId: 'shirt' }, { productId: 'odd shirt' }],
+    variants: [
+      { productId: 'shirt', size: 'M' },
+      { productId: 'odd shirt', size: 'L' },
+    ],
   }),
 ]
 

@@ -1,7 +1,7 @@
 /** A style's stock: cell by cell, in sum, and as one tile on the till. */
 
 import { isLow, type Product } from '@/core/catalogue/product'
-import { type ProductStyle, type StyleVariant, styleOfTile } from '@/core/catalogue/styles'
+import { type ProductStyle, type StyleVariant, styleOfTile, variantsOf } from '@/core/catalogue/styles'
 import { addTo, byId, groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
 import { compareNames } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -32,7 +32,7 @@ export type StyleFigures = {
 /** In the style's own order of sizes, then of colours. A variant whose product is gone has no cell. */
 export function styleCells(style: ProductStyle, catalog: Rows<Product>): StyleCell[] {
   const products = byId(catalog)
-  const cells = style.variants.flatMap((variant) => {
+  const cells = variantsOf(style).flatMap((variant) => {
     const product = products.get(variant.productId)
     if (!product) return []
     if (!product.trackStock) return { ...variant, product, stock: 0, low: false, out: false }

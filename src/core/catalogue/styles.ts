@@ -1,5 +1,5 @@
 /** A style: one model in many sizes and colours. Each combination is an ordinary product with its own stock. */
-import { groupBy, perList, type Rows } from '@/core/records/lists'
+import { groupBy, perList, perRecord, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { keepUnchanged } from '@/core/records/unchanged'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -79,6 +79,15 @@ export function wantedCells(sizes: readonly string[], colours: readonly string[]
   return orNone(sizes).flatMap((size) => orNone(colours).map((colour) => withoutAbsent({ size, colour })))
 }
 
+/** The same for one size and colour, however they are typed. */
+export const cellKey = ({ size, colour = '' }: SizeAndColour) =>
+  JSON.stringify([cleanSize(size), normalizeArabic(colour)])
+
+/** One for each size and colour. Where two phones have added the same, the second product stands by itself. */
+export const variantsOf = perRecord(({ variants }: ProductStyle) =>
+  [...groupBy(variants, cellKey).values()].flatMap(([first]) => first ?? []),
+)
+
 /** The name of a variant's product: "قميص كتان أبيض، مقاس L". */
 export function variantName(styleName: string, size?: string, colour?: string): string {
   const [sizeText, colourText] = [cleanText(size), cleanText(colour)]
@@ -101,7 +110,7 @@ export function styleShape({ sizes, colours }: Pick<ProductStyle, 'sizes' | 'col
 export const styleIndex = perList((styles: readonly ProductStyle[]): StyleIndex => {
   const index = new Map<RecordId, StyleSlot>()
   for (const style of styles) {
-    for (const { productId, ...cell } of style.variants) {
+    for (const { productId, ...cell } of variantsOf(style)) {
       if (!index.has(productId)) index.set(productId, { ...cell, style })
     }
   }

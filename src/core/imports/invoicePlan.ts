@@ -18,7 +18,7 @@ import { foundFields, GOODS_NAMES, type HeadingWords, sharedColumns } from './he
 import { peopleIndex } from './people'
 import type { InvoiceImportGroup, InvoiceImportLine, SheetLines } from './plannedRows'
 import { lineBelow, NAMELESS_ROW } from './plannedRows'
-import { parseSheetDay } from './sheetDay'
+import { sheetDayReader } from './sheetDay'
 
 export const INVOICE_COLUMN_LABEL = {
   ref: 'رقم الفاتورة',
@@ -107,6 +107,7 @@ export function* invoicePlanning(
   if (!header || columns.ref < 0) {
     return { recognised: false, columns: found, groups: [], added: 0, skipped: 0, newCustomers: 0 }
   }
+  const dayIn = sheetDayReader(data.map((cells) => cells[columns.date] ?? ''))
   const byRef = new Map<string, Row[]>()
   yield* mapInPieces(data, (cells, index) => {
     const row: Row = { line: lineBelow(lines, index), cell: (field) => cells[columns[field]]?.trim() ?? '' }
@@ -123,7 +124,7 @@ export function* invoicePlanning(
   const imported = new Set(importedSales(books.invoices).keys())
 
   const groups = yield* mapInPieces([...byRef], ([ref, group]): PlannedInvoice => {
-    const { invoice, problem } = gathered(group, productOf, decimals)
+    const { invoice, problem } = gathered(group, productOf, dayIn, decimals)
     const customer = { name: invoice.customerName, phone: invoice.customerPhone }
     const reason = skipReason(ref, { invoice, problem }, imported, books.booksClosedThrough)
     return withoutAbsent({
@@ -173,6 +174,7 @@ type Gathered = {
 function gathered(
   rows: readonly Row[],
   productOf: (row: Row) => Product | undefined,
+  dayIn: (cell: string) => IsoDay | undefined,
   decimals: number,
 ): Gathered {
   const first = (field: InvoiceField) => rows.map(({ cell }) => cell(field)).find(Boolean)
@@ -187,7 +189,7 @@ function gathered(
   const invoice = {
     ref: first('ref') ?? '',
     firstLine: rows[0]?.line ?? 0,
-    date: rows.map(({ cell }) => parseSheetDay(cell('date'))).find(Boolean) ?? '',
+    date: rows.map(({ cell }) => dayIn(cell('date'))).find(Boolean) ?? '',
     customerName: cleanName(first('customerName') ?? ''),
     customerPhone: cleanReference(first('customerPhone')),
     items,

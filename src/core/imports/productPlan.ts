@@ -7,7 +7,7 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { isAlsoCalled } from '@/core/sales/search'
 import { searchKey } from '@/core/values/arabicText'
-import { isIsoDay } from '@/core/values/days'
+import { type IsoDay, isIsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
@@ -41,7 +41,7 @@ import {
   type SheetLines,
 } from './plannedRows'
 import { priceOver } from './sellingPrices'
-import { parseSheetDay } from './sheetDay'
+import { sheetDayReader } from './sheetDay'
 import { type GoodsRules, goodsOver } from './statedGoods'
 import { isTotalOfGoods, TOTAL_LINE } from './totalLine'
 
@@ -133,11 +133,12 @@ export function* productPlanning(
   const lineByBarcode = new Map<string, number>()
   const overStock = lastWords<string>(COLUMN_LABEL.stock, formatNumber)
   const inOneUnit = firstUnits()
+  const dayIn = sheetDayReader(data.map((cells) => cells[columns.expiresAt] ?? ''))
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
     const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
-    const read = productIn((field) => cells[columns[field]] ?? '', decimals, issues)
+    const read = productIn((field) => cells[columns[field]] ?? '', dayIn, decimals, issues)
     const key = searchKey(read.name)
     const packed = findPackByBarcode(existing, read.barcode ?? '')
     const known = stored.find(key, read.barcode) ?? packed?.product
@@ -236,6 +237,7 @@ function slips(known: Product, fields: ProductFields, decimals: number): ImportI
 /** What can't be read is left out, and stays as it is stored. */
 function productIn(
   cell: (field: ProductField) => string,
+  dayIn: (cell: string) => IsoDay | undefined,
   decimals: number,
   issues: ImportIssue[],
 ): ProductFields {
@@ -262,7 +264,7 @@ function productIn(
   const [salePrice, costPrice, wholesale] = [money('salePrice'), money('costPrice'), money('wholesalePrice')]
   if (isNegative(wholesale)) issues.push(problem('سعر الجملة سالب'))
   const [stock, lowStockAt] = [within(figure('stock'), quantityLimitProblem, 'stock'), figure('lowStockAt')]
-  const day = parseSheetDay(cell('expiresAt'))
+  const day = dayIn(cell('expiresAt'))
   const expiresAt = isIsoDay(day) ? day : undefined
   if (cell('expiresAt').trim() && !expiresAt) {
     issues.push(problem(`تاريخ الانتهاء غير مفهوم (${quoted(cell('expiresAt'))})، تُرك كما هو`))

@@ -19,7 +19,9 @@ const context: ScanContext = {
     aProduct({ id: 'scroll', name: 'قرطاس' }),
     aProduct({ id: 'pizza', code: 'p1' }),
   ],
-  styles: [aStyle({ variants: ['shirt', 'cap', 'sock'].map((productId) => ({ productId })) })],
+  styles: [
+    aStyle({ variants: ['shirt', 'cap', 'sock'].map((productId) => ({ productId, size: productId })) }),
+  ],
   serialUnits: [aSerialUnit({ serial: 'SN1001', productId: 'deleted' })],
   menu: [aMenuEntry({ id: 'pizza' })],
   members: {

@@ -1,7 +1,12 @@
-import { autoMapping } from '@/core/imports/kinds'
+import { autoMapping, type ImportKind } from '@/core/imports/kinds'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { parseWorkbook } from './file/parseWorkbook'
-import { FIRST_CHOICES, planFile } from './plannedFile'
+import { FIRST_CHOICES, linesOf, planFile } from './plannedFile'
+
+async function planned(kind: ImportKind, lines: readonly string[]) {
+  const [sheet = { name: '', rows: [] }] = await parseWorkbook(lines.join('\n'))
+  return planFile(kind, sheet, autoMapping(kind, sheet.rows[0] ?? []), FIRST_CHOICES)
+}
 
 it.each([
   { what: 'whole amounts', parted: '\t', owed: ['1,250', '12'], read: [1_250, 12] },
@@ -21,8 +26,27 @@ it.each([
   await openTestBusiness({ customers: [] })
   const rows = owed.map((cell, at) => [`زبون ${at}`, '"38,40"', cell])
   const lines = [['الاسم', 'ملاحظة', 'عليه'], ...rows].map((row) => row.join(parted))
-  const [sheet = { name: '', rows: [] }] = await parseWorkbook(lines.join('\n'))
-  const mapping = autoMapping('customers', sheet.rows[0] ?? [])
-  const { plan } = await planFile('customers', sheet, mapping, FIRST_CHOICES)
+  const { plan } = await planned('customers', lines)
   expect(plan).toMatchObject({ rows: read.map((amount) => ({ note: '38,40', opening: amount * 1000 })) })
+})
+
+it.each([
+  { shown: 'the month first', cells: ['3/7/2027', '', '12/31/2026'], days: ['2027-03-07', '', '2026-12-31'] },
+  { shown: 'the day first', cells: ['3/7/2027', '31/12/2026'], days: ['2027-07-03', '2026-12-31'] },
+  { shown: 'nothing', cells: ['3/7/2027', '2026-12-31'], days: ['2027-07-03', '2026-12-31'] },
+  { shown: 'both', cells: ['3/7/2027', '31/12/2026', '12/31/2026'], days: ['2027-07-03', '2026-12-31', ''] },
+])('reads a column of days that shows $shown', async ({ cells, days }) => {
+  await openTestBusiness({ catalog: [], customers: [], invoices: [] })
+  const goods = await planned('products', [
+    'الاسم,الصلاحية',
+    ...cells.map((cell, at) => `دواء ${at},${cell}`),
+  ])
+  const sales = await planned('invoices', [
+    'رقم الفاتورة,التاريخ',
+    ...cells.map((cell, at) => `${at + 1},${cell}`),
+  ])
+  const read = [goods, sales].map((file) =>
+    linesOf(file).map((line) => ('date' in line ? line.date : 'expiresAt' in line && line.expiresAt) || ''),
+  )
+  expect(read).toEqual([days, days])
 })

@@ -19,5 +19,5 @@ it('shows how a medicine’s last day was read', () => {
     expiresAt: '2027-01-10',
     outcome: 'add',
   }
-  expect(previewRow(line)).toMatchObject({ title: 'شاش', detail: 'جديد · الكمية 5 · ينتهي في 10/01/2027' })
+  expect(previewRow(line)).toMatchObject({ title: 'شاش', detail: 'جديد · الكمية 5 · ينتهي في 10 يناير 2027' })
 })

@@ -5,7 +5,7 @@ import { CUSTOMER_COLUMN_LABEL } from '@/core/imports/partyColumns'
 import type { CustomerImportRow, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { counted, NOUNS } from '@/core/values/counted'
-import { formatDayShort } from '@/core/values/days'
+import { formatDay, type IsoDay, isIsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import type { PlannedLine } from './plannedFile'
@@ -43,12 +43,15 @@ export const lineOf = (line: PlannedLine) => ('firstLine' in line ? line.firstLi
 export const hasProblem = (line: PlannedLine) =>
   'issues' in line && Boolean(line.issues?.some(({ level }) => level === 'problem'))
 
+/** With the name of its month, so that one which was read for another is seen. */
+const spelledDay = (day: IsoDay) => formatDay(day, 'long')
+
 type Words = { readonly title: string; readonly about?: string; readonly figure?: MoneyAmount }
 
 function wordsOf(line: PlannedLine, party: PartyKind | undefined): Words {
   if ('ref' in line) {
     const { ref, customerName, date, items, total } = line
-    const about = [date && formatDayShort(date), counted(items.length, NOUNS.line)]
+    const about = [isIsoDay(date) && spelledDay(date), counted(items.length, NOUNS.line)]
       .filter(Boolean)
       .join(' · ')
     return { title: [ref && `#${ref}`, customerName].filter(Boolean).join(' · '), about, figure: total }
@@ -59,7 +62,7 @@ function wordsOf(line: PlannedLine, party: PartyKind | undefined): Words {
   >
   const inStock = stock === undefined ? undefined : `الكمية ${formatNumber(stock)} ${unit ?? ''}`.trim()
   if (!opening) {
-    const about = [phone ?? inStock, expiresAt && `ينتهي في ${formatDayShort(expiresAt)}`]
+    const about = [phone ?? inStock, expiresAt && `ينتهي في ${spelledDay(expiresAt)}`]
     return { title: name, about: about.filter(Boolean).join(' · '), figure: salePrice }
   }
   const owes = opening > 0 === (party !== 'supplier')

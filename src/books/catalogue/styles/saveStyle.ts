@@ -9,6 +9,7 @@ import { inTurn } from '@/books/frame/turns'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { cleanSize } from '@/core/catalogue/sizes'
 import {
+  cellKey,
   isStyleChanged,
   type ProductStyle,
   type SizeAndColour,
@@ -16,19 +17,23 @@ import {
   styleIndex,
   styleProblem,
   variantName,
+  variantsOf,
   wantedCells,
 } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanName, cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { referencePatches } from '@/core/stock/productReferences'
 import { movesGoods } from '@/core/stock/stockMove'
-import { normalizeArabic } from '@/core/values/arabicText'
 import { isoTime } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
+import { batchMerge } from '@/store/writes/batch'
+import { addToList } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
 
 export type StyleInput = Pick<
@@ -71,7 +76,7 @@ export function saveStyle({ categoryName, ...typed }: StyleInput): Promise<Saved
     if (input.id && !stored) throw new LedgerRefusal('هذا الصنف غير موجود. ربما حُذف من جهاز آخر.')
     if (input.opened && stored && isStyleChanged(input.opened, stored)) throw changedElsewhere()
 
-    const wanted = new Map(wantedCells(style.sizes, style.colours).map((cell) => [keyOf(cell), cell]))
+    const wanted = new Map(wantedCells(style.sizes, style.colours).map((cell) => [cellKey(cell), cell]))
     const { kept, dropped } = sortedCells(stored, wanted)
     refuseIf(droppedProblem(dropped))
     const change = { input, style, stored }
@@ -90,7 +95,7 @@ export function saveStyle({ categoryName, ...typed }: StyleInput): Promise<Saved
     const patches = referencePatches(getData(), new Set(removed))
     await together((writes) => {
       category?.write(writes)
-      putRebuilt(writes, 'styles', { ...style, variants }, stored)
+      putStyle(writes, { ...style, variants }, stored)
       for (const { write } of [...edited, ...made]) write(writes)
       for (const { productId } of dropped) productDeletion(productId)(writes)
       for (const { after } of patches) if (after.row.id !== style.id) putReferences(writes, after)
@@ -115,8 +120,23 @@ function styleOf(input: StyleInput, stored: ProductStyle | undefined): ProductSt
   })
 }
 
-const keyOf = ({ size, colour = '' }: SizeAndColour) =>
-  JSON.stringify([cleanSize(size), normalizeArabic(colour)])
+/** Sizes and colours that only follow those there were are added to them: another phone may be adding its own. */
+function putStyle(writes: WriteBatch, style: ProductStyle, stored: ProductStyle | undefined): void {
+  const hasAllOf = ({ sizes, colours, variants }: ProductStyle) =>
+    isEqual(style.sizes.slice(0, sizes.length), sizes) &&
+    isEqual(style.colours.slice(0, colours.length), colours) &&
+    missingIn(style.variants, variants).length === 0
+  const standing = stored && hasAllOf(stored) ? stored : style
+  const { sizes, colours, variants } = standing
+  putRebuilt(writes, 'styles', { ...style, sizes, colours, variants }, stored)
+  for (const list of ['sizes', 'colours', 'variants'] as const) {
+    const added = missingIn<string | StyleVariant>(standing[list], style[list])
+    if (added.length > 0) batchMerge(writes, 'styles', style.id, { [list]: addToList(...added) })
+  }
+}
+
+const missingIn = <Item>(list: readonly Item[], items: readonly Item[]) =>
+  items.filter((item) => !list.some((own) => isEqual(own, item)))
 
 type DroppedCell = StyleVariant & { readonly product: Product }
 
@@ -124,10 +144,10 @@ type DroppedCell = StyleVariant & { readonly product: Product }
 function sortedCells(style: ProductStyle | undefined, wanted: ReadonlyMap<string, SizeAndColour>) {
   const kept = new Map<string, Product>()
   const dropped: DroppedCell[] = []
-  for (const variant of style?.variants ?? NO_ROWS) {
+  for (const variant of style ? variantsOf(style) : NO_ROWS) {
     const product = productNow(variant.productId)
     if (!product) continue
-    if (wanted.has(keyOf(variant))) kept.set(keyOf(variant), product)
+    if (wanted.has(cellKey(variant))) kept.set(cellKey(variant), product)
     else dropped.push({ ...variant, product })
   }
   for (const [key, cell] of wanted) {
@@ -137,7 +157,7 @@ function sortedCells(style: ProductStyle | undefined, wanted: ReadonlyMap<string
   return { kept, dropped }
 }
 
-/** Where two phones add a size each, unseen by each other, one of them leaves the style without its product. */
+/** Where two phones change the sizes, unseen by each other, one of them may leave the style without the other's product. */
 function leftOut(name: string, { categoryId }: ProductStyle): Product | undefined {
   const { catalog, styles = NO_ROWS } = getData()
   const isOfStyle = (product: Product) =>

@@ -426,14 +426,16 @@ it.each([false, true])(
     ] as const
     await openTestBusiness({ catalog: [{ ...rice, packs: [can, box, tray] }] })
     const { unmountAsync } = await renderAsync(<EditProduct id={rice.id} />)
-    const [code] = screen.getAllByLabelText('باركود العبوة')
-    if (code) await fireEventAsync.changeText(code, '622')
+    for (const at of [0, 1]) {
+      const code = screen.getAllByLabelText('باركود العبوة')[at]
+      if (code) await fireEventAsync.changeText(code, `62${at}`)
+    }
     const endCrash = hasCrashed ? keepThroughCrash() : undefined
     if (hasCrashed) await unmountAsync()
     endCrash?.()
     const elsewhere = [
       { ...box, price: 25_000 },
-      { ...can, price: 6_000 },
+      { ...can, unit: 'عبوة', price: 6_000 },
       { unit: 'شدة', per: 3 },
     ]
     await act(() => saveProduct({ id: rice.id, name: 'أرز', packs: elsewhere }))
@@ -445,8 +447,8 @@ it.each([false, true])(
     }
     await save()
     expect(productNow(rice.id)?.packs).toEqual([
-      { ...can, price: 6_000, barcode: '622' },
-      { ...box, price: 25_000 },
+      { ...can, unit: 'عبوة', price: 6_000, barcode: '620' },
+      { ...box, price: 25_000, barcode: '621' },
       { unit: 'شدة', per: 3 },
     ])
   },

@@ -2,6 +2,7 @@
  * The product as its editor shows it, in texts and switches. What was not touched follows the stored product, so that a
  * form opened before another phone's sale or change of price writes neither back.
  */
+import { renamedPack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import {
   type PackRow,
@@ -78,13 +79,18 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
   }
 }
 
-/** What was typed, over the form of now. Of one pack, another phone may have changed the price, and this one the barcode. */
+/** What was typed, over the form of now. Of one pack, another phone may have changed the name or price, and this one the barcode. */
 export function typedOnto(
   now: ProductForm,
   { packsBefore = now.packs, packs = packsBefore, ...typed }: ProductEdits,
 ): ProductForm {
   const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
-  const rows = rowsOnto(now.packs, packs, packsBefore, { isSame, edited: editedOnto })
+  const asNow = (row: PackRow) => {
+    const before = packsBefore.find(({ key }) => key === row.key)
+    const renamed = before && renamedPack(before, packsBefore, now.packs)
+    return { ...row, key: renamed?.key ?? row.key }
+  }
+  const rows = rowsOnto(now.packs, packs.map(asNow), packsBefore.map(asNow), { isSame, edited: editedOnto })
   return { ...now, ...typed, packs: rows }
 }
 
