@@ -41,7 +41,7 @@ export function newToBooks(writes: WriteBatch, worth: MoneyAmount, imported?: Im
 
 export type Worth = Pick<
   StockMove,
-  'createdAt' | 'broughtIn' | 'boughtBy' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'imported'
+  'createdAt' | 'broughtIn' | 'boughtBy' | 'ofOpening' | 'revaluedBy' | 'typedCost' | 'unitSince' | 'imported'
 >
 
 /** A move without goods: they are on the shelf already, and the books learn what they are worth. */

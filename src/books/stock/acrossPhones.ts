@@ -33,10 +33,10 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   }
   const { device, offline, writtenAt } = { ...earlierOf(move, removed) }
   const isOfUnit = unitSince && unitSince < (writtenAt ?? move.createdAt ?? '')
-  // What stood on its document goes on speaking of the same unit.
+  // What stood on its document goes on speaking of the same unit, unless it names another.
   const same = removed.find((other) => other.productId === move.productId && isAsOld(other, move))
   const unit = same
-    ? { unitSince: same.unitSince, unitUntil: same.unitUntil }
+    ? { unitSince: same.unitSince, unitUntil: move.unitUntil ?? same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
   // A bill says itself whether its goods had been found.
   const foundAt = move.purchaseId ? move.foundAt : (move.foundAt ?? same?.foundAt)

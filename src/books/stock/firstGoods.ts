@@ -223,7 +223,7 @@ export function revaluation(
   // Purchases have set the average, and the first goods are no longer told apart.
   if (change === 0) {
     const revaluedBy = roundHalfUp(Math.max(0, stockNow) * (costPrice - before.costPrice))
-    return { revaluedBy, typedCost: costPrice }
+    return { revaluedBy, typedCost: costPrice, unitSince: before.unitSince ?? '' }
   }
   // What was counted or typed since is worth something only now.
   const neverThere = goneUnpriced(before)

@@ -6,8 +6,9 @@ import { knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
 import { isCount } from '@/core/stock/lateMoves'
-import { countNow, lateGoods, unitsNow } from '@/core/stock/recounts'
-import { SETTLED, type StockMove } from '@/core/stock/stockMove'
+import { countNow, lateGoods, type RecountedTwice, recountedTwice, unitsNow } from '@/core/stock/recounts'
+import { movesOfProduct, SETTLED, type StockMove } from '@/core/stock/stockMove'
+import { exactQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchOnlyWith } from '@/store/writes/batch'
@@ -18,6 +19,8 @@ import { postMoves } from './postMoves'
  * there. Call it once moves, products and batches have arrived.
  */
 export async function settleUnits(): Promise<void> {
+  for (const twice of recountedTwice(getData().stockMoves))
+    await together((writes) => countOnce(writes, twice))
   for (const { move, missed, isMadeUpFor } of lateGoods(getData().stockMoves)) {
     const unitUntil = missed.recount.at
     await together((writes) => {
@@ -25,6 +28,29 @@ export async function settleUnits(): Promise<void> {
       else settle(writes, move, { ...move, id: `${move.id}${SETTLED}`, unitUntil })
     })
   }
+}
+
+/**
+ * The first stands, since all that was written after either knows of a unit no older. What one of the old holds is told by the phone
+ * whose product stands.
+ */
+function countOnce(writes: WriteBatch, { first, later }: RecountedTwice): void {
+  const { productId, qty, recount } = first
+  const isOfLater = storedRow('catalog', productId)?.unitSince === later.recount.at
+  const { units } = isOfLater ? later.recount : recount
+  const stands = {
+    ...first,
+    qty: exactQty((qty * (units - 1)) / (recount.units - 1)),
+    recount: { ...recount, units },
+  }
+  const rests = movesOfProduct(productId, getData().stockMoves).filter(({ restOf }) => restOf === later.id)
+  batchOnlyWith(writes, 'stockMoves', later.id)
+  postMoves(writes, {
+    removed: [first, later, ...rests],
+    written: [stands, ...rests.map((rest) => ({ ...rest, restOf: first.id }))],
+    isLate: true,
+    recost: knowsDocuments() ? [productId] : NO_ROWS,
+  })
 }
 
 function settle(writes: WriteBatch, move: StockMove, settled: StockMove): void {

@@ -5,6 +5,7 @@
 import { haveArrived } from '@/books/frame/arrival'
 import { takeUnnamed } from '@/books/frame/boughtGoods'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
+import { signatureNow } from '@/books/frame/signature'
 import {
   type GoodsPurchase,
   leftOf,
@@ -38,7 +39,7 @@ export function costTypedWith(
   cost: Pick<StockMove, 'typedCost' | 'revaluedBy' | 'mistypedCosts'>,
 ): StockMove {
   const place = { id: costIdOf(id), createdAt: isoTime(Date.parse(createdAt) - 1), date }
-  return { ...place, productId, qty: 0, reason: 'adjust', note, ...cost }
+  return withoutAbsent({ ...place, productId, qty: 0, reason: 'adjust', note, ...signatureNow(), ...cost })
 }
 
 /**

@@ -172,13 +172,13 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Un
   if (isToTell) {
     // What was baked of them learns it as well. They may have been counted in another unit then.
     const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
-    const { date, movedOn, createdAt, foundAt } = first
+    const { date, movedOn, createdAt, foundAt, unitUntil } = first
     const earlier = movesBefore(first, after)
     const { cost, onHand } = averageCost(anchor, earlier)
     const units = unitsNow(first, after) / unitsNow(bill, after)
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
     if (isAnew && cost === 0 && hasFirst)
-      tell({ ...bill, date, movedOn, createdAt, foundAt }, bill.unitCost && bill.unitCost * units)
+      tell({ ...bill, date, movedOn, createdAt, foundAt, unitUntil }, bill.unitCost && bill.unitCost * units)
   }
   const typed = typedAnew(planned, toldOfFirst(before), toldOfFirst([...after, ...told]))
   const costed = after.map((move) => typed.find(({ id }) => id === move.id) ?? move)
@@ -272,8 +272,8 @@ function toldBy(
   move: StockMove,
   told: Required<Pick<StockMove, 'typedCost' | 'note'>> & Pick<StockMove, 'purchaseId'>,
 ): StockMove {
-  const { productId, date, movedOn } = move
+  const { productId, date, movedOn, unitUntil } = move
   const at = Date.parse(cameBy(move) || isoTime()) + (move.purchaseId ? -1 : 1)
-  const place = { id: toldId(move), date, movedOn, createdAt: isoTime(at) }
+  const place = { id: toldId(move), date, movedOn, createdAt: isoTime(at), unitUntil }
   return withoutAbsent({ ...place, ...told, productId, qty: 0, reason: 'adjust' })
 }

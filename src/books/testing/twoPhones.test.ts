@@ -112,8 +112,10 @@ const rebuy = (qty: number): Step => ({ does: 'editPurchase', pick: 0, lines: ri
 
 const count = (phone: Phone, counted: number) => phone.saveCount([{ productId: 'rice', counted }])
 /** A sack is ten kilos from then on. */
-const recount = (phone: Phone) =>
-  phone.saveProduct({ id: 'rice', name: 'أرز', unit: 'كيلو' }, undefined, { unitsInOne: 10 })
+const recount = (phone: Phone, unitsInOne = 10) =>
+  phone.saveProduct({ id: 'rice', name: 'أرز', unit: 'كيلو' }, undefined, { unitsInOne })
+
+type Steps = readonly ((phones: SharedShop['phones']) => Promise<unknown>)[]
 
 const CHANGED_UNSEEN = [
   { change: 'more goods', steps: [editTo(5)], left: 15 },
@@ -442,7 +444,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(100)
   })
 
-  it.each<{ unheard: string; steps: readonly ((phones: SharedShop['phones']) => Promise<unknown>)[] }>([
+  it.each<{ unheard: string; steps: Steps }>([
     { unheard: 'anything else', steps: [({ owner }) => recount(owner), ({ manager }) => count(manager, 15)] },
     {
       unheard: 'sales in sacks and in kilos',
@@ -491,6 +493,62 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect(stockValue(books.catalog)).toBeCloseTo(account)
     },
   )
+
+  it.each<{ what: string; steps: Steps; shelf: readonly number[]; ofOwner?: readonly number[] }>([
+    {
+      what: 'both make sacks kilos, and sell and correct sacks and kilos',
+      steps: [
+        ({ owner }) => owner.play(aSaleOf(3, { date: isoDay() })),
+        ({ owner }) => recount(owner),
+        ({ manager }) => recount(manager),
+        ({ owner }) => owner.play(aSaleOf(5, { date: isoDay() })),
+        ({ manager }) => manager.play(editTo(4)),
+      ],
+      shelf: [125, 200],
+    },
+    {
+      what: 'a sack is 10 kilos for one, and 20 for the other',
+      steps: [({ owner }) => recount(owner), ({ manager }) => recount(manager, 20)],
+      shelf: [360, 100],
+      ofOwner: [180, 200],
+    },
+    {
+      what: 'one makes sacks kilos, and another types what a sack costs',
+      steps: [
+        ({ owner }) => recount(owner),
+        ({ manager }) => manager.saveProduct({ id: 'rice', name: 'أرز', costPrice: 3_000 }),
+      ],
+      shelf: [180, 300],
+    },
+    {
+      what: 'one makes sacks kilos, and another types more sacks and what one costs',
+      steps: [
+        ({ owner }) => recount(owner),
+        ({ manager }) => manager.saveProduct({ id: 'rice', name: 'أرز', stock: 25, costPrice: 3_000 }),
+      ],
+      shelf: [250, 300],
+    },
+  ])('has the same goods on the shelf where $what, unheard by each other', async (unheard) => {
+    const { phones } = shop
+    for (const last of ['owner', 'manager'] as const) {
+      await shop.startOver()
+      await phones.owner.play(SALE)
+      await shop.sync()
+      await Promise.all([phones.owner.goOffline(), phones.manager.goOffline()])
+      for (const step of unheard.steps) await step(phones)
+      await phones[last === 'owner' ? 'manager' : 'owner'].sendAll()
+      await shop.sync()
+      // Both notice.
+      await Promise.all([phones.owner.settleCounts(), phones.manager.settleCounts()])
+      const books = await shop.sync()
+      const rice = books.catalog?.find(({ id }) => id === 'rice')
+      const { shelf, ofOwner = shelf } = unheard
+      expect([rice?.stock, rice?.costPrice]).toEqual(last === 'owner' ? ofOwner : shelf)
+      expect(stockDrift(books)).toEqual([])
+      const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+      expect(stockValue(books.catalog)).toBeCloseTo(account)
+    }
+  })
 
   it.each([false, true])(
     'keeps the stock account at the shelf, whatever two phones sell, buy and correct (of merged goods: %s)',
@@ -669,6 +727,15 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       for (const who of order) await shop.phones[who].sendAll()
       // 60 at 6 and 10 at 5.
       expect(await settled()).toEqual([70, 5_857, undefined])
+    })
+
+    it('learn it by the carton where another phone counts them by the box, unheard by the first bill', async () => {
+      const { owner, manager } = shop.phones
+      await owner.saveProduct({ id: 'tea', name: 'شاي', unit: 'علبة' }, undefined, { unitsInOne: 10 })
+      await bill(manager, 'bill', 6_000)
+      await shop.sync()
+      await owner.settleCounts()
+      expect(await settled()).toEqual([600, 600, undefined])
     })
 
     it('learn it for a sale of a phone that had not heard of the bill, and forget it with that', async () => {

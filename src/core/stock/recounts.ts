@@ -11,6 +11,7 @@ import { type CountMove, changedBy, hadNotArrived, isUnseen } from './lateMoves'
 import type { MergedLine } from './merge/mergedLine'
 import {
   type CountMoment,
+  isToldCost,
   movesByDocument,
   movesOfProduct,
   type Recount,
@@ -48,6 +49,8 @@ type LateGoods = {
   readonly isMadeUpFor: boolean
 }
 
+export type RecountedTwice = { readonly first: RecountMove; readonly later: RecountMove }
+
 type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
 
 const recountsByProduct = groupedBy(
@@ -66,6 +69,25 @@ export const unitSinceOf = (productId: RecordId, moves: Rows<StockMove>) =>
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
 
+/**
+ * Goods that two phones have counted in another unit, unheard by each other: they are to be counted anew once. One pair for each
+ * product, as the next depends on what becomes of it.
+ */
+export function recountedTwice(moves: Rows<StockMove>): readonly RecountedTwice[] {
+  return [...recountsByProduct(moves).keys()].flatMap((productId) => {
+    const recounts = recountsOf(productId, moves)
+    const pairs = recounts.flatMap((later) => {
+      const first = recounts.find((move) => isOfSameUnit(move, later) && move.recount.at < later.recount.at)
+      return first ? { first, later } : NO_ROWS
+    })
+    return pairs.slice(0, 1)
+  })
+}
+
+/** Whether both replaced the same unit. */
+const isOfSameUnit = (one: RecountMove, other: RecountMove) =>
+  one.recount.isNamed && one.mergedFrom === other.mergedFrom && one.unitSince === other.unitSince
+
 /** Whether both name one product, and did so before any merge. */
 const isSameProduct = (one: Line, other: Line) =>
   one.productId === other.productId && one.mergedFrom === other.mergedFrom
@@ -82,8 +104,11 @@ function isLate(goods: Goods, move: RecountMove): boolean {
   return isOfGoods && !unitUntil && Boolean(isUnaware) && hadNotArrived(move.recount, goods)
 }
 
-/** By its goods, or by what a shelf should hold. */
-const speaksOfUnit = ({ qty, shelfCount }: StockMove) => qty !== 0 || shelfCount !== undefined
+/** By its goods, by what a shelf should hold, or by what one costs. Older typed costs don't name their unit. */
+const speaksOfUnit = (move: StockMove) =>
+  move.qty !== 0 ||
+  move.shelfCount !== undefined ||
+  (move.typedCost !== undefined && move.unitSince !== undefined && !isToldCost(move))
 
 /** Goods that are yet to be counted in their new unit. */
 export function lateGoods(moves: Rows<StockMove>): readonly LateGoods[] {
