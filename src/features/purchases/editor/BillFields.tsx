@@ -22,7 +22,10 @@ export function BillFields() {
   const held = useHeldForm()
   const supplier = useFormValue((form) => form.supplier)
   const setSupplier = (chosen: BillSupplier | undefined) =>
-    held.set(withSupplier(held.get(), chosen, currencyStored, productStored))
+    held.set({
+      ...withSupplier(held.get(), chosen, currencyStored, productStored),
+      isSupplierCleared: !chosen,
+    })
   const [date, setDate] = useFormField('date')
   const [supplierRef, setSupplierRef] = useFormField('supplierRef')
   return (

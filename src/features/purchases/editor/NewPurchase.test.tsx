@@ -39,6 +39,20 @@ const bill = aPurchase()
 
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
+async function choose(name: string, button = 'اختر الصنف') {
+  for (const pressed of [button, new RegExp(`^${name}`), 'أضف إلى الفاتورة'])
+    await fireEventAsync.press(await screen.findByRole('button', { name: pressed }))
+}
+
+/** `rest` is what the foot says is left for the supplier. */
+async function savePromising(rest: string | undefined) {
+  const [promised] = screen.queryAllByText(/الباقي للمورّد/)
+  if (rest) expect(promised).toHaveTextContent(new RegExp(`\\D${rest}\\D*$`))
+  else expect(promised).toBeUndefined()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await writesAnswered()
+}
+
 beforeEach(async () => {
   jest.spyOn(router, 'canGoBack').mockReturnValue(true)
   jest.spyOn(router, 'back').mockImplementation()
@@ -118,13 +132,25 @@ it.each([
     fireEventAsync.press(await screen.findByRole('button', { name }))
   await renderAsync(<NewPurchase supplierId={supplierId} />)
   if (rate) await fireEventAsync.changeText(await screen.findByPlaceholderText('سعر الصرف'), rate)
-  await press('اختر الصنف')
-  await press(/^أكواب/)
-  await press('أضف إلى الفاتورة')
+  await choose('أكواب')
   await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أكواب'), typed)
   await press(/^وحدة الشراء/)
   await press(/^دزينة/)
   expect(screen.getByLabelText('سعر الشراء، أكواب')).toHaveDisplayValue(dozen)
+})
+
+it('proposes the usual supplier of what is bought, until he is taken off the bill', async () => {
+  const tea = aProduct({ id: 'tea', name: 'شاي', supplierId: 'supplier' })
+  await seed({ catalog: [aProduct(), tea, { ...tea, id: 'sugar', name: 'سكر' }] })
+  await renderAsync(<NewPurchase />)
+  await choose('أرز')
+  expect(screen.queryByText('شركة إزمير')).toBeNull()
+  await choose('شاي', 'صنف آخر')
+  expect(screen.getByText('شركة إزمير')).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'امسح المورّد' }))
+  await choose('سكر', 'صنف آخر')
+  expect(screen.getByLabelText('سعر الشراء، سكر')).toBeOnTheScreen()
+  expect(screen.queryByText('شركة إزمير')).toBeNull()
 })
 
 it('says before anything is typed that a bill of a closed month may not change', async () => {
@@ -142,9 +168,7 @@ it('keeps all that was typed for a product that is deleted meanwhile, and writes
   const press = async (name: string) => fireEventAsync.press(await screen.findByRole('button', { name }))
   const type = (label: string, text: string) => fireEventAsync.changeText(screen.getByLabelText(label), text)
   await renderAsync(<NewPurchase />)
-  await press('اختر الصنف')
-  await press('هاتف')
-  await press('أضف إلى الفاتورة')
+  await choose('هاتف')
   await type('سعر الشراء، هاتف', '400')
   await press('اكتب رقمًا')
   await type('IMEI 1 أو الرقم التسلسلي، جهاز 1', '490154203237518')
@@ -360,6 +384,27 @@ it('tells what a new bill’s supplier holds of ours, to whoever may see his acc
   expect(screen.queryByText(/لك عنده/)).toBeNull()
 })
 
+it.each([
+  { cost: '10', billed: 0 },
+  { cost: '100', billed: 0, rest: '60' },
+  { cost: '10', billed: 100_000, rest: '10' },
+])(
+  'promises of a new bill of $cost, after 40 was paid of $billed, what the list says of it',
+  async ({ cost, billed: goodsTotal, rest }) => {
+    const his = { supplierId: 'other', date: isoDay() }
+    await seed({ suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })] })
+    if (goodsTotal) await seed({ purchases: [aPurchase({ ...his, id: 'earlier', goodsTotal })] })
+    await saveExpense(anExpense({ ...his, amount: 40_000 }))
+    await renderAsync(<NewPurchase supplierId="other" />)
+    await choose('أرز')
+    await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أرز'), cost)
+    await savePromising(rest)
+    const saved = getData().purchases?.find(({ id }) => id !== 'earlier' && id !== bill.id)
+    const open = openBillsOf('other', getData()).get(saved?.id ?? '')
+    expect(open && formatMoney(open.home, 3)).toBe(rest)
+  },
+)
+
 it('tells a cashier who may see costs only what the bill says, and not what its supplier was paid since', async () => {
   await saveExpense(anExpense({ supplierId: 'supplier', amount: 4_000 }))
   await continueAs('cashier', { grants: { seeCost: true } })
@@ -461,11 +506,7 @@ it.each([
     const cost = await screen.findByLabelText(/^سعر الشراء/)
     if (typedRate) await fireEventAsync.changeText(screen.getByPlaceholderText('سعر الصرف'), typedRate)
     else await fireEventAsync.changeText(cost, '45')
-    const [promised] = screen.queryAllByText(/الباقي للمورّد/)
-    if (rest) expect(promised).toHaveTextContent(new RegExp(`\\D${rest}\\D*$`))
-    else expect(promised).toBeUndefined()
-    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-    await writesAnswered()
+    await savePromising(rest)
     const open = openBillsOf('other', getData()).get(id)
     expect(open && formatMoney(open.home, 3)).toBe(rest)
   },

@@ -48,6 +48,13 @@ it('keeps the numbers and the day that were read off the goods when their produc
   expect(cover).not.toHaveProperty('serials')
 })
 
+it('keeps nothing of a line in whose place several goods are chosen', () => {
+  const typed = aFormLine({ expiresAt: '2030-01-01', batchCode: 'A7', salePrice: '3' })
+  const picks = [tea, rice].map((product) => ({ name: product.name, product, qty: 1 }))
+  const [first] = withPicks([typed], 'line', picks, dinars)
+  expect(first).toEqual({ key: 'line', name: 'شاي', productId: 'tea', unitSince: '', qty: '1', cost: '' })
+})
+
 it('lets the quantity go on with the numbers once their product is corrected', () => {
   const serials = ['SN1', 'SN2', 'SN3'].map((serial) => ({ key: serial, serial, serial2: '', note: '' }))
   const typed = withSerials(aFormLine({ qty: '1' }), serials, 0, 3)

@@ -44,13 +44,14 @@ export function withPicks(
   picks: readonly ProductPick[],
   terms: Terms,
 ): readonly PurchaseFormLine[] {
-  const open = lines.find((line) => line.key === key)
+  // Several are no correction of what stood there.
+  const corrected = picks.length === 1 ? lines.find((line) => line.key === key) : undefined
   const picked = picks.map(({ name, product, qty, toCatalogue }, index) => {
     const line = product
       ? lineOf({ product, qty }, terms)
       : { ...blankLine(), name, qty: String(qty), toCatalogue }
     const isNumbered = product ? product.serialized : toCatalogue
-    return index === 0 ? { ...line, ...receivedWith(open, isNumbered), key } : line
+    return index === 0 ? { ...line, ...receivedWith(corrected, isNumbered), key } : line
   })
   return landPicks(lines, key, picked, { append: true, price: 'cost' })
 }

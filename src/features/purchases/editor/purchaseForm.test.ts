@@ -4,7 +4,11 @@ import { blankLine } from './purchaseLine'
 
 it.each<{ what: string; typed: Partial<PurchaseForm>; isWork: boolean }>([
   { what: 'nothing but a line begun', typed: { lines: [blankLine(), blankLine()] }, isWork: false },
-  { what: 'a supplier taken back', typed: { supplier: undefined }, isWork: false },
+  {
+    what: 'a supplier taken back',
+    typed: { supplier: undefined, isSupplierCleared: true },
+    isWork: false,
+  },
   { what: 'a supplier', typed: { supplier: { id: 'supplier', name: 'النور' } }, isWork: true },
   { what: 'his bill number', typed: { supplierRef: '77' }, isWork: true },
   { what: 'a price without goods', typed: { lines: [{ ...blankLine(), cost: '18' }] }, isWork: true },

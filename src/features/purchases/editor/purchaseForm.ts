@@ -38,6 +38,8 @@ export type PurchaseForm = {
   readonly homeDecimals: number
   readonly date: IsoDay
   readonly supplier?: BillSupplier
+  /** He was taken off by hand, so the goods propose nobody any more. */
+  readonly isSupplierCleared?: boolean
   readonly supplierRef: string
   readonly currency: string
   readonly rate: string
@@ -152,7 +154,7 @@ function paidTextOf(
 const COMPARED_DEPTH = 2
 
 const typedOn = (form: PurchaseForm) =>
-  withoutAbsent({ ...form, lines: touchedLines(form.lines, blankLine()) })
+  withoutAbsent({ ...form, isSupplierCleared: undefined, lines: touchedLines(form.lines, blankLine()) })
 
 /** Also of a new purchase everything counts, from the name of the supplier on. */
 export function hasUnsavedWork(form: PurchaseForm, opening: PurchaseForm): boolean {

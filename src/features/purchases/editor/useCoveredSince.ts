@@ -2,9 +2,10 @@ import { recordsAfter } from '@/books/frame/foreignSettlements'
 import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
 import type { Purchase } from '@/core/purchases/purchase'
-import { byId } from '@/core/records/lists'
+import { byId, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { reportAllowed } from '@/core/reports/reportKinds'
+import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -25,12 +26,19 @@ export function useCoveredSince(): typeof NOTHING {
   return saved?.supplierId && saved.supplierId === supplierId ? coveredOf(saved, open) : NOTHING
 }
 
-/** A stored bill as it is typed, while it stays with its supplier. */
-function correctedBill(form: PurchaseForm): Purchase | undefined {
-  const { saved, supplier, currency, date } = form
-  if (!saved?.supplierId || saved.supplierId !== supplier?.id) return undefined
-  return { ...saved, ...formFigures(form), currency, date }
-}
+/** The bill as it is typed. A new one comes after all that its day has brought. */
+const typedBill = rememberLast((form: PurchaseForm): Purchase => {
+  const { id, saved, supplier, currency, date } = form
+  return {
+    createdAt: isoTime(),
+    ...saved,
+    ...formFigures(form),
+    id,
+    supplierId: supplier?.id,
+    currency,
+    date,
+  }
+})
 
 /** What the supplier holds of ours. */
 const creditIn = (supplierId: RecordId, books: SupplierBooks) =>
@@ -61,7 +69,7 @@ export function useStillOwed(): MoneyAmount {
   const { owed } = useFormValue(formFigures)
   const uncovered = owed - useCoveredSince().home
   const maySee = reportAllowed('supplier_statement', useCapabilities())
-  const bill = useFormValue(correctedBill)
+  const bill = useFormValue(typedBill)
   const open = useOpenOnceSaved(maySee ? bill : undefined, useReturnsFollowing())
   if (open === undefined) return uncovered
   // Who pays it twice is told so, even where other bills use the money up.

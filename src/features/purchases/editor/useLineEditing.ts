@@ -62,7 +62,7 @@ export function useLineEditing() {
     const form = held.get()
     const picked = { ...form, lines: withPicks(form.lines, key, picks, form) }
     const usual = storedRow('suppliers', picks[0]?.product?.supplierId ?? '')
-    const isOpen = !form.saved && !form.supplier && usual
+    const isOpen = !form.saved && !form.supplier && !form.isSupplierCleared && usual
     // His currency can leave the lines without a price.
     const landed = isOpen
       ? withSupplier(picked, { id: usual.id, name: usual.name }, currencyStored, productStored)
