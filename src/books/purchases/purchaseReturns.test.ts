@@ -11,6 +11,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
+import { landedCost } from '@/core/purchases/landedCost'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
@@ -241,6 +242,31 @@ describe('goods that were bought and went back', () => {
     await expectStockToHold()
     await undo()
     expect(figures()).toEqual(before)
+  })
+
+  it.each([0, 2, 3])('take as much off the shelf as off the debt, at %d decimals', async (decimals) => {
+    await open()
+    await seed({ settings: { decimals } })
+    const bought = { qty: 100, unitCost: 1_375 }
+    const { goods: goodsTotal, lines } = landedCost({ lines: [bought], rate: 1 }, decimals)
+    const items = [aPurchaseItem({ ...bought, landedUnitCost: lines[0]?.unitCost })]
+    const bill = aPurchase({ id: 'bill', items, goodsTotal })
+    await savePurchase(bill)
+    for (const qty of [3, 0.5]) {
+      const items = [line(qty, { unitCost: 1_375 })]
+      await savePurchaseReturn({ ...returnOf(items), id: `${qty}` })
+      await expectStockToHold()
+    }
+    const before = stands()
+    expect(Math.abs(stockValue(getData().catalog) - before.shelf)).toBeLessThan(10)
+    expect(before.dinars).toBe(before.shelf)
+
+    // The bill is corrected, though not in what went back, while other decimals are shown.
+    const sentBack = getData().purchaseReturns?.map(({ total }) => total)
+    await seed({ settings: { decimals: decimals === 3 ? 0 : 3 } })
+    const rope = aPurchaseItem({ productId: undefined, name: 'حبل', qty: 1, unitCost: 5_000 })
+    await savePurchase({ ...bill, items: [...items, rope], goodsTotal: goodsTotal + 5_000 })
+    expect(getData().purchaseReturns?.map(({ total }) => total)).toEqual(sentBack)
   })
 
   it('leave the books with what is on a shelf that is counted only since', async () => {

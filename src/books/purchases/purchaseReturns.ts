@@ -14,7 +14,13 @@ import { trackedProduct } from '@/books/stock/trackedGoods'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import type { Purchase, PurchaseReturn, PurchaseReturnItem } from '@/core/purchases/purchase'
+import {
+  creditedAt,
+  creditFor,
+  type Purchase,
+  type PurchaseReturn,
+  type PurchaseReturnItem,
+} from '@/core/purchases/purchase'
 import {
   type BillChange,
   foreignCredit,
@@ -32,7 +38,6 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { moveIdAt, SETTLED } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
-import { lineTotal } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -85,7 +90,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
         supplierId: supplier.id,
         supplierName: supplier.name,
         items: own,
-        total: sumOf(own, ({ unitCost, qty }) => lineTotal(unitCost, qty, decimals)),
+        total: creditFor(own),
         entryId: `${ownId}-entry`,
         purchaseId: input.purchaseId || undefined,
         reason: cleanText(input.reason),
@@ -94,7 +99,8 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       })
     }
     const told = itemsAsTold(returnOf(items), getData(), decimals)
-    const returns = itemsByCurrency(told, getData()).map(returnOf)
+    const credited = told.map((item) => creditedAt(item.unitCost, item, decimals))
+    const returns = itemsByCurrency(credited, getData()).map(returnOf)
     const written = returns.flatMap(movesOf)
     const entries = returns.map((sentBack) => {
       const unclaimed = haveArrived('stockMoves') ? unclaimedOn(sentBack, written) : 0

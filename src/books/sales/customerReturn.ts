@@ -17,7 +17,6 @@ import {
   type ReturnableLine,
   resolveAllocations,
   returnableLines,
-  returnedFrom,
   returnTerms,
   saleLineKey,
 } from '@/core/sales/returns'
@@ -109,8 +108,7 @@ export async function plannedReturn(
   const refund = isPositive(refundCash) ? refundCash : undefined
   const saleOf = (id: RecordId) => storedRow('invoices', id)
   const { decimals: shown } = await getSettings()
-  const returnedOn = returnedFrom(saleIds, invoices)
-  const { decimals, prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, shown)
+  const { decimals, prices, discount, tax, held } = returnTerms(goods, invoices, shown)
   const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({
     id: request.id,

@@ -4,7 +4,7 @@ import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtur
 import { breakdownOf, computeTotals } from '@/core/sales/totals'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { createCustomerReturn } from './customerReturn'
 import { voidSale } from './voidSale'
 
@@ -15,6 +15,8 @@ type Sold = Pick<InvoiceRecord, 'discount' | 'taxRate'> & {
   readonly decimals?: number
   /** Those of the business by the time that the goods come back. */
   readonly shown?: number
+  /** So many of the pieces had come back before those were chosen. */
+  readonly backBefore?: number
 }
 
 const one = [[0, 1]] as const
@@ -30,19 +32,22 @@ const SALES: readonly (Sold & { readonly what: string })[] = [
   { what: 'pieces out of a pack', lines: [[10_000 / 3, 3]], pieces: [one, one, one] },
   { what: 'two decimals', lines: [[3_350, 3]], taxRate: 5, discount: { mode: 'percent', value: 7 }, decimals: 2, pieces: [one, one, one] },
   { what: 'more decimals than are shown by now', lines: [[255, 10], [14_177, 1]], taxRate: 5, discount: { mode: 'percent', value: 7 }, shown: 0, pieces: [one] },
+  { what: 'a discount finer than is shown by now', lines: [[10_000 / 12, 12]], discount: { mode: 'percent', value: 7 }, shown: 0, pieces: [[[0, 3]], [[0, 6]]] },
+  { what: 'decimals that are hidden between its returns', lines: [[1_250, 12]], shown: 0, backBefore: 1, pieces: [[[0, 3]], [[0, 4]]] },
   { what: 'fewer decimals than are shown by now', lines: [[255, 10], [14_177, 1]], decimals: 0, shown: 3, pieces: [one] },
 ]
 
 const stillOpen = () => getData().invoices?.filter((document) => dueDocument(document, getData()).due !== 0)
 
 it.each(SALES)('gives back all of a sale piece by piece: $what', async ({ lines, pieces, ...sold }) => {
-  const { decimals = 3, shown = decimals, discount, taxRate } = sold
+  const { decimals = 3, shown = decimals, backBefore = 0, discount, taxRate } = sold
   const items = lines.map(([unitPrice, qty]) => anInvoiceLine({ unitPrice, qty }))
   const { subtotal, total } = computeTotals(items, discount, decimals, taxRate)
   const sale = anInvoice({ id: 'sale', items, discount, taxRate, subtotal, total })
-  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], settings: { decimals: shown } })
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], settings: { decimals } })
 
-  for (const piece of pieces) {
+  for (const [at, piece] of pieces.entries()) {
+    if (at === backBefore) await seed({ settings: { decimals: shown } })
     const allocations = piece.map(([lineIndex, qty]) => ({ invoiceId: 'sale', lineIndex, qty }))
     await createCustomerReturn(sale, { allocations })
   }

@@ -1,10 +1,10 @@
 /** A sale as a message: its lines, what it came to, and what is still owed on it. */
 import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
-import { breakdownOf } from '@/core/sales/totals'
+import { breakdownOf, decimalsOnPaper, lineOn } from '@/core/sales/totals'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { formatDay } from '@/core/values/days'
-import { formatMoney, formatMoneyWithSymbol, lineTotal, type MoneyAmount } from '@/core/values/money'
+import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 
 type Sold = Pick<
@@ -29,8 +29,9 @@ type ReceiptSettings = Pick<
 
 /** Asterisks make WhatsApp write in bold. */
 export function buildReceiptText(invoice: Sold, settings: ReceiptSettings): string {
-  const { decimals, currencySymbol, merchantName, merchantNote, merchantPhone } = settings
+  const { currencySymbol, merchantName, merchantNote, merchantPhone } = settings
   const { number, date, customerName, items, subtotal, total, taxRate, paid, remaining, dueDate } = invoice
+  const decimals = decimalsOnPaper(invoice, settings.decimals)
   const money = (amount: MoneyAmount) => formatMoneyWithSymbol(amount, decimals, currencySymbol)
   const { discountAmount, taxAmount } = breakdownOf(invoice, decimals)
   const rate = taxRate ? ` (${taxRate}%)` : ''
@@ -42,10 +43,10 @@ export function buildReceiptText(invoice: Sold, settings: ReceiptSettings): stri
     customerName !== '' && `الزبون: ${customerName}`,
     '',
     ...items.map((line) => {
-      const { name, qty, unitPrice, packUnit } = line
+      const { name, qty, packUnit } = line
       const count = packUnit ? lineQtyText(line) : formatNumber(qty)
       const price = formatMoney(priceAsSold(line), decimals)
-      return `• ${name || 'صنف'}: ${count} × ${price} = ${money(lineTotal(unitPrice, qty, decimals))}`
+      return `• ${name || 'صنف'}: ${count} × ${price} = ${money(lineOn(invoice, line, decimals))}`
     }),
     '',
     (discountAmount !== 0 || taxAmount !== 0) && `المجموع: ${money(subtotal)}`,

@@ -3,7 +3,7 @@ import { isSamePack, type PackSize, packOfLine, packsIn } from '@/core/catalogue
 import { byId, groupBy } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type InvoiceLine, type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { breakdownOf } from '@/core/sales/totals'
+import { breakdownOf, decimalsOn, lineOn } from '@/core/sales/totals'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount, SCALE } from '@/core/values/money'
@@ -64,10 +64,12 @@ export function consolidate(documents: readonly InvoiceRecord[], decimals = 3): 
 }
 
 function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number): ConsolidatedLine[] {
-  const items = documents.flatMap(({ type, items: ofDocument }) =>
-    ofDocument.map((line) => {
+  const items = documents.flatMap((document) =>
+    document.items.map((line) => {
+      const { type } = document
       const sold = type === 'return' ? soldLineOf(line, documents, decimals) : line
-      return { name: line.name.trim(), type, ...countedAs(sold, line.qty) }
+      const total = onAccount(type, lineOn(document, line, decimals))
+      return { name: line.name.trim(), type, total, ...countedAs(sold, line.qty) }
     }),
   )
   const lines: ConsolidatedLine[] = []
@@ -78,7 +80,7 @@ function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number
     const qty = roundTo(sold - returned, 3)
     if (!first || qty === 0) continue
     const { name, unitPrice } = first
-    const total = lineTotal(unitPrice, sold - returned, decimals)
+    const total = sumOf(alike, (line) => line.total)
     const asSold = inCommonPacks(sold - returned, alike, first)
     lines.push({ key, name, unitPrice, sold, returned, qty, total, asSold })
   }
@@ -110,8 +112,10 @@ function inCommonPacks(
 /** Of goods that came back: that of their sale, whose price differs by a little where the line could not be parted evenly. */
 function soldLineOf(line: InvoiceLine, documents: readonly InvoiceRecord[], decimals: number): InvoiceLine {
   const { unitPrice, qty, hold, sourceId = '', sourceLine = 0 } = line
-  const sold = hold ? undefined : byId(documents).get(sourceId)?.items[sourceLine]
+  const sale = hold ? undefined : byId(documents).get(sourceId)
+  const sold = sale?.items[sourceLine]
   if (!sold) return line
-  const apart = lineTotal(sold.unitPrice, qty, decimals) - lineTotal(unitPrice, qty, decimals)
-  return Math.abs(apart) <= SCALE / 10 ** decimals ? sold : line
+  const decimalsThen = decimalsOn(sale, decimals)
+  const apart = lineTotal(sold.unitPrice, qty, decimalsThen) - lineTotal(unitPrice, qty)
+  return Math.abs(apart) <= SCALE / 10 ** decimalsThen ? sold : line
 }

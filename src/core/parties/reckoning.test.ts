@@ -1,6 +1,8 @@
 import { packLine } from '@/core/catalogue/packs'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aClosing, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { computeTotals } from '@/core/sales/totals'
+import { sumOf } from '@/core/values/numbers'
 import { consolidate } from './consolidation'
 import { openDocuments, openEntries, reckon, reckonEntries } from './reckoning'
 
@@ -93,9 +95,9 @@ it('counts cans by the can, beside the cartons that they were sold out of', () =
   const { lines, billed } = consolidate([sale, back])
   expect(lines.map(({ qty, unitPrice, total }) => [qty, unitPrice, total])).toEqual([
     [2, 480_000, 960_000],
-    [4, 20_000, 80_000],
+    [4, 20_000, 80_001],
   ])
-  expect([billed, consolidate([sale]).billed]).toEqual([1_040_000, sale.total])
+  expect([billed, consolidate([sale]).billed]).toEqual([sale.total - back.total, sale.total])
 })
 
 it.each([
@@ -122,6 +124,23 @@ it.each([
 it('bills what was weighed at what it came to', () => {
   const sale = anInvoice({ items: [anInvoiceLine({ qty: 0.294118, unitPrice: 17_000 })] })
   expect(consolidate([sale])).toMatchObject({ billed: 5_000, lines: [{ qty: 0.294 }] })
+})
+
+it.each([
+  { written: 0, shown: 3 },
+  { written: 0, shown: 0 },
+  { written: 3, shown: 0 },
+])('bills what documents of $written decimals came to, where $shown are shown', ({ written, shown }) => {
+  const saleOf = (id: string, quantities: number[]) => {
+    const items = quantities.map((qty) => anInvoiceLine({ qty, unitPrice: 1_375 }))
+    return anInvoice({ id, items, ...computeTotals(items, undefined, written) })
+  }
+  const sales = [saleOf('one', [3, 0.5]), saleOf('two', [3]), saleOf('three', [0.5])]
+  const piece = { sourceId: 'one', sourceLine: 0, qty: 1, unitPrice: written === 0 ? 1_000 : 1_375 }
+  const back = anInvoice({ type: 'return', items: [anInvoiceLine(piece)] })
+  const { lines, billed } = consolidate([...sales, back], shown)
+  expect(billed).toBe(sumOf(sales, ({ total }) => total) - back.total)
+  expect(lines).toMatchObject([{ qty: 6, unitPrice: 1_375, total: billed }])
 })
 
 it('lists no goods that have all come back, where the last piece came back at another price', () => {

@@ -48,3 +48,12 @@ it('loses nothing of a bill in the home currency', () => {
     }),
   )
 })
+
+it('tells what goods for a few cents cost, also where whole dinars are shown', () => {
+  const lines = [
+    { unitCost: 50, qty: 6 },
+    { unitCost: 10_000, qty: 1 },
+  ]
+  const split = landedCost({ lines, rate: 1.5 }, 0, 2)
+  expect([split.landed, ...split.lines.map(({ total }) => total)]).toEqual([15_000, 450, 15_000])
+})

@@ -59,7 +59,8 @@ export function landedCost(bill: Bill, decimals: number, billDecimals = decimals
   const lines = bill.lines.map((line, at) => {
     const value = billedFor(line)
     const extraShare = at === bill.lines.length - 1 ? lastShare : shareOf(line)
-    const total = roundShare(value * bill.rate, decimals) + extraShare
+    // Not as coarse as the bill's sum: goods for a few cents would cost nothing.
+    const total = roundShare(value * bill.rate, 3) + extraShare
     const unitCost = line.qty > 0 ? roundUnitCost(total / line.qty, line.qty) : 0
     return { value, extraShare, total, unitCost }
   })

@@ -7,7 +7,13 @@ import { unitsNowOn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type BilledGoods, billedGoods } from './billedGoods'
-import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
+import {
+  creditedAt,
+  type Purchase,
+  type PurchaseReturn,
+  type PurchaseReturnItem,
+  type ToldPrice,
+} from './purchase'
 
 /** The deleted bill that this new one is typed for: it was of the same day, and had told what such goods of his went back at. */
 export function deletedBillFor(
@@ -32,6 +38,7 @@ export function atPricesLeft(
     purchaseReturns = NO_ROWS,
     stockMoves,
   }: Pick<Books, 'purchases' | 'purchaseReturns' | 'stockMoves'>,
+  decimals: number,
 ) {
   const others = purchases.filter(
     (bill) => bill.id !== id && bill.supplierId === supplierId && bill.currency === currency,
@@ -54,7 +61,8 @@ export function atPricesLeft(
     earlier.push({ ...item, qty, date })
     const average = (costOf: (each: BilledGoods) => MoneyAmount) =>
       sumOf(billed, (each) => each.qty * costOf(each)) / item.qty
+    const price = average((each) => each.unitCost)
     const unitCost = average((each) => each.told?.unitCost ?? 0)
-    return { ...item, unitCost: average((each) => each.unitCost), told: { ...told, unitCost }, ofDeleted }
+    return creditedAt(price, { ...item, told: { ...told, unitCost }, ofDeleted }, decimals)
   }
 }

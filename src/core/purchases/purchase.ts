@@ -4,7 +4,8 @@ import { keepUnchanged } from '@/core/records/unchanged'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import type { MoneyAmount } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, priceWithin } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 
 /** What a line bought and a line sent back have in common. */
 type GoodsLine = MergedLine & {
@@ -153,3 +154,17 @@ export type PurchaseReturn = StoredRecord & {
   readonly reason?: string
   readonly note?: string
 }
+
+/** Goods that go back at a price. Their unit cost is what comes back for one, so that his account and the shelf agree. */
+export function creditedAt<Item extends Pick<PurchaseReturnItem, 'qty'>>(
+  unitPrice: MoneyAmount,
+  item: Item,
+  decimals: number,
+): Item & Pick<PurchaseReturnItem, 'unitCost'> {
+  const { qty } = item
+  return { ...item, unitCost: priceWithin(lineTotal(unitPrice, qty, decimals), { unitPrice, qty }) }
+}
+
+/** What comes back for them all. */
+export const creditFor = (items: readonly PurchaseReturnItem[]): MoneyAmount =>
+  sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty))

@@ -8,7 +8,6 @@ import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record
 import { unitsNowOn } from '@/core/stock/recounts'
 import {
   isSameUnitCost,
-  lineTotal,
   type MoneyAmount,
   parseUnitCost,
   roundUnitCost,
@@ -18,7 +17,14 @@ import { sumOf } from '@/core/values/numbers'
 import { type BilledLine, linesOn } from './billedGoods'
 import { lineValue } from './landedCost'
 import { atPricesLeft } from './pricesLeft'
-import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
+import {
+  creditedAt,
+  creditFor,
+  type Purchase,
+  type PurchaseReturn,
+  type PurchaseReturnItem,
+  type ToldPrice,
+} from './purchase'
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'serialUnits' | 'stockMoves'>
 
@@ -52,42 +58,46 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
       : NO_ROWS,
   )
   const repriced = !after
-    ? atPricesLeft(bill, { ...books, purchaseReturns: his })
+    ? atPricesLeft(bill, { ...books, purchaseReturns: his }, decimals)
     : before
-      ? atRate(before, after, books)
-      : atPriceOf(after, books)
+      ? atRate(before, after, books, decimals)
+      : atPriceOf(after, books, decimals)
   return his.flatMap((sentBack) => {
     const items = sentBack.items.map((item) => {
       const { told } = item
       return told?.purchaseId === toldBy ? repriced(item, told, sentBack) : item
     })
     if (items.every((item, at) => item === sentBack.items[at])) return NO_ROWS
-    return { ...sentBack, items, total: sumOf(items, (item) => lineTotal(item.unitCost, item.qty, decimals)) }
+    return { ...sentBack, items, total: creditFor(items) }
   })
 }
 
 /** Once the bill is put right. They keep their dinars for as long as it is in another currency than it was then. */
 const atRate =
-  (before: Purchase, after: Purchase, { stockMoves }: Known): Repriced =>
+  (before: Purchase, after: Purchase, { stockMoves }: Known, decimals: number): Repriced =>
   (item, told, sentBack) => {
     const linesOf = (each: Purchase) => linesAsCounted(each, sentBack, item, stockMoves)
     const now = lineNow(told, linesOf(before), linesOf(after))?.told
     const itsPlace = withoutAbsent({ ...told, line: now?.line })
     if (told.currency !== after.currency) return { ...item, told: itsPlace }
     const { unitCost } = now ?? told
-    return { ...item, told: { ...itsPlace, unitCost }, unitCost: unitCost * after.rate }
+    const price = unitCost * after.rate
+    const anew = { ...item, told: { ...itsPlace, unitCost } }
+    // Other decimals may be shown than when it was credited.
+    const isAsBefore = before.currency === after.currency && price === told.unitCost * before.rate
+    return isAsBefore ? anew : creditedAt(price, anew, decimals)
   }
 
 /** Once the bill is back, as they were; or at the price of the one that is typed anew. */
 const atPriceOf =
-  (bill: Purchase, { stockMoves }: Known): Repriced =>
+  (bill: Purchase, { stockMoves }: Known, decimals: number): Repriced =>
   (item, { purchaseId, line }, sentBack) => {
     const { ofDeleted, ...rest } = item
     if (!ofDeleted) return item
     if (purchaseId === bill.id) return { ...rest, unitCost: ofDeleted.unitCost, told: ofDeleted.told }
     const lines = linesAsCounted(bill, sentBack, item, stockMoves)
     const { told } = lines.find((each) => each.told.line === line) ?? lines[0] ?? {}
-    return told ? { ...rest, told, unitCost: told.unitCost * bill.rate } : item
+    return told ? creditedAt(told.unitCost * bill.rate, { ...rest, told }, decimals) : item
   }
 
 /**

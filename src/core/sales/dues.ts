@@ -156,7 +156,7 @@ function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): [Reco
     const earlier = returnsOfSale(documents, sale.id).filter((other) => oldestFirst(other, back) < 0)
     const lines = linkedAllocations(back.items.filter(({ sourceId }) => sourceId === sale.id))
     const goods = lines.map((line) => ({ line, qty: line.qty }))
-    return totalsBack(goods, () => sale, returnedByLine([sale, ...earlier]), 3).total
+    return totalsBack(goods, [sale, ...earlier], 3).total
   })
   const worth = sumOf(worths, (each) => each)
   let left = back.total

@@ -16,7 +16,6 @@ import {
   type ReturnableGroup,
   type ReturnableLine,
   resolveAllocations,
-  returnedByLine,
   saleLineKey,
   totalsBack,
 } from './returns'
@@ -178,8 +177,7 @@ export function returnTotals(
     allocations,
     offered.flatMap(({ group }) => group.lines),
   )
-  const saleOf = (id: RecordId) => byId(documents).get(id)
-  return totalsBack(goods, saleOf, returnedByLine(documents), decimals)
+  return totalsBack(goods, documents, decimals)
 }
 
 /** What no money has paid of goods that come back. */

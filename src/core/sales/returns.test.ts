@@ -9,7 +9,6 @@ import {
   groupReturnable,
   resolveAllocations,
   returnableLines,
-  returnedByLine,
   returnTerms,
 } from './returns'
 
@@ -150,7 +149,7 @@ describe('a return of work of which the client holds a part back', () => {
     const back = [1, 1, 1].map((qty, at) => {
       const [line] = returnableLines(documents, 'customer-1')
       if (!line) throw new Error('Nothing is left to return.')
-      const terms = returnTerms([{ line, qty }], () => claim, returnedByLine([...documents]), 3)
+      const terms = returnTerms([{ line, qty }], [...documents], 3)
       const items = [anInvoiceLine({ qty, unitPrice: 1_000, sourceId: 'sale', sourceLine: 0 }), ...terms.held]
       documents.push(anInvoice({ id: `back ${at}`, type: 'return', items }))
       return [terms.held[0]?.unitPrice, terms.discount]
@@ -171,7 +170,7 @@ it.each([
   const total = 10_050 - discount
   const sale = anInvoice({ id: 'sale', items, total, discount: { mode: 'percent', value: 7 } })
   const goods = returnableLines([sale], 'customer-1').map((line) => ({ line, qty: line.remaining }))
-  expect(returnTerms(goods, () => sale, returnedByLine([sale]), decimals).discount).toBe(discount)
+  expect(returnTerms(goods, [sale], decimals).discount).toBe(discount)
 })
 
 it.each([

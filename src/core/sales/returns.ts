@@ -6,6 +6,7 @@ import { type PackSize, packOfLine, packsIn } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import {
   addTo,
+  type ById,
   byId,
   groupBy,
   groupedBy,
@@ -19,8 +20,8 @@ import {
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
-import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { lineTotal, type MoneyAmount, priceWithin, roundShare } from '@/core/values/money'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { breakdownOf, computeTotals, type DocumentTotals, decimalsOn, taxOf, withTax } from './totals'
@@ -415,9 +416,11 @@ function worthBack(
  */
 function shareOf(amount: MoneyAmount, { all, before, after }: WorthBack, decimals: number): MoneyAmount {
   if (all <= 0) return 0
-  // An amount that was typed finer than the decimals comes back as it was.
+  // An amount finer than the decimals comes back as it was, and no part of it is rounded up to more.
   const shareUpTo = (worth: MoneyAmount) =>
-    worth === all ? amount : roundShare((amount * worth) / all, decimals)
+    worth === all
+      ? amount
+      : clamp(roundShare((amount * worth) / all, decimals), Math.min(0, amount), Math.max(0, amount))
   return shareUpTo(after) - shareUpTo(before)
 }
 
@@ -434,8 +437,6 @@ export function discountShare(
 
 type GoodsBack = { readonly line: SaleLineRef; readonly qty: Quantity }
 
-type SaleOf = (id: RecordId) => InvoiceRecord | undefined
-
 /** The pieces of a sale add up to the sale: each return is worth what it adds to all that came back before. */
 export type ReturnTerms = {
   /** So many that whatever the sales came to comes back. */
@@ -448,20 +449,34 @@ export type ReturnTerms = {
   readonly held: readonly InvoiceLine[]
 }
 
-/** What goods come back at, and what comes back beside their price: from each sale its own share. */
+/**
+ * What goods come back at, and what comes back beside their price: from each sale its own share. `documents` hold the sales and
+ * what came back of them before.
+ */
 export function returnTerms(
   goods: readonly GoodsBack[],
-  saleOf: SaleOf,
-  returnedOn: ReturnedQty,
+  documents: Rows<InvoiceRecord>,
   shown: number,
 ): ReturnTerms {
+  const sales = byId(documents)
+  const returnedOn = returnedFrom(
+    goods.map(({ line }) => line.invoiceId),
+    documents,
+  )
+  // All that comes back of a sale is rounded alike, also where other decimals are shown by now.
+  const decimalsOf = perRecord((sale: InvoiceRecord) =>
+    decimalsOn(
+      sale,
+      returnsOfSale(documents, sale.id).reduce((decimals, back) => decimalsOn(back, decimals), shown),
+    ),
+  )
   const shares = Array.from(
     groupBy(goods, ({ line }) => line.invoiceId),
     ([saleId, ofSale]) => {
-      const sale = saleOf(saleId)
+      const sale = sales.get(saleId)
       const allocations = ofSale.map(({ line, qty }) => ({ lineIndex: line.lineIndex, qty }))
       if (!sale) return { decimals: shown, discount: 0, tax: 0, held: [] }
-      const decimals = decimalsOn(sale, shown)
+      const decimals = decimalsOf(sale)
       const worth = worthBack(sale, allocations, returnedOn, decimals)
       const tax = sale.taxRate ? taxOf(sale, decimals) : 0
       return {
@@ -475,43 +490,45 @@ export function returnTerms(
   const decimals = Math.max(shown, ...shares.map((share) => share.decimals))
   return {
     decimals,
-    prices: pricesBack(goods, saleOf, returnedOn, { shown, decimals }),
+    prices: pricesBack(goods, { sales, returnedOn, decimalsOf }, decimals),
     discount: sumOf(shares, ({ discount }) => discount),
     tax: sumOf(shares, ({ tax }) => tax),
     held: shares.flatMap(({ held }) => held),
   }
 }
 
+type Sold = {
+  readonly sales: ById<InvoiceRecord>
+  readonly returnedOn: ReturnedQty
+  readonly decimalsOf: (sale: InvoiceRecord) => number
+}
+
 /** Those of the sale, but where its line can't be parted evenly: of a pack sold for 10, a third piece brings 3.334. */
 function pricesBack(
   goods: readonly GoodsBack[],
-  saleOf: SaleOf,
-  returnedOn: ReturnedQty,
-  { shown, decimals }: Pick<ReturnTerms, 'decimals'> & { readonly shown: number },
+  { sales, returnedOn, decimalsOf }: Sold,
+  decimals: number,
 ): MoneyAmount[] {
-  const decimalsOf = perRecord((sale: InvoiceRecord) => decimalsOn(sale, shown))
   const back = new Map<string, Quantity>()
   return goods.map(({ line, qty }) => {
     const key = saleLineKey(line)
     const before = back.get(key) ?? returnedOn.get(key) ?? 0
     const after = exactQty(before + qty)
     back.set(key, after)
-    const sale = saleOf(line.invoiceId)
+    const sale = sales.get(line.invoiceId)
     const unitPrice = sale?.items[line.lineIndex]?.unitPrice ?? 0
     const worthOf = (count: Quantity) => lineTotal(unitPrice, count, sale && decimalsOf(sale))
-    const worth = worthOf(after) - worthOf(before)
-    return lineTotal(unitPrice, qty, decimals) === worth ? unitPrice : worth / qty
+    return priceWithin(worthOf(after) - worthOf(before), { unitPrice, qty }, decimals)
   })
 }
 
 /** What the return of these goods comes to. */
 export function totalsBack(
   goods: readonly GoodsBack[],
-  saleOf: SaleOf,
-  returnedOn: ReturnedQty,
+  documents: Rows<InvoiceRecord>,
   shown: number,
 ): DocumentTotals {
-  const { decimals, prices, discount, tax, held } = returnTerms(goods, saleOf, returnedOn, shown)
+  const { decimals, prices, discount, tax, held } = returnTerms(goods, documents, shown)
   const lines = goods.map(({ qty }, at) => ({ qty, unitPrice: prices[at] ?? 0 }))
   return withTax(computeTotals([...lines, ...held], { mode: 'amount', value: discount }, decimals), tax)
 }

@@ -1,7 +1,7 @@
 /** The arithmetic of a sales document: from its lines to its total, and back from a stored total. */
 import { NO_ROWS, type Rows, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
-import { lineTotal, type MoneyAmount, percentOf, writtenWith } from '@/core/values/money'
+import { lineTotal, type MoneyAmount, percentOf, quantise, writtenWith } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
 import type { Discount, InvoiceLine, InvoiceRecord } from './invoice'
@@ -21,6 +21,8 @@ export type Breakdown = {
 }
 
 type Bill = Pick<InvoiceRecord, 'items' | 'discount' | 'taxRate'>
+
+type Written = Pick<InvoiceRecord, 'items' | 'subtotal'>
 
 type StoredTotals = Partial<Pick<InvoiceRecord, 'subtotal' | 'total' | 'discount' | 'taxRate'>>
 
@@ -71,16 +73,23 @@ export function totalsOnceEdited(bill: Bill, shown = 3, stored?: InvoiceRecord):
 }
 
 /** With how many decimals the lines of a stored document come to its subtotal. */
-export function decimalsOn({ items, subtotal }: InvoiceRecord, shown = 3): number {
+export function decimalsOn({ items, subtotal }: Written, shown = 3): number {
   return writtenWith(shown, (decimals) => computeTotals(items, undefined, decimals).subtotal === subtotal)
 }
 
 // A document is asked about one line after another.
-const writtenDecimals = rememberLast((document: InvoiceRecord) => decimalsOn(document))
+const writtenDecimals = rememberLast(decimalsOn)
 
 /** What one line of a stored document has added to its subtotal. */
-export function lineOn(document: InvoiceRecord, { unitPrice, qty }: InvoiceLine): MoneyAmount {
-  return lineTotal(unitPrice, qty, writtenDecimals(document))
+export function lineOn(document: Written, { unitPrice, qty }: InvoiceLine, shown = 3): MoneyAmount {
+  return lineTotal(unitPrice, qty, writtenDecimals(document, shown))
+}
+
+/** How many decimals its paper shows: with fewer than it was written with, the lines would not add up to the total. */
+export function decimalsOnPaper(document: Written & Pick<InvoiceRecord, 'total'>, shown: number): number {
+  const { items, subtotal, total } = document
+  const amounts = [subtotal, total, ...items.map((line) => lineOn(document, line, shown))]
+  return amounts.every((amount) => quantise(amount, shown) === amount) ? shown : 3
 }
 
 /** Goods that come back bring the tax that was charged on them, which need not be what their rate comes to. */

@@ -32,7 +32,7 @@ export function voidPlan(
   decimals: number,
 ): VoidPlan {
   const goods = linesLeftOn(sale, invoices).map((line) => ({ line, qty: line.remaining }))
-  const { total } = totalsBack(goods, () => sale, returnedFrom([sale.id], invoices), decimals)
+  const { total } = totalsBack(goods, invoices, decimals)
 
   const received = payments.filter(({ invoiceId, fromBalance }) => invoiceId === sale.id && !fromBalance)
   const returnIds = new Set(returnsOfSale(invoices, sale.id).map(({ id }) => id))

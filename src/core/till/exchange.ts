@@ -9,7 +9,6 @@ import {
   type ReturnAllocation,
   type ReturnableLine,
   resolveAllocations,
-  returnedFrom,
   returnsOfSale,
   totalsBack,
 } from '@/core/sales/returns'
@@ -95,7 +94,7 @@ export function backTotal(
   invoices?: Rows<InvoiceRecord>,
 ): MoneyAmount {
   const goods = resolveAllocations(allocations, linesLeftOn(sale, invoices))
-  return totalsBack(goods, () => sale, returnedFrom([sale.id], invoices), decimals).total
+  return totalsBack(goods, [sale, ...returnsOfSale(invoices, sale.id)], decimals).total
 }
 
 export function outTotal(

@@ -74,6 +74,15 @@ export function lineTotal(unitPrice: MoneyAmount, qty: number, decimals = 3): Mo
   return quantise(roundHalfAway(unitPrice * qty), decimals)
 }
 
+/** What one unit costs on a line that comes to so much: its own price, unless that was rounded on the way. */
+export function priceWithin(
+  worth: MoneyAmount,
+  { unitPrice, qty }: { readonly unitPrice: MoneyAmount; readonly qty: number },
+  decimals = 3,
+): MoneyAmount {
+  return lineTotal(unitPrice, qty, decimals) === worth ? unitPrice : worth / qty
+}
+
 /** Reads typed units as an amount; 0 for anything unreadable. */
 export function parseMoney(input: string | number | null | undefined, decimals = 3): MoneyAmount {
   const thousandths = parseQty(input) * SCALE

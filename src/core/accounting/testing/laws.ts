@@ -233,12 +233,11 @@ function cashBook(books: Books, { opening }: Settings): Balances {
   return withoutZeros(held)
 }
 
-/** What one record is expected to do to the inventory, and how many roundings stand between the two figures. */
+/** What one record is expected to do to the inventory, and by how many thousandths roundings may part the two figures. */
 type StockEffect = { readonly id: RecordId; readonly value: number; readonly roundings: number }
 
 /** Each record changes the inventory by the value of its moves and its uncounted goods; nothing else does. */
 function expectStockToAgree(journal: Journal, books: Books, settings: Settings): void {
-  const { decimals = 3 } = settings
   const posted = new Map<RecordId, MoneyAmount>()
   for (const { sourceId, lines } of journal) {
     for (const line of lines)
@@ -247,14 +246,13 @@ function expectStockToAgree(journal: Journal, books: Books, settings: Settings):
   const effects = [
     { id: 'shop', value: openingOf(settings, books)?.stock ?? 0, roundings: 0 },
     ...goodsWithoutMoves(books),
-    ...stockEffects(books),
+    ...stockEffects(books, settings),
   ]
   const expected = new Map(effects.map((effect) => [effect.id, effect]))
 
-  const step = SCALE / 10 ** decimals
   const astray = [...new Set([...expected.keys(), ...posted.keys()])]
     .map((id) => ({ id, value: 0, roundings: 0, ...expected.get(id), posted: posted.get(id) ?? 0 }))
-    .filter((effect) => Math.abs(effect.posted - effect.value) > effect.roundings * step)
+    .filter((effect) => Math.abs(effect.posted - effect.value) > effect.roundings)
   expect(astray).toEqual([])
 }
 
@@ -266,7 +264,7 @@ function goodsWithoutMoves({ expenses = [], entries = [] }: Books): StockEffect[
   ].map(({ id, amount }) => ({ id, value: amount, roundings: 0 }))
 }
 
-function stockEffects(books: Books): StockEffect[] {
+function stockEffects(books: Books, { decimals = 3 }: Settings): StockEffect[] {
   // What a bill tells of older goods is none of what it has brought.
   const ownerOf = (move: StockMove) =>
     isToldCost(move)
@@ -283,8 +281,8 @@ function stockEffects(books: Books): StockEffect[] {
     ...(books.purchases ?? []).map(({ id, items }) => ({
       id,
       value: worthOf(movesOf(id)) + sumOf(uncounted(id, items), (item) => item.qty * item.landedUnitCost),
-      // A landed unit cost is rounded before it is multiplied.
-      roundings: sumOf(items, (item) => item.qty + 1),
+      // A landed unit cost is rounded before it is multiplied, and the whole bill to what is shown.
+      roundings: sumOf(items, (item) => item.qty + 1) + SCALE / 10 ** decimals / 2,
     })),
     ...(books.purchaseReturns ?? []).map(({ id, entryId, items }) => ({
       id: entryId,

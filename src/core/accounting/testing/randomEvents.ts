@@ -28,6 +28,7 @@ import {
   movesFor,
 } from '@/core/projects/testing/fixtures'
 import { landedCost } from '@/core/purchases/landedCost'
+import { creditedAt, creditFor } from '@/core/purchases/purchase'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
@@ -42,7 +43,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import { type IsoDay, type IsoTime, isoTime } from '@/core/values/days'
-import { lineTotal, type MoneyAmount, roundShare } from '@/core/values/money'
+import { type MoneyAmount, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
 export const APP = 'app-wasel'
@@ -246,9 +247,10 @@ const BUYING = {
     )
     writeIssue(event, { purchaseId: purchase.id, lines: onSite })
   },
-  purchaseReturn({ put, stamp, supplierId, amount: unitCost, decimals }: Happening) {
-    const [goods, entry] = [{ productId: 'rice', name: 'أرز', qty: 0.25, unitCost }, stamp()]
-    const total = lineTotal(unitCost, goods.qty, decimals)
+  purchaseReturn({ put, stamp, supplierId, amount, decimals }: Happening) {
+    const goods = creditedAt(amount, { productId: 'rice', name: 'أرز', qty: 0.25 }, decimals)
+    const entry = stamp()
+    const total = creditFor([goods])
     const { id } = put(
       'purchaseReturns',
       aPurchaseReturn({ ...stamp(), items: [goods], total, entryId: entry.id }),
@@ -258,7 +260,7 @@ const BUYING = {
     const move = {
       productId: 'rice',
       qty: -goods.qty,
-      unitCost,
+      unitCost: goods.unitCost,
       reason: 'purchase',
       purchaseReturnId: id,
     } as const

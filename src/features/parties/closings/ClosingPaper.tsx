@@ -1,6 +1,8 @@
 import type { AccountClosing } from '@/core/parties/closing'
 import { consolidate } from '@/core/parties/consolidation'
+import { recordsWith } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { decimalsOnPaper } from '@/core/sales/totals'
 import { DocSendBar } from '@/features/print/DocSendBar'
 import { usePrinting } from '@/features/print/usePrinting'
 import { useRecord } from '@/store/state/snapshot'
@@ -18,14 +20,12 @@ export function ClosingPaper({ closing, rows, documents }: ClosingPaperProps) {
   const settings = useSettings()
   const project = useRecord('projects', closing.projectId)
   const printing = usePrinting((target) => {
-    const gathered = new Set(closing.invoiceIds)
-    const consolidation = consolidate(
-      documents.filter(({ id }) => gathered.has(id)),
-      settings.decimals,
-    )
+    const gathered = recordsWith(closing.invoiceIds, documents)
+    const consolidation = consolidate(gathered, settings.decimals)
+    const decimals = gathered.map((document) => decimalsOnPaper(document, settings.decimals))
     return {
       doc: { kind: 'closing', closing, consolidation, rows, projectName: project?.name },
-      settings,
+      settings: { ...settings, decimals: Math.max(settings.decimals, ...decimals) },
       paper: 'a4',
       copies: 1,
       target,

@@ -4,9 +4,10 @@ import type { CSSProperties, ReactNode } from 'react'
 import { behindFigure, priceAsSold } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { lineOn } from '@/core/sales/totals'
 import { isImei } from '@/core/stock/serials'
 import { type DateFormat, formatDay } from '@/core/values/days'
-import { formatMoney, lineTotal } from '@/core/values/money'
+import { formatMoney } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { columnPlaces, N } from './figures'
 import type { SheetScale } from './sheetType'
@@ -21,11 +22,11 @@ export function printedLine(line: InvoiceLine): InvoiceLine {
   return { ...rest, qty: packQty, unit, unitPrice: roundHalfUp(priceAsSold(line)) }
 }
 
-/** The rows of a table of goods, and how many places after the point its columns of money show. */
-export function pricedLines(items: readonly InvoiceLine[], decimals: number) {
+/** The rows of a table of goods that stand on a document, and how many places after the point its columns of money show. */
+export function pricedLines(items: readonly InvoiceLine[], document: InvoiceRecord, decimals: number) {
   const lines = items.map(printedLine)
   const prices = lines.map(({ unitPrice }) => unitPrice)
-  const totals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
+  const totals = items.map((line) => lineOn(document, line, decimals))
   return {
     lines,
     totals,
@@ -73,7 +74,8 @@ export function LineMarks({ item, dateFormat, color, fontSize }: LineMarksProps)
 }
 
 type RollItemsProps = {
-  invoice: Pick<InvoiceRecord, 'items' | 'type'>
+  items: readonly InvoiceLine[]
+  invoice: InvoiceRecord
   decimals: number
   dateFormat?: DateFormat
   fs: SheetScale['fs']
@@ -84,6 +86,7 @@ type RollItemsProps = {
 }
 
 export function RollItems({
+  items,
   invoice,
   decimals,
   dateFormat,
@@ -93,6 +96,7 @@ export function RollItems({
   hair,
   head,
 }: RollItemsProps): ReactNode {
+  const { lines, totals } = pricedLines(items, invoice, decimals)
   const captions: CSSProperties = {
     display: 'flex',
     justifyContent: 'space-between',
@@ -108,7 +112,7 @@ export function RollItems({
         <span>الصنف</span>
         <span>الإجمالي</span>
       </div>
-      {invoice.items.map(printedLine).map((line, at) => (
+      {lines.map((line, at) => (
         <div
           key={String(at)}
           data-nobreak
@@ -125,7 +129,7 @@ export function RollItems({
               {unitOf(line) && ` ${unitOf(line)}`} × <N>{formatMoney(line.unitPrice, decimals)}</N>
             </span>
             <span style={{ marginInlineStart: 'auto', fontWeight: 700, whiteSpace: 'nowrap' }}>
-              <N>{formatMoney(lineTotal(line.unitPrice, line.qty, decimals), decimals)}</N>
+              <N>{formatMoney(totals[at] ?? 0, decimals)}</N>
             </span>
           </div>
         </div>

@@ -1,6 +1,8 @@
 import { consolidate } from '@/core/parties/consolidation'
 import { aClosing, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { computeTotals } from '@/core/sales/totals'
 import { mergeSettings } from '@/core/settings/settings'
+import { sumOf } from '@/core/values/numbers'
 import { kindOf, type PrintDoc } from '@/features/print/documents'
 import { markupOf } from '@/features/print/page/markup'
 
@@ -43,6 +45,35 @@ it('says why less is left of a sale than was not paid', () => {
     expect(text).toMatch(/الإجمالي92 .*المدفوع20 .*خُصم براجع− 22 .*المتبقي50 /)
   }
 })
+
+it.each([
+  { written: 0, shown: 3 },
+  { written: 3, shown: 0 },
+  { written: 2, shown: 0 },
+  { written: 3, shown: 2 },
+])(
+  'prints lines that add up to their total: written with $written decimals, $shown shown by now',
+  (decimals) => {
+    const items = [3, 0.5, 0.5, 1].map((qty) => anInvoiceLine({ qty, unitPrice: 1_375 }))
+    const { subtotal, total } = computeTotals(items, undefined, decimals.written)
+    const invoice = {
+      ...anInvoice({ items, subtotal, total }),
+      paid: total,
+      remaining: 0,
+      status: 'paid',
+      overdue: false,
+    } as const
+    for (const template of ['classic', 'form']) {
+      const html = drawn({ kind: 'invoice', invoice, payments: [] }, { template, decimals: decimals.shown })
+      const rows = html.split('<tr').filter((row) => row.includes('1.375') || row.includes('1.38'))
+      const amounts = rows.map((row) =>
+        Number(textOf(row.slice(row.lastIndexOf('<td'))).match(/[\d.]+/)?.[0]),
+      )
+      expect(amounts).toHaveLength(4)
+      expect(sumOf(amounts, (amount) => amount * 1_000)).toBe(total)
+    }
+  },
+)
 
 it('names the documents of a receipt in the order in which they are read', () => {
   const html = drawn({

@@ -4,8 +4,9 @@ import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
 import { claimView } from '@/core/projects/contract/claims'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
+import { lineOn } from '@/core/sales/totals'
 import { type DateFormat, formatDay } from '@/core/values/days'
-import { formatMoney, lineTotal, moneyColumn } from '@/core/values/money'
+import { formatMoney, moneyColumn } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Panel } from '@/ui/panels/Panel'
 import { Muted } from '@/ui/text/Muted'
@@ -21,7 +22,7 @@ export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; paym
   const claim = claimView(invoice, payments)
   const lines = claim?.items ?? invoice.items
   const totals = totalsLines(invoice, claim, decimals)
-  const lineTotals = lines.map(({ unitPrice, qty }) => lineTotal(unitPrice, qty, decimals))
+  const lineTotals = lines.map((line) => lineOn(invoice, line, decimals))
   const write = moneyColumn([...lineTotals, ...totals.map(({ amount }) => amount)], decimals)
   return (
     <Panel title="الأصناف" icon="bill-list" count={lines.length}>

@@ -35,7 +35,8 @@ function RollList({
   return (
     <div style={{ marginTop: spacing }}>
       <RollItems
-        invoice={{ type: invoice.type, items }}
+        items={items}
+        invoice={invoice}
         decimals={settings.decimals}
         dateFormat={settings.dateFormat}
         fs={type.fs}
@@ -51,7 +52,7 @@ function RollList({
 function ItemTable(look: InvoiceLook): ReactNode {
   const { invoice, settings, type, paper, spacing, layout, pad, line, soft } = look
   const { decimals } = settings
-  const { lines, totals, pricePlaces, totalPlaces } = pricedLines(look.items, decimals)
+  const { lines, totals, pricePlaces, totalPlaces } = pricedLines(look.items, invoice, decimals)
   const columns = itemColsOf(paper)
   const isFramed = layout.rows === 'grid' && pad?.tableRules !== false
   return (

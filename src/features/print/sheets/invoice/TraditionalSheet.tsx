@@ -109,7 +109,7 @@ function Facts({ look, geometry, inks }: FormProps): ReactNode {
 function Goods({ look, geometry: { cols }, inks }: FormProps): ReactNode {
   const { invoice, settings, type, pad } = look
   const { decimals, dateFormat } = settings
-  const { lines, totals, pricePlaces, totalPlaces } = pricedLines(look.items, decimals)
+  const { lines, totals, pricePlaces, totalPlaces } = pricedLines(look.items, invoice, decimals)
   const hasUnits = cols.unit !== undefined && lines.some(unitOf)
 
   const isRuled = pad?.tableRules !== false

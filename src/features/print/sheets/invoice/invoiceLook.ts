@@ -6,6 +6,7 @@ import type { DueInvoice, GivenBack } from '@/core/sales/dues'
 import { docTypeLabel } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { decimalsOnPaper } from '@/core/sales/totals'
 import { letterheadOf, logoScaleOf, type Paper, templateOf } from '@/core/settings/documentDesign'
 import { formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -47,7 +48,9 @@ function onRoll(layout: DocLayout): DocLayout {
 
 export function invoiceLook(sheet: InvoiceSheet, setting: SheetSetting) {
   const { invoice, payments } = sheet
-  const { settings, paper, k, stationery } = setting
+  const { paper, k, stationery } = setting
+  const decimals = decimalsOnPaper(invoice, setting.settings.decimals)
+  const settings = { ...setting.settings, decimals }
   const roll = isRoll(paper)
   const pad = roll ? undefined : stationery
   const chosen = LAYOUTS[templateOf(sheet.template ?? settings.template)]
