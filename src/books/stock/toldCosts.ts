@@ -12,11 +12,13 @@ import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { unitsNow } from '@/core/stock/recounts'
 import {
   cameBy,
   inShelfOrder,
   isByHand,
+  isToldByMerge,
   isToldCost,
   mergesByProduct,
   type StockMove,
@@ -74,10 +76,23 @@ const hasCommonCost = (productId: RecordId) => mergesByProduct(getData().stockMo
 /** Two phones may each have typed a first bill unseen by the other, and only the older one tells. */
 export function toldUnseen(products: readonly Product[]): Change {
   const wrong = products.filter((product) => !isToldRight(product))
-  return toldOf(
+  const { removed, written } = toldOf(
     wrong.map(({ id }) => id),
     toldNow,
   )
+  return { removed: [...removed, ...products.flatMap(toldTwice)], written }
+}
+
+/** A merge may have told it as well, unseen by whoever typed the first bill. The earlier of both stands. */
+function toldTwice({ id }: Product): readonly StockMove[] {
+  const typed = typedCosts(getData().stockMoves).get(id) ?? NO_ROWS
+  const [byMerge, byBill] = [typed.filter(isToldByMerge), typed.filter(isToldCost)]
+  const isLater = (move: StockMove) => (other: StockMove) =>
+    firstIdOf(other) === firstIdOf(move) && inShelfOrder(other, move) < 0
+  return [
+    ...byMerge.filter((move) => byBill.some(isLater(move))),
+    ...byBill.filter((move) => byMerge.some(isLater(move))),
+  ]
 }
 
 /** How much of such goods the opening figures may yet stand for. */

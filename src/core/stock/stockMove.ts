@@ -241,6 +241,9 @@ export const isToldCost = ({ purchaseId, typedCost }: StockMove) =>
 
 const TOLD = '-told'
 
+/** Its id names both products. */
+export const isToldByMerge = ({ id }: StockMove) => id.includes(`${TOLD}-`)
+
 export const toldId = ({ id }: StockMove): RecordId => `${id}${TOLD}`
 
 /** What goods had cost that were there before any bill: as the first has told it, or as somebody has put that right. */

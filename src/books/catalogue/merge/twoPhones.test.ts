@@ -336,6 +336,31 @@ it.each<AroundMerge>([
   expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(ON_SHELF)
 })
 
+it.each([
+  { when: 'before', costPrice: 3_800 },
+  { when: 'after', costPrice: 2_600 },
+])('costs goods once whose first bill another types right $when a merge, without a line', async (each) => {
+  const { owner, manager } = shop.phones
+  await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: ON_SHELF })
+  await shop.sync()
+  await manager.goOffline()
+  const work = [() => buySalt(manager, 5_000), () => owner.mergeProducts('oil', 'salt')]
+  for (const step of each.when === 'before' ? work : work.reverse()) {
+    await step()
+    await nextMoment()
+  }
+  await shop.sync()
+  await owner.pointLateReferences()
+  await owner.putLateSoldCosts()
+
+  const books = await shop.sync()
+  expect(books.catalog?.find(({ id }) => id === 'oil')).toMatchObject({
+    stock: 250,
+    costPrice: each.costPrice,
+  })
+  expectWorthInBooks(books)
+})
+
 it.each(['owner', 'manager'] as const)(
   'brings a merged product back when another deletes the one that stayed, %s without a line',
   async (offline) => {
@@ -407,7 +432,7 @@ it('leaves gone what was merged twice, though the first product that stayed had 
   expect(stockShown(await shop.sync())).toEqual({ bread: 0, tea: 0 })
 })
 
-it('parts two products again where another deletes the one that stayed, and brings it back as it was', async () => {
+it('merges two products again where another deletes the one that stayed, and brings it back as it was', async () => {
   const { owner, manager } = shop.phones
   await manager.goOffline()
   const deleted = await manager.deleteProducts(['oil'])
@@ -417,7 +442,7 @@ it('parts two products again where another deletes the one that stayed, and brin
   await owner.restoreDeletedUnseen()
 
   const books = await shop.sync()
-  expect(stockShown(books)).toMatchObject({ oil: ON_SHELF, rice: ON_SHELF - 4 })
+  expect(stockShown(books)).toEqual({ bread: 0, oil: 2 * ON_SHELF - 4, sugar: ON_SHELF, tea: 0 })
   expect(balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory)).toBe(stockValue(books.catalog))
 })
 
@@ -459,32 +484,30 @@ it.each([
   },
 )
 
-/** What stays, and what is merged into it. */
-type Merge = readonly [string, string]
-
-it.each<{ readonly his: Merge; readonly others: readonly Merge[]; readonly left: object }>([
-  { his: ['oil', 'rice'], others: [['oil', 'sugar']], left: { oil: 2 * ON_SHELF - 4, sugar: ON_SHELF } },
-  { his: ['oil', 'rice'], others: [['sugar', 'oil']], left: { sugar: 2 * ON_SHELF, rice: ON_SHELF - 4 } },
-  { his: ['oil', 'rice'], others: [['sugar', 'rice']], left: { oil: ON_SHELF, sugar: 2 * ON_SHELF - 4 } },
-  {
-    his: ['oil', 'rice'],
-    others: [
-      ['rice', 'oil'],
-      ['sugar', 'rice'],
-    ],
-    left: { sugar: 3 * ON_SHELF - 4 },
-  },
-])('counts all goods once where one merges $his and another $others', async ({ his, others, left }) => {
+/** Each merge names the product that stays, and the other. */
+it.each([
+  { his: 'oil rice', others: 'oil sugar' },
+  { his: 'oil rice', others: 'sugar oil' },
+  { his: 'oil rice', others: 'sugar rice' },
+  { his: 'oil rice', others: 'rice oil, sugar rice' },
+  { his: 'oil rice', others: 'rice sugar, oil rice', what: 'the same, with more in them' },
+  { his: 'oil rice', others: 'sugar oil, rice sugar', what: 'in a ring' },
+  { his: 'oil rice, oil sugar', others: 'sugar rice, sugar oil', what: 'all, into another' },
+])('makes one product of all goods where one merges $his and another $others', async ({ his, others }) => {
   const { owner, manager } = shop.phones
+  const merge = async (phone: Phone, merges: string) => {
+    for (const [keepId = '', dropId = ''] of merges.split(', ').map((pair) => pair.split(' ')))
+      await phone.mergeProducts(keepId, dropId)
+  }
   await owner.goOffline()
-  await owner.mergeProducts(...his)
-  for (const merge of others) await manager.mergeProducts(...merge)
+  await merge(owner, his)
+  await merge(manager, others)
   await shop.sync()
   await owner.restoreDeletedUnseen()
-  await owner.pointLateReferences()
 
   const books = await shop.sync()
-  expect(stockShown(books)).toEqual({ bread: 0, tea: 0, ...left })
+  const { bread: _, tea: __, ...left } = stockShown(books)
+  expect(Object.values(left)).toEqual([3 * ON_SHELF - 4])
   expectWorthInBooks(books)
 })
 

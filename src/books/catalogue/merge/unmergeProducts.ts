@@ -58,6 +58,7 @@ import {
   refuseUntilAllArrive,
 } from './booksToMerge'
 import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
+import { mergeProducts } from './mergeProducts'
 
 const LANDS_WITHIN_MS = 60_000
 
@@ -124,37 +125,55 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
 
 /**
  * One phone has merged a product into another, which somebody deleted who had not heard of it: what he wrote off were the goods of
- * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise. Where
- * both made the same merge, its goods are counted once.
+ * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise, and
+ * is then merged into whatever these have become. Where both made the same merge, its goods are counted once.
  */
 export async function restoreDeletedUnseen(): Promise<void> {
   if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
   const unseen = () => mergedUnseen(getData().trail, getData().catalog)
-  if (unseen().length > 0) await pointLateReferences()
-  for (const id of unseen()) {
+  const ids = [...unseen()]
+  const parted: MergedProduct[] = []
+  for (const id of ids) {
     // Another that came back may have brought it in order.
     if (!unseen().includes(id)) continue
+    await pointLateReferences()
     // Of two merges into different products one stands, and he may have deleted both.
     const staysGone = mergedInto(getData().catalog).has(id) || isDeletedAlone(id, getData().trail)
-    const again = mergedAgain(getData().trail).find(({ docId }) => docId === id)
-    try {
-      await (again ? countOnce(again) : undoMergeOf(id, staysGone))
-    } catch (error) {
-      // One that may not come back, as from a closed period, holds up no other.
-      if (!(error instanceof LedgerRefusal)) throw error
-    }
+    const again = mergedAgain(getData().trail, getData().catalog).find(({ docId }) => docId === id)
+    await unlessRefused(async () => {
+      if (again) await countOnce(again)
+      else parted.push(...(await undoMergeOf(id, staysGone)))
+    })
+    // Or it came back with goods that others count as well.
+    ids.push(...unseen().filter((other) => !ids.includes(other)))
+  }
+  for (const { product, merge } of parted) {
+    const [keepId, dropId] = [merge.into, product.id].map(holderOf)
+    if (keepId && dropId && keepId !== dropId) await unlessRefused(() => mergeProducts(keepId, dropId))
   }
 }
 
+/** One that may not come back, as from a closed period, holds up no other. */
+async function unlessRefused(work: () => Promise<unknown>): Promise<void> {
+  try {
+    await work()
+  } catch (error) {
+    if (!(error instanceof LedgerRefusal)) throw error
+  }
+}
+
+/** The product that has its goods now. */
+const holderOf = (id: RecordId) => (storedRow('catalog', id) ? id : mergedInto(getData().catalog).get(id))
+
 /** Whichever phone notices first takes away the note of the second merge. */
-async function countOnce({ id, mergedInto: keepId = '' }: TrailEntry): Promise<void> {
+async function countOnce({ id, docId }: TrailEntry): Promise<void> {
   // Until its own writes are answered, this phone sees the moves of another, but not the stock that they leave.
   if (!(await whenWritesLanded(LANDS_WITHIN_MS))) return
   await inTurn(() =>
     together((writes) => {
       batchOnlyWith(writes, 'trail', id)
       batchDelete(writes, 'trail', id)
-      putStockNow(writes, keepId)
+      putStockNow(writes, holderOf(docId) ?? '')
     }),
   )
 }
@@ -307,8 +326,10 @@ async function withMergeUnseen(merged: MergedProduct): Promise<MergedProduct> {
   return { product: kept, merge: { ...merge, dropAnchor: kept.costAnchor ?? merge.dropAnchor } }
 }
 
-/** Does nothing where the trash holds no such merge any more. */
-export async function undoMergeOf(dropId: RecordId, staysGone?: boolean): Promise<void> {
+/** Gives what it has undone: nothing where the trash holds no such merge any more. */
+export async function undoMergeOf(dropId: RecordId, staysGone?: boolean): Promise<readonly MergedProduct[]> {
   const merged = shopUid() && (await mergeOf(dropId))
-  if (merged) await restoreMergedProduct(merged, staysGone)
+  if (!merged) return NO_ROWS
+  await restoreMergedProduct(merged, staysGone)
+  return [merged]
 }

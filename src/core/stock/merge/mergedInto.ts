@@ -3,9 +3,10 @@
  * the old id then counts for the product that stayed.
  */
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupedBy, groupedByEach, kept, NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, groupedByEach, kept, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
+import { compareText } from '@/core/values/arabicText'
 import type { MergeRecord } from './mergeRecord'
 
 /** By the id of the product that is gone. */
@@ -35,7 +36,7 @@ const notesByProduct = groupedBy(({ coll, docId }: TrailEntry) => (coll === 'cat
  */
 export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] {
   const isThere = (id: RecordId) => byId(catalog).has(id) || mergedInto(catalog).has(id)
-  return [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
+  const lost = [...mergesByKept(trail)].flatMap(([keptId, merges]): readonly RecordId[] => {
     const deletions = notesByProduct(trail).get(keptId) ?? NO_ROWS
     const merged = merges.map(({ docId }) => docId)
     // An older version of the app did not note what a merged product took along.
@@ -45,24 +46,35 @@ export function deletedUnseen(trail: Rows<TrailEntry>, catalog: Rows<Product>): 
     // Of two that were merged into each other, the first comes back with all that it had taken over.
     const comesBack = deletions.some(({ mergedInto: into = '' }) => keptId < into && merged.includes(into))
     if (comesBack || (deletions.length === 0 && !isThere(keptId))) return NO_ROWS
-    return merged.filter((id) => !isThere(id) && !deletions.some(({ mergedIds }) => mergedIds?.includes(id)))
+    const taken = deletions.filter(({ mergedInto: into = '' }) => !merged.includes(into))
+    return merged.filter((id) => !isThere(id) && !taken.some(({ mergedIds }) => mergedIds?.includes(id)))
   })
+  // One that comes back with others must not find them there.
+  return lost.sort((a, b) => Number(mergesByKept(trail).has(b)) - Number(mergesByKept(trail).has(a)))
 }
 
 /** Those whose goods two products count: phones have merged them into different ones. */
 const countedTwice = (catalog: Rows<Product>): readonly RecordId[] =>
   [...countedBy(catalog)].flatMap(([gone, products]) => products.slice(1).map(() => gone))
 
-/** The notes of merges that another phone has made as well: both have added the goods to the stored stock. */
-export const mergedAgain = perList((trail: readonly TrailEntry[]) =>
-  [...mergesByKept(trail).values()].flatMap((merges) =>
-    merges.filter(({ id, docId }) => merges.some((other) => other.docId === docId && other.id < id)),
-  ),
-)
+/**
+ * The notes of merges that another phone has made as well, perhaps by way of a third product: both have added the goods to the stored
+ * stock. The note that stands is the one that tells most of what the product has taken along.
+ */
+export function mergedAgain(trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly TrailEntry[] {
+  const merged = mergedInto(catalog)
+  const toldBy = ({ mergedIds = NO_ROWS }: TrailEntry) =>
+    mergedIds.every((id) => merged.has(id)) ? mergedIds.length : -1
+  return [...merged].flatMap(([gone, keptId]) => {
+    const notes = notesByProduct(trail).get(gone) ?? NO_ROWS
+    const merges = notes.filter(({ mergedInto: into = '' }) => (merged.get(into) ?? into) === keptId)
+    return merges.sort((a, b) => toldBy(b) - toldBy(a) || compareText(a.id, b.id)).slice(1)
+  })
+}
 
 /** The products that phones have merged unseen by each other, so that their goods don't count once. */
 export const mergedUnseen = (trail: Rows<TrailEntry>, catalog: Rows<Product>): readonly RecordId[] => [
-  ...mergedAgain(trail).map(({ docId }) => docId),
+  ...mergedAgain(trail, catalog).map(({ docId }) => docId),
   ...countedTwice(catalog),
   ...deletedUnseen(trail, catalog),
 ]

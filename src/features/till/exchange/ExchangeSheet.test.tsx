@@ -54,12 +54,16 @@ async function openSheet(price: number, fields: SaleFields) {
       payments={[aPayment({ amount: paid })]}
       catalog={[
         aProduct({ id: 'shirt', name: 'قميص', salePrice: 10_000 }),
-        aProduct({ id: 'coat', name: 'معطف', salePrice: price }),
+        aProduct({ id: 'coat', name: 'معطف', salePrice: price, barcode: '6291041000015' }),
         aProduct({ id: 'burger', name: 'برجر', salePrice: 9_000 }),
         aProduct({ id: 'pizza', name: 'بيتزا', salePrice: 10_000 }),
         aProduct({ id: 'large', name: 'بيتزا كبيرة', salePrice: 15_000 }),
         aProduct({ id: 'soup', name: 'شوربة' }),
-        aProduct({ id: 'amber', name: 'عنبر', packs: [{ unit: 'زجاجة', per: 6, price: 20_000 }] }),
+        aProduct({
+          id: 'amber',
+          name: 'عنبر',
+          packs: [{ unit: 'زجاجة', per: 6, price: 20_000, barcode: '6291041000022' }],
+        }),
       ]}
       styles={[]}
       pricer={({ salePrice }) => ({ price: salePrice, listPrice: salePrice })}
@@ -175,6 +179,20 @@ it('takes back the bottle that was sold, or a part of it, and offers a bottle of
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall?.[0].out).toMatchObject({ unitPrice: 3_000 })
   expect(onConfirm.mock.lastCall?.[0].out).not.toHaveProperty('pack')
+})
+
+it('takes the piece whose code a reader types, and no single one for the code of a bottle', async () => {
+  await openSheet(12_000, { paid: 10_000 })
+  await press(/^قميص/)
+  const search = screen.getByPlaceholderText(/^ابحث عن الصنف/)
+  const read = async (code: string) => {
+    await fireEventAsync.changeText(search, code)
+    await fireEventAsync(search, 'submitEditing')
+  }
+  await read('6291041000022')
+  expect(screen.getByRole('button', { name: /^عنبر/ })).not.toBeSelected()
+  await read('6291041000015')
+  expect(screen.getByText('يأخذ: معطف')).toBeTruthy()
 })
 
 it('says of a numbered device at once, before anything is agreed on, that it is sold on an invoice', async () => {

@@ -6,14 +6,17 @@ import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
 import { packedName, packOf, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { packLeft } from '@/core/sales/returns'
-import { productsFound } from '@/core/sales/search'
+import { bestMatches, productBegins } from '@/core/sales/search'
 import { unitNumbers } from '@/core/stock/serials'
+import { resolveScan } from '@/core/till/resolveScan'
 import { formatMoney } from '@/core/values/money'
+import { productMeant } from '@/features/catalogue/picker/basket'
 import { DishSheet } from '@/features/till/dishes/DishSheet'
 import { SheetBody } from '@/features/till/SheetBody'
+import { feedback } from '@/features/till/screen/putting'
 import { VariantPicker } from '@/features/till/variants/VariantPicker'
 import { SearchField } from '@/ui/forms/SearchField'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -50,8 +53,12 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
     ({ id: dishId }: Product) => asksChoice(menuIndex(menu).get(dishId), groups, catalog ?? []),
     [menu, groups, catalog],
   )
-  const sold = useMemo(() => (menu ? tillItems(catalog, menu, groups) : catalog), [catalog, menu, groups])
-  const found = useMemo(() => productsFor(search, productId, sold, asks), [search, productId, sold, asks])
+  /** A dish that is asked about may be taken for itself: in another size, or with something else on it. */
+  const sold = useMemo(() => {
+    const products = menu ? tillItems(catalog, menu, groups) : (catalog ?? NO_ROWS)
+    return products.filter((product) => (product.salePrice > 0 && product.id !== productId) || asks(product))
+  }, [catalog, menu, groups, productId, asks])
+  const found = useMemo(() => bestMatches(sold, search, productBegins, MOST_FOUND), [sold, search])
   /** For a bottle he takes a bottle, of whatever is sold in bottles as well, or a single piece. */
   const offered = (product: Product): TakenGoods[] => {
     // Less than one may come back of what was weighed, but he takes a whole one.
@@ -65,6 +72,16 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
     Keyboard.dismiss()
     if (asks(product)) setDish(product)
     else setTaken(goods)
+  }
+  /** A reader ends its code with Enter. That of a carton stands for no single piece. */
+  const submit = () => {
+    const { code, hit } = resolveScan(search, { products: sold })
+    if (!code) return
+    const product = hit && 'product' in hit ? hit.product : productMeant(found, code)
+    const carton = hit?.kind === 'pack' ? hit.pack : undefined
+    const goods = product && offered(product).find(({ pack }) => pack?.unit === carton?.unit)
+    feedback(goods ? 'ok' : 'miss')
+    if (goods) take(product, goods)
   }
   const takenId = taken?.baseId ?? taken?.productId
 
@@ -113,8 +130,11 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
         )}
         <SearchField
           placeholder={style ? 'أو ابحث عن صنف آخر' : 'ابحث عن الصنف الذي يأخذه'}
+          // The next code is typed over the last one.
+          selectTextOnFocus
           value={search}
           onChangeText={setSearch}
+          onSubmitEditing={submit}
         />
         {isSearched && found.length > 0 && (
           <PieceRows>
@@ -144,22 +164,6 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
       />
     </>
   )
-}
-
-/** A dish that is asked about may be taken for itself: in another size, or with something else on it. */
-function productsFor(
-  search: string,
-  returnedId: RecordId,
-  products: Rows<Product>,
-  asks: (product: Product) => boolean,
-): Product[] {
-  const found: Product[] = []
-  for (const product of productsFound(products ?? NO_ROWS, search)) {
-    if (found.length === MOST_FOUND) break
-    const isOther = product.salePrice > 0 && product.id !== returnedId
-    if (isOther || asks(product)) found.push(product)
-  }
-  return found
 }
 
 const styles = StyleSheet.create({
