@@ -7,7 +7,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { saveCount } from '@/books/stock/adjustments'
+import { momentNow, saveCount } from '@/books/stock/adjustments'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -52,6 +52,16 @@ const typed = async (stock: number, costPrice?: number) => {
 
 const counted = async (stock: number) => {
   await saveCount([{ productId, counted: stock }])
+  await nextMoment()
+}
+
+/** A product without a quantity, whose first one a count tells. */
+const countedFirst = async (stock: number, costPrice?: number) => {
+  await typed(0, costPrice)
+  const moment = momentNow(getData().stockMoves)
+  // Whoever counts a whole shop approves it later.
+  await nextMoment()
+  await saveCount([{ productId, counted: stock, goodsThen: 0, moment }])
   await nextMoment()
 }
 
@@ -111,6 +121,7 @@ describe.each([
     { what: 'counted', surplus: 100, look: () => typed(60).then(() => counted(160)) },
     { what: 'typed over fewer', surplus: 100, look: () => seed({ catalog: [known] }).then(() => typed(160)) },
     { what: 'typed with its product', surplus: 0, look: () => typed(160) },
+    { what: 'first counted', surplus: 0, look: () => countedFirst(160) },
   ])('leave a shelf as it was $what, and undo just that', async ({ surplus, look }) => {
     await look()
     if (units !== 1) await countAnew(units)
@@ -138,6 +149,7 @@ describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {
   it.each([
     { what: 'with their product', look: () => typed(60, cost) },
     { what: 'after it', look: () => typed(0, cost).then(() => typed(60, cost)) },
+    { what: 'with the first count', look: () => countedFirst(60, cost) },
   ])('have that of their bill where they came $what', async ({ look }) => {
     const worth = (each: number) => ({ stock: 60, shelf: 60 * each, account: 60 * each, surplus: 0 })
     await look()
@@ -208,11 +220,18 @@ it.each([
   },
   {
     what: 'the first count of a product had found fewer than its bill has brought',
-    leaves: { stock: 40, cost: 100, surplus: -20 },
+    leaves: { stock: 40, cost: 100, surplus: 0 },
     async play() {
-      await typed(0, 80)
-      await counted(40)
+      await countedFirst(40, 80)
       await bill(60, true, { unitCost: 100 })
+    },
+  },
+  {
+    what: 'a bill of the day of the first count has brought some',
+    leaves: { stock: 60, cost: 125, surplus: 0 },
+    async play() {
+      await countedFirst(60, 150)
+      await bill(30, true, { unitCost: 100, day: isoDay() })
     },
   },
   {
@@ -299,6 +318,12 @@ it.each([
 
 it.each([
   { what: 'others had brought all that was there', look: () => typed(10), bills: [10, 5], stock: 10 },
+  {
+    what: 'others had brought all that was counted',
+    look: () => countedFirst(10),
+    bills: [10, 5],
+    stock: 10,
+  },
   { what: 'most had been sold by then', look: () => typed(100), bills: [250], stock: 100 },
   {
     what: 'it was typed bit by bit',
@@ -344,14 +369,21 @@ it('asks of no more goods than were found, and of none that were counted with th
   expect(standing()).toEqual(worthOf(155, 65))
 })
 
+it('leaves it to him whether another bill of the day of the first count was in it', async () => {
+  await countedFirst(60)
+  await bill(60, true, { day: isoDay() })
+  expect(askedOf(20, 'next', isoDay())).toMatchObject({ isLikely: false })
+})
+
+const untilClosing = () => balancesOf(journalOfLedger(getData()).filter((entry) => entry.date <= date))
+
 it('lets a forgotten bill from before a closing find its goods, and leaves the closed month as it is', async () => {
   await typed(60)
   await saveCount([{ productId, counted: 160 }], date)
   await nextMoment()
   await seed({ settings: { booksClosedThrough: date } })
   const day = addDays(date, 1)
-  const closed = () => balancesOf(journalOfLedger(getData()).filter((entry) => entry.date <= date))
-  const before = closed()
+  const before = untilClosing()
   for (const [qty, surplus] of [
     [100, 0],
     [90, 10],
@@ -370,7 +402,23 @@ it('lets a forgotten bill from before a closing find its goods, and leaves the c
   }
   await deletePurchase('bill')
   expect(standing()).toEqual(worthOf(170, 110))
-  expect(closed()).toEqual(before)
+  expect(untilClosing()).toEqual(before)
+  await expectStockToHold()
+})
+
+it('leaves a closed month as it is where its first count has found one bill before the closing and one after', async () => {
+  await typed(0)
+  await saveCount([{ productId, counted: 160 }], date)
+  await nextMoment()
+  await bill(100)
+  await seed({ settings: { booksClosedThrough: date } })
+  const before = untilClosing()
+  const next = { id: 'next', day: addDays(date, 1) }
+  for (const step of [() => bill(40, true, next), () => bill(80, true, next), () => deletePurchase('next')]) {
+    await step()
+    expect(standing()).toEqual(worthOf(160, 0))
+    expect(untilClosing()).toEqual(before)
+  }
   await expectStockToHold()
 })
 
@@ -411,7 +459,7 @@ describe.each([
 
 it.each([
   { what: 'came with their product', look: () => typed(160) },
-  { what: 'the first count had found', look: () => typed(0).then(() => counted(160)) },
+  { what: 'the first count had found', look: () => countedFirst(160) },
 ])('finds goods that $what also where they are counted in another unit since', async ({ look }) => {
   await look()
   await bill(40)
@@ -460,25 +508,29 @@ it('has the worth of the shelf in the books through any history', () => {
   })
   const wasFound = (id: string) => storedRow('purchases', id)?.items[0]?.foundAt !== undefined
   return fc.assert(
-    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 10 }), async (history) => {
-      await openTestBusiness()
-      await typed(60)
-      for (const { does, place, much } of history) {
-        const id = `bill-${place}`
-        const before = standing().stock
-        const wasLate = storedRow('purchases', id) !== undefined && !wasFound(id)
-        const isUndone = does === 'delete' && wasFound(id)
-        await WORK[does](place, much).catch((error) => {
-          if (!(error instanceof LedgerRefusal)) throw error
-        })
-        await nextMoment()
-        const { stock, shelf, account } = standing()
-        if (isUndone || (does === 'found' && wasFound(id) && !wasLate)) expect(stock).toBe(before)
-        // An average is rounded each time that goods come in.
-        expect(Math.abs(shelf - account)).toBeLessThan(5 * (history.length + 2))
-      }
-      await expectStockToHold()
-    }),
+    fc.asyncProperty(
+      fc.boolean(),
+      fc.array(step, { minLength: 3, maxLength: 10 }),
+      async (isCounted, history) => {
+        await openTestBusiness()
+        await (isCounted ? countedFirst(60) : typed(60))
+        for (const { does, place, much } of history) {
+          const id = `bill-${place}`
+          const before = standing().stock
+          const wasLate = storedRow('purchases', id) !== undefined && !wasFound(id)
+          const isUndone = does === 'delete' && wasFound(id)
+          await WORK[does](place, much).catch((error) => {
+            if (!(error instanceof LedgerRefusal)) throw error
+          })
+          await nextMoment()
+          const { stock, shelf, account } = standing()
+          if (isUndone || (does === 'found' && wasFound(id) && !wasLate)) expect(stock).toBe(before)
+          // An average is rounded each time that goods come in.
+          expect(Math.abs(shelf - account)).toBeLessThan(5 * (history.length + 2))
+        }
+        await expectStockToHold()
+      },
+    ),
     { numRuns: 30 },
   )
 })

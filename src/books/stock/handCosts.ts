@@ -37,9 +37,12 @@ import { costedTakers, withPooledCosts } from './pooledCosts'
 /** Each mostly brings the costs of missing goods at least half of the way to where all agree. */
 const MOST_ROUNDS = 50
 
-/** Goods that came with their product are valued apart, and a closed period keeps its costs. */
+/**
+ * Goods that came with their product are valued apart, but not those that were missing when it was first counted. A closed period
+ * keeps its costs.
+ */
 export function mayFollowAverage(move: StockMove): boolean {
-  const isOfFirst = move.broughtIn !== undefined || move.ofFirst
+  const isOfFirst = move.broughtIn !== undefined || (move.ofFirst && !move.shelfCount?.found)
   const isAtAverage = (isByHand(move) && !isOfFirst) || byId(getData().siteIssues).has(move.siteIssueId ?? '')
   return isAtAverage && !isInClosedPeriod(move.date)
 }

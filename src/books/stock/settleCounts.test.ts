@@ -10,8 +10,9 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
-import { isoDay, isoTime } from '@/core/values/days'
+import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { adjustStock, saveCount } from './adjustments'
@@ -175,13 +176,13 @@ it('takes goods whose purchase comes in later for bought ones', async () => {
   await seed({ catalog: [tea] })
   await saveCount([{ productId: 'tea', counted: 5 }])
   await seed({
-    purchases: [aPurchase({ createdAt, items: [aPurchaseItem({ productId: 'tea', qty: 5 })] })],
+    purchases: [aPurchase({ createdAt, items: [aPurchaseItem({ productId: 'tea', qty: 8 })] })],
     stockMoves: [
       aStockMove({
         id: 'purchase-0',
         productId: 'tea',
         purchaseId: 'purchase',
-        qty: 5,
+        qty: 8,
         reason: 'purchase',
         unitCost: 2_000,
         device: 'other',
@@ -190,11 +191,20 @@ it('takes goods whose purchase comes in later for bought ones', async () => {
         createdAt,
       }),
     ],
-    catalog: [{ ...tea, stock: 10 }],
+    catalog: [{ ...tea, stock: 13 }],
   })
   await settleCounts()
-  expect(productNow('tea')?.stock).toBe(5)
+  const product = productNow('tea')
+  expect(product?.stock).toBe(5)
   expect(lost()).toBe(0)
+  // Another bill from before may still be in what was counted.
+  const next = { id: 'next', date: addDays(isoDay(), -1) }
+  expect(product && foundBefore(next, { product, qty: 5 }, getData().stockMoves)).toMatchObject({
+    isLikely: true,
+  })
+  const items = [aPurchaseItem({ productId: 'tea', qty: 8, unitCost: 2_400 })]
+  await savePurchase(aPurchase({ items, goodsTotal: 8 * 2_400, createdAt: undefined }))
+  expect(productNow('tea')).toMatchObject({ stock: 5, costPrice: 2_400 })
   await expectStockToHold()
 })
 

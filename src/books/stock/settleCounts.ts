@@ -197,10 +197,10 @@ function worthOf(count: CountMove, qty: Quantity) {
   // What was only there for a bill begins anew with the next: at the cost of its day, and of the unit from then.
   const isAnew = shelfCount.found === 0 && before === 0
   if (isAnew && product) return { unitCost: costTaken(goods, product) || undefined }
-  // Goods that came with their product, and now turn out to be missing, were others.
-  const isOfOthers = broughtIn !== undefined && product
-  const cost = isOfOthers ? costAt(goods, product) : unitCost
-  return { broughtIn: undefined, ofOpening: undefined, unitCost: cost || undefined }
+  if (broughtIn === undefined || !product) return { unitCost }
+  // Goods that came with their product, and now turn out to be missing, were others, but no less the owner's.
+  const cost = costAt(goods, product) || undefined
+  return { broughtIn: undefined, ofOpening: undefined, ofFirst: true as const, unitCost: cost }
 }
 
 /** Short enough for the two lines that it has in the product's history. */

@@ -69,7 +69,10 @@ export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
 const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
 
 /** That of a count before it was settled. */
-const firstId = ({ id }: CountMove): RecordId => id.split(SETTLED, 1)[0] ?? id
+const firstId = ({ id }: StockMove): RecordId => id.split(SETTLED, 1)[0] ?? id
+
+/** There may be two such counts: one from before a period was closed, and one since. */
+const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))
 
 /** When a count would have been made that makes up, in an open period or in another unit, for what was found before it. */
 const rightAfter = (at: IsoTime, place = 0) => isoTime(Date.parse(at) + 1 + place)
@@ -111,16 +114,20 @@ type Found = {
 
 function foundOn(product: Product, own: readonly StockMove[], others = own): Found {
   const shelf = shelfOf(product)
+  const { cost } = anchorOf(product, own)
   const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelf)
   const counted = counts
     .filter(({ count }) => count.shelfCount.found !== 0)
     .map(({ count, qty }): Look => {
-      const { date, unitCost = 0, shelfCount, broughtIn } = count
-      const [id, isFirst] = [firstId(count), broughtIn !== undefined]
-      return { id, qty, unitCost, date, at: shelfCount.at, isFirst, isCount: true }
+      const { date, unitCost = cost, shelfCount, broughtIn, ofFirst } = count
+      const isFirst = broughtIn !== undefined || ofFirst === true
+      // As a typed quantity does, a first count keeps what it has found. Another count makes up for the bills.
+      const at = isFirst ? rightAfter(shelfCount.at) : shelfCount.at
+      return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true }
     })
-  const corrected = new Map(counts.map(({ count, qty }) => [firstId(count), qty]))
-  const leftOf = (look: Look) => roundQty(look.qty + (corrected.get(settlingId(look)) ?? 0))
+  const settling = counts.filter(({ count }) => count.shelfCount.found === 0)
+  const leftOf = (look: Look) =>
+    roundQty(look.qty + sumOf(settling, ({ count, qty }) => (makesUpFor(look, count) ? qty : 0)))
   let unitSince = ''
   let looks = [...counted, ...typedQuantities(product, own)].sort(byTime)
   for (const { id, recount } of recountsOf(product.id, own)) {
@@ -213,7 +220,7 @@ export function foundBefore(
     looks.find(({ at }) => at === foundAt) ??
     likely.find(isEnough) ??
     likely.find(({ qty }) => qty > 0) ??
-    looks.find((look) => mayHide({ date }, look))
+    looks.find((look) => (look.isFirst && look.date === date) || mayHide({ date }, look))
   if (!found) return undefined
   const { isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a count found was there.
@@ -291,7 +298,9 @@ export function settlingCount(
   if (!found) return undefined
   // A closed period stays as it is.
   const date = laterDay(found.date, move.date)
-  return countBeside(product, { ...found, date }, arrivedBy(foundAt, moves), own)
+  const isSecond = own.some((each) => firstId(each) === settlingId(found))
+  const id = isSecond ? settlingId(found) : found.id
+  return countBeside(product, { ...found, id, date }, arrivedBy(foundAt, moves), own)
 }
 
 /**
@@ -324,7 +333,8 @@ function countBeside(
       productId: product.id,
       qty: 0,
       date,
-      createdAt: at,
+      // Its goods leave the shelf once they have come: a count may be approved long after it was made.
+      createdAt: own.find((move) => firstId(move) === id)?.createdAt ?? at,
       reason: 'count',
       ofFirst: isFirst || undefined,
       shelfCount: { ...moment, shelf: shelfOf(product), place: Date.parse(at), due, found: 0 },
@@ -336,7 +346,7 @@ function countBeside(
 }
 
 const typedFor = (count: CountMove, product: Product, productMoves: readonly StockMove[]) =>
-  foundOn(product, productMoves).looks.find((look) => settlingId(look) === firstId(count))
+  foundOn(product, productMoves).looks.find((look) => makesUpFor(look, count))
 
 /**
  * What a count takes off the shelf again for a bill are the goods that had come with their product. They go at the cost at which
