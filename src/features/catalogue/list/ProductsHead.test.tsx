@@ -1,5 +1,6 @@
 import { render, screen } from '@testing-library/react-native'
 
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { Products } from './Products'
 
@@ -12,4 +13,16 @@ it.each([
   await continueAs('cashier', { grants })
   render(<Products />)
   expect(screen.queryByText('فاتورة شراء جديدة') !== null).toBe(isOffered)
+})
+
+it.each([
+  { who: 'a shop', businessType: 'retail', trackStock: false, isCounted: true },
+  { who: 'an office', businessType: 'services', trackStock: false, isCounted: false },
+  { who: 'an office that counts its goods', businessType: 'services', trackStock: true, isCounted: true },
+] as const)('tells $who what is missing on the shelves: $isCounted', async (business) => {
+  const { businessType, trackStock, isCounted } = business
+  await openTestBusiness({ settings: { businessType }, catalog: [aProduct({ trackStock })] })
+  render(<Products />)
+  // A figure and a filter.
+  expect(screen.queryAllByText('بالسالب')).toHaveLength(isCounted ? 2 : 0)
 })

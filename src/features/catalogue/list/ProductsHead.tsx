@@ -47,6 +47,9 @@ export function ProductsHead({ list, selection, mayMerge, onAdd }: ProductsHeadP
   const { c } = useTheme()
   const hasExpiry = useHasModule('batches')
   const hasStyles = useHasModule('variants')
+  const hasStock = useHasModule('stock')
+  // Whoever has changed his trade may still have counted goods.
+  const isCounted = hasStock || list.products?.some(({ trackStock }) => trackStock)
   const shelves = SHELF_FILTERS.filter(({ value }) => value !== 'expiring' || hasExpiry)
   return (
     <>
@@ -78,7 +81,7 @@ export function ProductsHead({ list, selection, mayMerge, onAdd }: ProductsHeadP
         {mayMerge && <DuplicatesNotice />}
         {mayChange && <ExpiryNotice />}
         {mayChange && <NewPurchase />}
-        <StockFigures products={list.products} />
+        {isCounted && <StockFigures products={list.products} />}
         {mayChange && hasStyles && <StylesPanel products={list.products} />}
         <TourAnchor id="products.search">
           <SearchField
@@ -88,7 +91,9 @@ export function ProductsHead({ list, selection, mayMerge, onAdd }: ProductsHeadP
             end={<ScanButton inField onCode={(text) => changeFilters({ text })} />}
           />
         </TourAnchor>
-        <Segmented options={shelves} value={filters.shelf} onChange={(shelf) => changeFilters({ shelf })} />
+        {isCounted && (
+          <Segmented options={shelves} value={filters.shelf} onChange={(shelf) => changeFilters({ shelf })} />
+        )}
         {list.categoryOptions && (
           <Picker
             title="التصنيف"

@@ -25,6 +25,15 @@ it.each([true, false])(
   },
 )
 
+it('takes a refusal away as soon as something is mended', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'جدولة' }))
+  expect(screen.getByText('أضف صنفًا واحدًا على الأقل.')).toBeOnTheScreen()
+  await fireEventAsync.changeText(screen.getByLabelText('كمية الصنف 1'), '2')
+  expect(screen.queryByText('أضف صنفًا واحدًا على الأقل.')).toBeNull()
+})
+
 it('goes on in cartons where their goods are counted in cans while it is open', async () => {
   const cartons = aProduct({ name: 'تونة', unit: 'كرتونة', stock: 10, costPrice: 36_000, salePrice: 48_000 })
   await openTestBusiness({ customers: [aCustomer()], catalog: [cartons] })

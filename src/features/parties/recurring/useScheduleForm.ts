@@ -40,6 +40,7 @@ export function useScheduleForm(
   const [picker, setPicker] = useState<OpenPicker>()
   const focus = usePickFocus(picker?.key)
   const { isBusy, error, setError, submit } = useSubmit()
+  const [submitted, setSubmitted] = useState<ScheduleForm>()
 
   /** Since it was saved, prices may have changed. */
   function asBilledNow(row: RecurringInvoice): RecurringInvoice {
@@ -59,6 +60,7 @@ export function useScheduleForm(
 
   const save = () =>
     submit(async () => {
+      setSubmitted(form)
       const { id: customerId, name: customerName, phone: customerPhone } = customer
       const input = {
         ...typed,
@@ -103,7 +105,8 @@ export function useScheduleForm(
       setPicker(undefined)
     },
     isBusy,
-    error,
+    // A refusal speaks of the form as it stood. It goes as soon as the user mends something.
+    error: submitted === form ? error : undefined,
     save,
   }
 }
