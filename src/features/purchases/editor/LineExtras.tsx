@@ -3,9 +3,10 @@ import { StyleSheet, View } from 'react-native'
 
 import { type ProductPack, packChoice, packCost, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { asBilled } from '@/core/purchases/asBilled'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
-import { useData } from '@/store/state/snapshot'
+import { getData, useData } from '@/store/state/snapshot'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
@@ -58,7 +59,8 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   const choose = (pack: ProductPack | undefined) => {
     const form = held.get()
-    const knownCost = product && (packCost(product, pack) || packPrice(product, pack)) / rateOf(form)
+    const billed = product && asBilled(product, form.supplier?.id, getData())
+    const knownCost = billed && (packCost(billed, pack) || packPrice(billed, pack)) / rateOf(form)
     actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(form), knownCost))
   }
   return (

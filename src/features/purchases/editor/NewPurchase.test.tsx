@@ -122,7 +122,7 @@ it.each([
 ])('buys by the dozen for what was typed of $of before', async (bought) => {
   const { typed, supplierId, rate, costPrice = 22_000, dozen } = bought
   const packs = [{ unit: 'دزينة', per: 12, price: 330_000 }]
-  const cups = aProduct({ name: 'أكواب', costPrice, salePrice: 30_000, packs })
+  const cups = aProduct({ id: 'cups', name: 'أكواب', costPrice, salePrice: 30_000, packs })
   await seed({
     settings: { modules: ['packs'] },
     catalog: [cups],
@@ -137,6 +137,34 @@ it.each([
   await press(/^وحدة الشراء/)
   await press(/^دزينة/)
   expect(screen.getByLabelText('سعر الشراء، أكواب')).toHaveDisplayValue(dozen)
+})
+
+it('proposes what the last bill asked, without its carriage, or the cost that was typed since', async () => {
+  const serum = aProduct({ name: 'سيروم', packs: [{ unit: 'علبة', per: 3 }], stock: 0, costPrice: 0 })
+  const suppliers = ['قديم', 'جديد'].map((name) => aSupplier({ id: name, name }))
+  await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [serum], suppliers })
+  const buy = (supplierId: string, date: string, unitCost: number) => {
+    const items = [aPurchaseItem({ qty: 10, unitCost, landedUnitCost: unitCost + 2_357 })]
+    return savePurchase(aPurchase({ id: supplierId, supplierId, date, items, goodsTotal: 10 * unitCost }))
+  }
+  await act(async () => {
+    await buy('قديم', addDays(isoDay(), -2), 27_000)
+    await buy('جديد', addDays(isoDay(), -1), 100_000 / 3)
+  })
+  const price = () => screen.getByLabelText('سعر الشراء، سيروم')
+  await renderAsync(<NewPurchase />)
+  await choose('سيروم')
+  expect(price()).toHaveDisplayValue('33.333')
+  for (const name of [/^وحدة الشراء/, /^علبة/])
+    await fireEventAsync.press(await screen.findByRole('button', { name }))
+  expect(price()).toHaveDisplayValue('100')
+  await fireEventAsync.press(screen.getByRole('button', { name: /^المورّد/ }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: /قديم/ }))
+  expect(price()).toHaveDisplayValue('81')
+
+  await act(async () => void (await saveProduct({ id: serum.id, name: serum.name, costPrice: 40_000 })))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'امسح المورّد' }))
+  expect(price()).toHaveDisplayValue('120')
 })
 
 it('proposes the usual supplier of what is bought, until he is taken off the bill', async () => {

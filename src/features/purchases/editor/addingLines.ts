@@ -2,6 +2,7 @@
 import { isSamePack, type PackSize, type ProductPack, packCost } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
+import { asBilled } from '@/core/purchases/asBilled'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -9,16 +10,17 @@ import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { withLine } from '@/features/sales/editor/formLines'
+import { getData } from '@/store/state/snapshot'
 import { type BillSupplier, type PurchaseForm, rateText } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 
 export type ScannedGoods = { readonly product: Product; readonly qty: number; readonly pack?: ProductPack }
 
-type Terms = Pick<PurchaseForm, 'currency' | 'homeDecimals'>
+type Terms = Pick<PurchaseForm, 'currency' | 'homeDecimals' | 'supplier'>
 
-/** The catalogue knows costs in the home currency alone. Without one the cost is left to be typed. */
-function costFrom(product: Product, pack: PackSize | undefined, { currency, homeDecimals }: Terms) {
-  const cost = isHome(currency) ? packCost(product, pack) : 0
+/** Costs are known in the home currency alone. Without one the cost is left to be typed. */
+function costFrom(product: Product, pack: PackSize | undefined, { currency, homeDecimals, supplier }: Terms) {
+  const cost = isHome(currency) ? packCost(asBilled(product, supplier?.id, getData()), pack) : 0
   const text = cost > 0 ? unitCostText(cost, homeDecimals) : ''
   // A gram's cost has more digits than anybody would read.
   const isCut = cost < SCALE && parseUnitCost(text, homeDecimals) !== cost
@@ -102,7 +104,18 @@ export function withScanned(
 
 type ProductOf = (id: RecordId) => Product | undefined
 
-const isTyped = ({ cost, auto }: PurchaseFormLine) => cost !== '' && cost !== auto
+const isTyped = ({ cost, auto = '' }: PurchaseFormLine) => cost !== auto
+
+/** What was filled in is filled in anew. */
+function withCosts(form: PurchaseForm, productOf: ProductOf): PurchaseForm {
+  const lines = form.lines.map((line) => {
+    const product = line.productId && productOf(line.productId)
+    if (isTyped(line) || !product) return line
+    const { auto: _old, ...rest } = line
+    return withoutAbsent({ ...rest, ...costFrom(product, line.pack, form) })
+  })
+  return { ...form, lines }
+}
 
 /**
  * A cost that the catalogue filled in is in dinars, and means nothing in another currency. What was typed stays,
@@ -112,13 +125,7 @@ export function withCurrency(form: PurchaseForm, currency: string, productOf: Pr
   if (currency === form.currency) return form
   const { saved } = form
   const rate = saved?.currency === currency ? rateText(saved) : ''
-  const lines = form.lines.map((line) => {
-    const product = line.productId && productOf(line.productId)
-    if (isTyped(line) || !product) return line
-    const { auto: _old, ...rest } = line
-    return withoutAbsent({ ...rest, ...costFrom(product, line.pack, { ...form, currency }) })
-  })
-  return { ...form, currency, rate, lines }
+  return withCosts({ ...form, currency, rate }, productOf)
 }
 
 /**
@@ -133,5 +140,6 @@ export function withSupplier(
 ): PurchaseForm {
   const proposedFor = (his: BillSupplier | undefined) => (his ? currencyOf(his.id) : HOME_CURRENCY)
   const isOpen = !form.saved && form.currency === proposedFor(form.supplier) && !form.lines.some(isTyped)
-  return { ...(isOpen ? withCurrency(form, proposedFor(supplier), productOf) : form), supplier }
+  const billed = isOpen ? withCurrency(form, proposedFor(supplier), productOf) : form
+  return withCosts({ ...billed, supplier }, productOf)
 }

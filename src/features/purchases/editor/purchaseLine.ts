@@ -167,7 +167,8 @@ export function boughtIn(
   const cost = parseUnitCost(line.cost, decimals, line.exactCost)
   // What is stored, or what an earlier change of the unit has made, is the cost of the old one for certain.
   const known = line.saved || cost === line.exactCost ? undefined : knownCost
-  const exactCost = priceInPack(cost, line.pack, pack, known)
+  // What was filled in may have lost its last digits.
+  const exactCost = isAuto && knownCost ? knownCost : priceInPack(cost, line.pack, pack, known)
   if (exactCost === cost) return { ...line, pack }
   const text = unitCostText(roundUnitCost(exactCost), decimals)
   return { ...line, pack, exactCost, cost: text, auto: isAuto ? text : line.auto }

@@ -8,12 +8,13 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { PURCHASE_DRAFT } from '@/features/purchases/editor/formDraft'
 import { NewPurchase } from '@/features/purchases/editor/NewPurchase'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { findDrafts } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { SizeRunScreen } from './SizeRunScreen'
@@ -60,7 +61,9 @@ beforeEach(async () => {
   ])
 })
 
-it('opens the account of a new supplier, who is owed the goods', async () => {
+it('opens the account of a new supplier, who is owed what the last bill asked for such goods', async () => {
+  const items = [aPurchaseItem({ productId: black, unitCost: 55_000, landedUnitCost: COST })]
+  await seed({ purchases: [aPurchase({ items })] })
   await renderAsync(<SizeRunScreen styleId="style" />)
   await type('S أبيض', '2')
   await chooseNewSupplier('شركة إزمير')
@@ -69,7 +72,25 @@ it('opens the account of a new supplier, who is owed the goods', async () => {
   await act(writesAnswered)
   const [supplier, ...others] = getData().suppliers ?? []
   expect([supplier, others]).toMatchObject([{ name: 'شركة إزمير' }, []])
-  expect(getData().purchases).toMatchObject([{ supplierId: supplier?.id, total: 2 * COST, paid: 0 }])
+  const saved = getData().purchases?.find(({ id }) => id !== 'purchase')
+  expect(saved).toMatchObject({ supplierId: supplier?.id, total: 110_000, paid: 0 })
+})
+
+it('goes on without a supplier in the bill, whatever is added there', async () => {
+  const tea = aProduct({ id: 'tea', name: 'شاي', supplierId: 'supplier' })
+  await seed({ catalog: [tea], suppliers: [aSupplier({ id: 'supplier', name: 'شركة إزمير' })] })
+  const replace = jest.spyOn(router, 'replace').mockImplementation()
+  const run = await renderAsync(<SizeRunScreen styleId="style" />)
+  await type('S أبيض', '2')
+  await type('سعر القطعة', '8')
+  await press(/أكملها في فاتورة شراء$/)
+  await run.unmountAsync()
+
+  await renderAsync(<NewPurchase {...Object(replace.mock.lastCall?.[0]).params} />)
+  for (const name of ['صنف آخر', /^شاي/, 'أضف إلى الفاتورة'])
+    await fireEventAsync.press(await screen.findByRole('button', { name }))
+  expect(screen.getByLabelText('سعر الشراء، شاي')).toBeOnTheScreen()
+  expect(screen.queryByText('شركة إزمير')).toBeNull()
 })
 
 it('hands a delivery from abroad over to the bill, where its currency and freight are typed', async () => {

@@ -5,6 +5,7 @@ import { receiveSizeRun } from '@/books/catalogue/styles/receiveSizeRun'
 import type { Product } from '@/core/catalogue/product'
 import { styleCells } from '@/core/catalogue/styleStock'
 import type { ProductStyle } from '@/core/catalogue/styles'
+import { asBilled } from '@/core/purchases/asBilled'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
@@ -14,6 +15,7 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { beginBill } from '@/features/purchases/editor/begunBill'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
+import { useData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { useKeptForm } from '@/ui/forms/useKeptForm'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -50,7 +52,9 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
 
   const style = list.find(({ id }) => id === form.styleId)
   const cells = useMemo(() => (style ? styleCells(style, products) : NO_ROWS), [style, products])
-  const lastCost = cells[0]?.product.costPrice || undefined
+  const [first] = cells
+  const lastCost =
+    useData((books) => first && asBilled(first.product, form.supplier?.id, books).costPrice) || undefined
   const isPriced = /\d/.test(form.price)
   const unitCost = isPriced ? parseUnitCost(form.price, decimals, lastCost) : (lastCost ?? 0)
   const received = cells.map((cell) => ({ ...cell, qty: parseQty(form.quantities[cell.productId]) }))
@@ -87,7 +91,7 @@ export function useSizeRun(list: readonly ProductStyle[], products: readonly Pro
     const begun = beginBill({
       goods: received.filter(({ qty }) => qty > 0),
       each: { cost, isFound },
-      terms: { date, supplier, paidInFull, method, bankAccountId, drawerOf },
+      terms: { date, supplier, isSupplierCleared: !supplier, paidInFull, method, bankAccountId, drawerOf },
     })
     leave(() => router.replace({ pathname: '/purchase', params: { begun } }))
   }

@@ -1,0 +1,25 @@
+import type { Books } from '@/core/books'
+import type { Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
+import { oldestFirst, type RecordId } from '@/core/records/record'
+import { isToldCost, typedCosts } from '@/core/stock/stockMove'
+import { linesOn } from './billedGoods'
+
+/**
+ * The product at what this supplier has billed for one last, or else anybody: its cost has a share of the carriage. One that was
+ * typed since stands.
+ */
+export function asBilled(
+  product: Product,
+  supplierId: RecordId | undefined,
+  { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
+): Product {
+  const { id } = product
+  const bills = documentsOfProduct(id, purchases)
+  const lines = bills.flatMap((bill) => linesOn(bill, id, stockMoves)).filter(({ unitCost }) => unitCost > 0)
+  const [last] = lines
+  const typed = typedCosts(stockMoves).get(id)
+  if (!last || typed?.some((move) => !isToldCost(move) && oldestFirst(last.bill, move) < 0)) return product
+  const his = lines.find(({ bill }) => supplierId && bill.supplierId === supplierId)
+  return { ...product, costPrice: (his ?? last).unitCost }
+}
