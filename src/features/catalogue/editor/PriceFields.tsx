@@ -20,16 +20,19 @@ export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsPr
     <FigureField
       label={`${label} (${symbol})`}
       hint={hint}
+      // A cost that nobody has typed is unknown, and must not look like a zero.
+      placeholder={field === 'costPrice' ? 'غير معروفة' : '0'}
       selectTextOnFocus
       value={form[field]}
       onChange={(text) => change(field, text)}
     />
   )
+  const freeHint = form.trackStock ? undefined : 'إن كان لا يكلّفك شيئًا، فاكتب 0.'
   return (
     <FormCard title="السعر">
       <Pair>
         {price('salePrice', 'سعر البيع')}
-        {offered.cost && recipeCost === undefined && price('costPrice', 'التكلفة')}
+        {offered.cost && recipeCost === undefined && price('costPrice', 'التكلفة', freeHint)}
         {offered.cost && recipeCost !== undefined && (
           <View style={styles.field}>
             <Field label="التكلفة" hint="من المكونات.">

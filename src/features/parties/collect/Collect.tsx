@@ -3,6 +3,7 @@ import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { StyleSheet } from 'react-native'
 
+import { upsertCustomer } from '@/books/parties/customers'
 import { searchCustomers } from '@/books/parties/searchParties'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -17,6 +18,7 @@ import { useSetting, useWords } from '@/store/views/settings'
 import { Input } from '@/ui/forms/Input'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useArrivalFocus } from '@/ui/keyboard/useArrivalFocus'
+import { alertRefusal } from '@/ui/notices/refusals'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { goBack } from '@/ui/page/goBack'
 import { PageHeader } from '@/ui/page/PageHeader'
@@ -64,6 +66,8 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
   const choose = ({ id, sale }: Payer) =>
     sale ? router.push({ pathname: '/invoice/[id]', params: { id, collect: '1' } }) : setChosenId(id)
 
+  const addPayer = () => upsertCustomer({ name: typed }).then(setChosenId, alertRefusal)
+
   const closePayment = () => {
     setChosenId(undefined)
     if (payerId) goBack()
@@ -94,7 +98,7 @@ export function Collect({ payerId }: { payerId?: RecordId }) {
               <Muted style={styles.caption}>عليهم ديون، الأكبر أولًا</Muted>
             ) : null
           }
-          empty={<Nobody isSearching={isSearching} />}
+          empty={<Nobody typed={typed} onAdd={addPayer} />}
         >
           {(payer) => <PayerRow payer={payer} onPress={() => choose(payer)} />}
         </PanelList>
@@ -133,14 +137,16 @@ function PayerRow({ payer: { name, phone, owed, sale }, onPress }: { payer: Paye
   )
 }
 
-function Nobody({ isSearching }: { isSearching: boolean }) {
+function Nobody({ typed, onAdd }: { typed: string; onAdd: () => void }) {
   const { customer } = useWords()
-  if (isSearching) {
+  if (typed) {
     return (
       <EmptyState
         icon="zoom"
         title={`لا يوجد ${customer} بهذا الاسم`}
         body="جرّب جزءًا من الاسم، أو رقم الهاتف."
+        action={`أضف «${typed}»`}
+        onAction={onAdd}
       />
     )
   }

@@ -34,7 +34,7 @@ export function AmountBox({ payment, decimals, customerName }: AmountBoxProps) {
           {typed.value || formatMoney(amount, decimals)}
         </FittedNum>
       </View>
-      {customerName && !typed.value ? (
+      {customerName && !typed.value && amount > 0 ? (
         <SideButton label="كله على الحساب" onPress={payment.leave} />
       ) : (
         <SideButton label="قسّم الدفع" disabled={!canSplit} onPress={payment.split} />

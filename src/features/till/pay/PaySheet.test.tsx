@@ -106,22 +106,32 @@ it('leaves all of it on the account of a customer', async () => {
 })
 
 it.each([
-  { credit: 5_000, spends: 'من رصيده 5', owes: 1, warnedOf: [[12_350]] },
-  { credit: 20_000, spends: 'من رصيده 12.35', owes: 0, warnedOf: [] },
-])('spends $credit of credit on what he leaves unpaid, and takes no cash for the rest', async (his) => {
+  { credit: 5_000, spends: 'من رصيده 5', takes: [{ method: 'cash', amount: 7_350 }] },
+  { credit: 20_000, spends: 'من رصيده 12.35', takes: [] },
+])('asks only for what $credit of credit leaves to be paid', async ({ credit, spends, takes }) => {
+  const complete = open({ customerName: 'علي', credit })
+  expect(screen.getByText(spends)).toBeTruthy()
+  expect(screen.queryByText(/^يبقى على الحساب/)).toBeNull()
+  await press(FINISH)
+  expect(complete.mock.calls).toEqual([[takes, false]])
+})
+
+it('leaves on his account what his credit does not cover, and takes no cash for it', async () => {
   const warningOf = jest.fn()
-  const complete = open({ customerName: 'علي', credit: his.credit, warningOf })
-  expect(screen.getByText(`رصيده ${his.credit / 1000}`)).toBeTruthy()
+  const complete = open({ customerName: 'علي', credit: 5_000, warningOf })
   await press('كله على الحساب')
-  expect(screen.getByText(his.spends)).toBeTruthy()
-  expect(screen.queryAllByText(/^يبقى على الحساب/)).toHaveLength(his.owes)
-  expect(warningOf.mock.calls).toEqual(his.warnedOf)
+  expect(screen.getByText('من رصيده 5')).toBeTruthy()
+  expect(screen.getByText(/^يبقى على الحساب/)).toBeTruthy()
+  expect(warningOf.mock.calls).toEqual([[12_350]])
   await press(FINISH)
   expect(complete.mock.calls).toEqual([[[], false]])
 })
 
 it('takes what he hands over before his credit', async () => {
   const complete = open({ customerName: 'علي', credit: 12_000 })
+  await press('20')
+  expect(screen.getByText('رصيده 12')).toBeTruthy()
+  for (const _ of '20') await press('مسح رقم')
   await type('0.35')
   expect(screen.getByText('من رصيده 12')).toBeTruthy()
   expect(screen.queryByText(/^يبقى على الحساب/)).toBeNull()

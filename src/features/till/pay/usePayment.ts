@@ -27,8 +27,8 @@ export function usePayment({ total, methods, decimals, credit }: Bill) {
   const typed = useKeypadValue()
 
   const due = Math.max(0, total - sumOf(added, ({ amount }) => amount))
-  // Until something is typed, the customer pays exactly what is due.
-  const amount = typed.value ? parseMoney(typed.value, decimals) : due
+  // Until something is typed, the customer pays exactly what is due beyond his credit.
+  const amount = typed.value ? parseMoney(typed.value, decimals) : Math.max(0, due - credit)
   const tenders = amount > 0 ? [...added, { method, amount }] : added
   const settlement = settle(total, tenders)
   const fromCredit = Math.min(credit, settlement.remaining)
