@@ -5,7 +5,7 @@
 
 import { cleanName } from '@/core/records/record'
 import { unsignedZero } from '@/core/values/numbers'
-import { toLatinDigits } from '@/core/values/typedNumbers'
+import { toLatinDigits, withDecimalPoint } from '@/core/values/typedNumbers'
 
 /** Who owes: the party, or the business. */
 export type DirectionWord = 'owes' | 'credit'
@@ -33,8 +33,6 @@ const EASTERN = new RegExp(`[${EASTERN_DIGITS}]`)
 const CURRENCY = /دينار(\s*ليبي)?|د\s*\.\s*ل(\s*\.)?|ل\s*\.\s*د(\s*\.)?|دل|lyd|(?<![a-z])ld(?![a-z])/g
 const BETWEEN_WORDS = /[\s\d.,،٫٬()+\-−‐]+/
 const NOT_OF_THE_FIGURE = /[^\d.,،٫٬()\-−‐]/g
-/** Its comma can't part thousands: it follows a 0 or more than three digits, or not three follow it. */
-const COMMA_BEFORE_DECIMALS = /^(?![1-9]\d{0,2},\d{3}$)\d+,\d+$/
 const PLAIN_FIGURE = /^(\d+(\.\d+)?|\.\d+)$/
 
 export const DIRECTIONS: ReadonlyMap<string, DirectionWord> = new Map([
@@ -69,7 +67,7 @@ export function readNumberCell(cell: string): NumberCell {
   const said = word ? { ...eastern, word } : eastern
   if (directions.includes(undefined)) return { ...said, bad: true }
 
-  const figure = text.replace(NOT_OF_THE_FIGURE, '').replaceAll('،', ',')
+  const figure = text.replace(NOT_OF_THE_FIGURE, '')
   if (!figure) return word ? { ...said, bad: true } : {}
   const value = signedFigure(figure)
   return value === undefined ? { ...said, bad: true } : { ...said, value }
@@ -88,13 +86,6 @@ function signedFigure(figure: string): number | undefined {
 function plainFigure(text: string): number | undefined {
   const value = PLAIN_FIGURE.test(text) ? Number(text) : Number.NaN
   return Number.isFinite(value) ? value : undefined
-}
-
-function withDecimalPoint(figure: string): string {
-  const point = figure.lastIndexOf('.')
-  const isCommaDecimal = point < 0 ? COMMA_BEFORE_DECIMALS.test(figure) : figure.lastIndexOf(',') > point
-  const pointed = isCommaDecimal ? figure.replaceAll('.', '').replace(',', '.') : figure
-  return pointed.replace(/[,٬]/g, '').replaceAll('٫', '.')
 }
 
 export function problem(text: string): ImportIssue {

@@ -1,4 +1,4 @@
-import { counted, NOUNS } from './counted'
+import { counted, countedSubject, NOUNS } from './counted'
 
 it.each([
   [0, '0 يومًا'],
@@ -12,4 +12,12 @@ it.each([
   [1_103, '1,103 أيام'],
 ])('counts %p days', (count, phrase) => {
   expect(counted(count, NOUNS.day)).toBe(phrase)
+})
+
+it.each([
+  [1, 'سجل آخر'],
+  [2, 'سجلان آخران'],
+  [3, '3 سجلات أخرى'],
+])('counts %p records that do something', (count, phrase) => {
+  expect(countedSubject(count, NOUNS.otherRecord)).toBe(phrase)
 })

@@ -65,3 +65,9 @@ export function counted(count: number, forms: NounForms): string {
   const { figure, noun } = countedParts(count, forms)
   return figure ? `${figure} ${noun}` : noun
 }
+
+/** The phrase as the subject of its sentence, where two read differently: "عاد سجلان". */
+export function countedSubject(count: number, forms: NounForms): string {
+  const phrase = counted(count, forms)
+  return Math.abs(count) === 2 ? phrase.replace(/ين(?= |$)/g, 'ان') : phrase
+}

@@ -38,13 +38,30 @@ export function isTypedZero(text: string): boolean {
   return /\d/.test(toLatinDigits(text)) && parseQty(text) === 0
 }
 
+/**
+ * Its comma can't part thousands: it follows a 0, more than three digits or thousands with points, or not three digits
+ * follow it.
+ */
+const COMMA_BEFORE_DECIMALS = /^\D*(?![1-9]\d{0,2},\d{3}\D*$)(\d+|\d{1,3}(\.\d{3})+),\d+\D*$/
+/** The points of "د.ل" are no decimal points. */
+const LETTERS_AND_SPACES = /\p{L}\.?|\s/gu
+
+/** A figure from another program or a message: with a point before its decimals, and no mark between its thousands. */
+export function withDecimalPoint(text: string): string {
+  const figure = toLatinDigits(text).replace(LETTERS_AND_SPACES, '').replaceAll('،', ',')
+  const pointed = COMMA_BEFORE_DECIMALS.test(figure) ? figure.replaceAll('.', '').replace(',', '.') : figure
+  return pointed.replace(/[,٬]/g, '').replaceAll('٫', '.')
+}
+
 /** What a number field keeps of its text after each keystroke. */
 export function cleanTypedNumber(text: string, kind: TypedNumberKind, signed = false): string {
-  const typed = toLatinDigits(text).replaceAll('٫', '.').replace(/[−–]/g, '-').trim()
+  const typed = toLatinDigits(text).replaceAll('٫', '.').replace(/[−–]/g, '-')
   if (kind === 'integer') return digitsOnly(typed)
-  if (kind === 'phone') return (typed.startsWith('+') ? '+' : '') + digitsOnly(typed)
+  // Of a copied number, invisible direction marks may stand before the sign.
+  const [before = ''] = typed.split(/\d/, 1)
+  if (kind === 'phone') return (before.includes('+') ? '+' : '') + digitsOnly(typed)
 
-  const sign = signed && typed.startsWith('-') ? '-' : ''
+  const sign = signed && before.includes('-') ? '-' : ''
   const [whole, ...fraction] = typed.replace(/[^\d.]/g, '').split('.')
   return sign + whole + (fraction.length > 0 ? `.${fraction.join('')}` : '')
 }

@@ -4,7 +4,7 @@ import { StyleSheet, View } from 'react-native'
 import type { ColumnMapping, ImportKind } from '@/core/imports/kinds'
 import { listsCosts } from '@/core/imports/sellingPrices'
 import type { PartyKind } from '@/core/parties/partyEntry'
-import { counted } from '@/core/values/counted'
+import { counted, countedSubject } from '@/core/values/counted'
 import { formatNumber } from '@/core/values/numbers'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -166,7 +166,7 @@ function Counts({ state: { plan, kind }, filter, onFilter }: CountsProps) {
     `${formatNumber(added)} جديد`,
     updated > 0 && `${formatNumber(updated)} تحديث`,
     skipped > 0 && `${formatNumber(skipped)} لن يُستورد`,
-    strangers > 0 && `يُضاف معها ${counted(strangers, KIND_NOUN.customers)}`,
+    strangers > 0 && `يُضاف معها ${countedSubject(strangers, KIND_NOUN.customers)}`,
   ]
   const filters = [
     { value: 'all' as const, label: 'الكل' },

@@ -49,7 +49,7 @@ export function ImportResult({ result }: { result: ImportOutcome }) {
       )}
       {failed.length > 0 && (
         <Caution>
-          {`لم تُحفظ ${counted(failed.length, noun)}:\n${firstOf(failed.map(({ ref, reason }) => `#${ref}: ${reason}`))}`}
+          {`تعذّر حفظ ${counted(failed.length, noun)}:\n${firstOf(failed.map(({ ref, reason }) => `#${ref}: ${reason}`))}`}
         </Caution>
       )}
       <TextLink label={`افتح ${kindObject(listed)}`} onPress={() => router.push(LIST_OF_KIND[listed])} />

@@ -2,14 +2,14 @@
 import type { ImportUndoResult } from '@/books/imports/undoImport'
 import { IMPORT_NOUNS } from '@/core/imports/importBatches'
 import type { KeptRecord } from '@/core/imports/undoPlan'
-import { counted } from '@/core/values/counted'
+import { counted, countedSubject } from '@/core/values/counted'
 import type { Notice } from '@/ui/notices/NoticeRow'
 import { firstOf } from './words'
 
 export function keptWords(kept: readonly KeptRecord[]): string {
   if (kept.length === 0) return ''
   const lines = kept.map(({ name, reason }) => (name ? `${name}: ${reason}` : reason))
-  return `يبقى ${counted(kept.length, IMPORT_NOUNS.record)}:\n${firstOf(lines)}`
+  return `يبقى ${countedSubject(kept.length, IMPORT_NOUNS.record)}:\n${firstOf(lines)}`
 }
 
 /** `restored` names the figures that were put back beside the records. */

@@ -2,13 +2,10 @@
 import type { TrashRunResult } from '@/books/trash/runs'
 import { NO_ROWS } from '@/core/records/lists'
 import { type BinGroup, purgeDate } from '@/core/trash/trashItem'
-import { counted, NOUNS, type NounForms } from '@/core/values/counted'
+import { counted, countedSubject, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay, isoDay } from '@/core/values/days'
 
 const URGENT_DAYS = 2
-
-/** As the subject of a sentence: two of them read differently there. */
-const DOCUMENTS: NounForms = ['مستند واحد', 'مستندان', 'مستندات', 'مستندًا']
 
 /** `offered` are those of the group's items that the user may restore. */
 export function restoreLabel(offered: readonly unknown[], items: readonly unknown[]): string {
@@ -37,12 +34,12 @@ function refusalLines({ refused }: TrashRunResult): string[] {
 
 export function restoreLines(result: TrashRunResult): string[] {
   const { done, notes = NO_ROWS } = result
-  const restored = done.length > 0 ? [`استُعيد ${counted(done.length, DOCUMENTS)}`] : []
+  const restored = done.length > 0 ? [`استُعيد ${countedSubject(done.length, NOUNS.document)}`] : []
   return [...restored, ...notes, ...refusalLines(result)]
 }
 
 /** Refusals are named only when nothing went. */
 export function purgeLines(result: TrashRunResult): string[] {
   const { length } = result.done
-  return length > 0 ? [`حُذف نهائيًا ${counted(length, DOCUMENTS)}`] : refusalLines(result)
+  return length > 0 ? [`حُذف نهائيًا ${countedSubject(length, NOUNS.document)}`] : refusalLines(result)
 }

@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { Platform, TextInput, type TextInputProps } from 'react-native'
 
-import { cleanTypedNumber } from '@/core/values/typedNumbers'
+import { cleanTypedNumber, withDecimalPoint } from '@/core/values/typedNumbers'
 import { decimalSeparator } from '@/platform/device/decimalSeparator'
 import { useFieldLabel } from '@/ui/forms/fieldLabel'
 import { useTypedField } from '@/ui/forms/typedText'
@@ -69,12 +69,12 @@ export function FlowTextInput(props: FlowTextInputProps) {
   const numberKind = NUMBER_KEYBOARDS.get(given.keyboardType)
   const cleaned = (typed: string) => {
     if (!numberKind) return typed
-    if (numberKind !== 'decimal' || decimalSeparator() !== ',') {
-      return cleanTypedNumber(typed, numberKind, signed)
-    }
+    if (numberKind !== 'decimal') return cleanTypedNumber(typed, numberKind)
+    if (decimalSeparator() !== ',') return cleanTypedNumber(withDecimalPoint(typed), numberKind, signed)
+
     const decimal = typedDecimal({ text: text(), isComma: isPointComma.current }, typed)
     isPointComma.current = decimal.isComma
-    return cleanTypedNumber(decimal.text, numberKind, signed)
+    return cleanTypedNumber(withDecimalPoint(decimal.text), numberKind, signed)
   }
 
   const multiline = given.multiline ?? wrap

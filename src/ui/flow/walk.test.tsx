@@ -141,7 +141,9 @@ it.each([
   { separator: '.', value: '', typed: '١٢٫٥٠', text: '12.50' },
   { separator: '.', value: '12', typed: '12,', text: '12' },
   { separator: ',', value: '12', typed: '12,', text: '12.' },
-  { separator: ',', value: '1,250', typed: '1,2500', text: '12500' },
+  { separator: ',', value: '1', typed: '7,25', text: '7.25' },
+  { separator: '.', value: '12.5', typed: '12.5,', text: '12.5' },
+  { separator: '.', value: '', typed: '12,5 د.ل', text: '12.5' },
 ])('an amount field on a "$separator" keypad makes $text of $typed', ({ separator, value, typed, text }) => {
   jest.mocked(decimalSeparator).mockReturnValue(separator)
   const onChangeText = jest.fn()

@@ -1,6 +1,6 @@
 /** All that is said of the business's own WhatsApp number. */
 import { waSendErrorText } from '@/core/messaging/sending'
-import { counted, NOUNS, type NounForms } from '@/core/values/counted'
+import { counted, countedSubject, NOUNS, type NounForms } from '@/core/values/counted'
 import type { IsoTime } from '@/core/values/days'
 import { digitsOnly } from '@/core/values/typedNumbers'
 import type { WaOwnNumber, WaOwnPairing } from './ownNumber'
@@ -113,11 +113,12 @@ export function waOwnStatusLine(number: WaOwnNumber | null | undefined, now?: nu
     const detail = method === 'qr' ? 'امسح الرمز من واتساب على هاتفك.' : 'أدخل الرمز في واتساب على هاتفك.'
     return { title: 'بانتظار الربط', detail, tone: 'neutral' }
   }
-  // The two that wait are the sentence's subject, and take its case.
-  const waiting = held === 2 ? 'رسالتان' : counted(held, MESSAGES)
   return {
     title: `غير متصل ${sinceWords(disconnectedAt, now)}`.trim(),
-    detail: held > 0 ? `${waiting} بانتظار إعادة الربط.` : 'الرسائل الجديدة تنتظر حتى تعيد الربط.',
+    detail:
+      held > 0
+        ? `${countedSubject(held, MESSAGES)} بانتظار إعادة الربط.`
+        : 'الرسائل الجديدة تنتظر حتى تعيد الربط.',
     tone: 'debt',
   }
 }

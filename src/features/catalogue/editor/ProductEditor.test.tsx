@@ -465,6 +465,28 @@ it('says beside the button that saves it that a dish costs more than its price',
   expect(screen.getByText(/^تكلفته 1,674 .*، أعلى من سعر بيعه/)).toBeTruthy()
 })
 
+it('waits for the quantities of picked ingredients, which would vanish without them', async () => {
+  const goods = ['دقيق', 'زيت'].map((name) => aProduct({ id: name, name, unit: 'كغ' }))
+  await openTestBusiness({ catalog: [...goods, aProduct({ id: 'bread', name: 'خبز', trackStock: false })] })
+  await renderAsync(<EditProduct id="bread" />)
+  const press = async (name: string | RegExp) =>
+    fireEventAsync.press(await screen.findByRole(name instanceof RegExp ? 'checkbox' : 'button', { name }))
+  await press('إضافة مكوّن')
+  await press(/^دقيق/)
+  await press(/^زيت/)
+  await press('أضف إلى المكونات')
+
+  for (const name of ['دقيق', 'زيت']) {
+    await press('حفظ')
+    expect(screen.getByLabelText(`كمية ${name}`).props.autoFocus).toBe(true)
+    expect(screen.getByText('اكتب الكمية، أو احذف المكوّن.')).toBeVisible()
+    await type(`كمية ${name}`, '2')
+    expect(screen.queryByText(/^اكتب الكمية/)).toBeNull()
+  }
+  await save()
+  expect(productNow('bread')?.recipe).toEqual(aRecipe({ دقيق: 2, زيت: 2 }))
+})
+
 it('has the recipe again that was typed before a crash', async () => {
   const flour = aProduct({ id: 'flour', name: 'دقيق', unit: 'كغ' })
   const bread = aProduct({ id: 'bread', name: 'خبز', trackStock: false, recipe: aRecipe({ flour: 0.5 }) })

@@ -110,6 +110,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     }
     const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
     if (isUnitAsked) setUnitWaits((times) => times + 1)
+    else if (recipe.asksForQty()) return
     else if (question) {
       showAlert({
         title: question,

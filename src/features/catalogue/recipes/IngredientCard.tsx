@@ -7,6 +7,7 @@ import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
 import { useMoneyText } from '@/store/views/moneyText'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NumericInput } from '@/ui/forms/Input'
+import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { Card } from '@/ui/page/Card'
 import { ChoiceBox } from '@/ui/pickers/ChoiceBox'
@@ -19,6 +20,8 @@ type IngredientCardProps = {
   row: RecipeRow
   /** From 0. */
   place: number
+  /** A save waits for its quantity. */
+  isAsked: boolean
   cost: MoneyAmount | undefined
   catalog: Catalogue
   focus: PickFocus
@@ -29,7 +32,7 @@ type IngredientCardProps = {
 
 /** One ingredient, how much of it goes in, and what that costs. */
 export function IngredientCard(props: IngredientCardProps) {
-  const { row, place, cost, catalog, focus, onPick, onChange, onRemove } = props
+  const { row, place, isAsked, cost, catalog, focus, onPick, onChange, onRemove } = props
   const { c } = useTheme()
   const name = row.name || `المكوّن ${place + 1}`
   return (
@@ -56,6 +59,7 @@ export function IngredientCard(props: IngredientCardProps) {
         <View style={styles.grows}>
           <NumericInput
             ref={focus.ref(row.key, 'qty')}
+            autoFocus={isAsked}
             aria-label={`كمية ${name}`}
             placeholder="الكمية"
             selectTextOnFocus
@@ -67,6 +71,7 @@ export function IngredientCard(props: IngredientCardProps) {
           <UnitChoice row={row} name={name} catalog={catalog} onChange={(unit) => onChange({ unit })} />
         </View>
       </View>
+      {isAsked && !qtyToStore(row, catalog) && <RefusalNote text="اكتب الكمية، أو احذف المكوّن." />}
       <Facts row={row} cost={cost} catalog={catalog} />
     </Card>
   )

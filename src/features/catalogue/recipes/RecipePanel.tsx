@@ -11,6 +11,7 @@ import type { Quantity } from '@/core/values/units'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
+import { Revealed } from '@/ui/flow/Revealed'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { type Notice, NoticeRow } from '@/ui/notices/NoticeRow'
 import { Panel } from '@/ui/panels/Panel'
@@ -44,7 +45,7 @@ type RecipePanelProps = {
 
 export function RecipePanel(props: RecipePanelProps) {
   const { product, catalog, recipe, salePrice, tracksStock, run, onRun, onProduced } = props
-  const { form, setForm, live } = recipe
+  const { form, setForm, live, asked } = recipe
   const { c } = useTheme()
   const [notice, setNotice] = useState<Notice>()
   const editing = useIngredients(form, setForm, catalog)
@@ -93,19 +94,24 @@ export function RecipePanel(props: RecipePanelProps) {
         {rows.length === 0 && (
           <Muted>لا توجد مكونات. أضف المكونات وكمياتها، فتُحسب تكلفة الصنف منها وتتغيّر مع أسعار الشراء.</Muted>
         )}
-        {rows.map((row, place) => (
-          <IngredientCard
-            key={row.key}
-            row={row}
-            place={place}
-            cost={live.rowCost.get(row.key)}
-            catalog={catalog}
-            focus={editing.focus}
-            onPick={() => editing.pickFor(row)}
-            onChange={(fields) => editing.change(row.key, fields)}
-            onRemove={() => editing.remove(row.key)}
-          />
-        ))}
+        {rows.map((row, place) => {
+          const isAsked = row.key === asked?.key
+          const card = (
+            <IngredientCard
+              key={row.key}
+              row={row}
+              place={place}
+              isAsked={isAsked}
+              cost={live.rowCost.get(row.key)}
+              catalog={catalog}
+              focus={editing.focus}
+              onPick={() => editing.pickFor(row)}
+              onChange={(fields) => editing.change(row.key, fields)}
+              onRemove={() => editing.remove(row.key)}
+            />
+          )
+          return isAsked ? <Revealed key={`${row.key} ${asked.times}`}>{card}</Revealed> : card
+        })}
         <Button
           variant="secondary"
           icon={<LineIcon name="plus" color={c.accentFg} stroke={2.5} />}

@@ -6,6 +6,7 @@ import type { Rows } from '@/core/records/lists'
 import { useCapabilities } from '@/store/team/capabilities'
 import {
   costRecipeForm,
+  qtyToStore,
   type RecipeForm,
   recipeFormOf,
   sameRecipe,
@@ -13,6 +14,9 @@ import {
   typedOnto,
 } from './recipeForm'
 import { recipeToSave } from './recipeToSave'
+
+/** The row whose quantity a save has waited for last, and how often one has waited. */
+type AskedQty = { readonly key: string; readonly times: number }
 
 export type RecipeState = ReturnType<typeof useRecipe>
 
@@ -32,6 +36,7 @@ export function useRecipe(
   const now = useMemo(() => recipeFormOf(stored, catalog), [stored, catalog])
   const form = useMemo(() => (typed ? typedOnto(now, typed) : now), [typed, now])
   const live = useMemo(() => costRecipeForm(form, id, catalog), [form, id, catalog])
+  const [asked, setAsked] = useState<AskedQty>()
 
   return {
     shown,
@@ -46,6 +51,13 @@ export function useRecipe(
     /** While there is one the product must not be saved. */
     problem: shown ? live.problem : null,
     isUnsaved: typed !== undefined && !sameRecipe(form, stored, catalog),
+    asked,
+    /** Whether a save has to wait for the quantity of an ingredient. Without one it would vanish from the recipe. */
+    asksForQty(): boolean {
+      const row = shown && typed && form.rows.find((each) => !qtyToStore(each, catalog))
+      if (row) setAsked({ key: row.key, times: (asked?.times ?? 0) + 1 })
+      return Boolean(row)
+    },
     /** The fields to hand to `saveProduct`. It writes products for ingredients that were typed by name. */
     toSave: async (): Promise<{ recipe?: Recipe }> =>
       shown && typed ? { recipe: await recipeToSave(form) } : {},

@@ -9,7 +9,7 @@ import { MIGRATION_STEPS } from '@/core/imports/migration/migrationStatus'
 import { openingBefore } from '@/core/imports/migration/openingBefore'
 import { undoSize } from '@/core/imports/undoPlan'
 import type { MigrationRepair, MigrationStep } from '@/core/settings/areaSettings'
-import { counted, NOUNS } from '@/core/values/counted'
+import { counted, countedSubject, NOUNS } from '@/core/values/counted'
 import { formatDay, isoDay } from '@/core/values/days'
 import { keptWords, undoneNotice } from '@/features/imports/undoWords'
 import { useRunProgress } from '@/features/imports/useRunProgress'
@@ -68,7 +68,7 @@ export function TakeBack() {
       const size = plan ? undoSize(plan) : 0
       const figures = migration ? openingBefore(opening, migration, step).restored : []
       const message = [
-        size > 0 && `يخرج من دفاترك ${counted(size, IMPORT_NOUNS.record)}.`,
+        size > 0 && `يخرج من دفاترك ${countedSubject(size, IMPORT_NOUNS.record)}.`,
         figures.length > 0 && `يعود إلى ما كان عليه قبل الانتقال: ${figures.join('، ')}.`,
         keptWords(plan?.kept ?? []),
       ]
@@ -91,14 +91,14 @@ export function TakeBack() {
         setNotice({
           tone: refused.length > 0 ? 'warn' : 'paid',
           lines: [
-            `عادت إلى دفاترك ${counted(invoices.done.length, NOUNS.invoice)}.`,
+            `عادت إلى دفاترك ${countedSubject(invoices.done.length, NOUNS.invoice)}.`,
             ...(refused.length > 0 ? [`تعذّر الباقي:\n${firstOf(refused)}`] : []),
           ],
         })
       })
     ask({
       title: 'التراجع عن التصحيح؟',
-      message: `تعود ${counted(repair.invoices, NOUNS.invoice)} من «سلة المحذوفات»، وتُحذف إجمالياتها.`,
+      message: `تعود ${countedSubject(repair.invoices, NOUNS.invoice)} من «سلة المحذوفات»، وتُحذف إجمالياتها.`,
       onAgree,
     })
   }

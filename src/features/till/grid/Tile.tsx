@@ -1,11 +1,12 @@
 import { memo } from 'react'
-import { Pressable, StyleSheet, View } from 'react-native'
+import { PixelRatio, Pressable, StyleSheet, View } from 'react-native'
 
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { unitToName } from '@/core/catalogue/unitWords'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
+import { figureSize, figureWidth } from '@/ui/text/figureSize'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
@@ -36,6 +37,10 @@ type Badge = { readonly text: string; readonly tone: Tone }
 
 const LONG_PRESS_MS = 450
 
+/** What the price can't take of the tile's width: its edges and a gap, and as much around a badge. */
+const EDGES = 21
+const BADGE_EDGES = 13
+
 /** One product on the till's grid. It is drawn again only when something of its own changes. */
 export const Tile = memo(function Tile(props: TileProps) {
   const { product, price, hue, flash, decimals, symbol, large, width, height, soldOut, onPick, onHold } =
@@ -44,6 +49,9 @@ export const Tile = memo(function Tile(props: TileProps) {
   const { c } = useTheme()
   const badge = badgeOf(product, soldOut)
   const unit = unitToName(product)
+  const figure = formatMoney(price, decimals)
+  const room =
+    width / PixelRatio.getFontScale() - EDGES - (badge ? figureWidth(badge.text, 11) + BADGE_EDGES : 0)
   return (
     <Pressable
       role="button"
@@ -78,8 +86,8 @@ export const Tile = memo(function Tile(props: TileProps) {
         </View>
       </View>
       <View style={styles.foot}>
-        <Num bold size={large ? 17 : 15} numberOfLines={1} style={styles.price}>
-          {formatMoney(price, decimals)}
+        <Num bold size={figureSize(figure, large ? 17 : 15, room)} numberOfLines={1} style={styles.price}>
+          {figure}
         </Num>
         <Muted size={11} numberOfLines={1} grow>
           {/* On a small tile there is no room for both. */}

@@ -12,7 +12,7 @@ import { LineIcon } from '@/ui/icons/LineIcon'
 import { Keypad } from '@/ui/keypad/Keypad'
 import { CardSheet } from '@/ui/sheets/CardSheet'
 import { SheetScrollView } from '@/ui/sheets/SheetScrollView'
-import { Money } from '@/ui/text/Money'
+import { FittedFigure } from '@/ui/text/FittedFigure'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -77,13 +77,17 @@ function PaymentForm(props: PaymentProps) {
   return (
     <>
       <View style={styles.head}>
-        <View style={styles.titles}>
+        <View>
           <Text role="heading" aria-level={2} bold size={17} style={styles.title}>
             الدفع
           </Text>
           <Muted size={12}>{added.length > 0 ? 'بقي من الفاتورة' : 'المطلوب'}</Muted>
         </View>
-        <Money value={due} decimals={decimals} symbol={symbol} size={30} />
+        <View style={styles.due}>
+          <FittedFigure size={30} align="end" unit={symbol}>
+            {formatMoney(due, decimals)}
+          </FittedFigure>
+        </View>
         <IconButton label="إغلاق" disabled={isBusy} onPress={onClose}>
           <LineIcon name="close" color={c.inkSoft} />
         </IconButton>
@@ -144,8 +148,8 @@ function PaymentForm(props: PaymentProps) {
 const styles = StyleSheet.create({
   sheet: { paddingHorizontal: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, marginTop: -4, marginBottom: 6 },
-  titles: { flex: 1 },
   title: { lineHeight: 25 },
+  due: { flex: 1 },
   scroll: { flexGrow: 0, flexShrink: 1, marginHorizontal: -12 },
   body: { gap: 6, paddingHorizontal: 12, paddingBottom: 6 },
   quick: { flexDirection: 'row', gap: 6 },

@@ -6,7 +6,7 @@ import { formatMoneyWithSymbol } from '@/core/values/money'
 import { chosenState } from '@/ui/controls/chosenState'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { haptic } from '@/ui/motion/haptic'
-import { Num } from '@/ui/text/Num'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { TOUCH_TARGET } from '@/ui/theme/tokens'
@@ -68,9 +68,9 @@ export function QuickButton({ children, onPress }: QuickButtonProps) {
         { borderColor: c.paid, backgroundColor: pressed ? c.paidSoft : c.card },
       ]}
     >
-      <Num bold size={17} tone={c.paid} numberOfLines={1}>
+      <FittedNum bold size={17} tone={c.paid} align="center">
         {children}
-      </Num>
+      </FittedNum>
     </Pressable>
   )
 }
@@ -123,8 +123,8 @@ const styles = StyleSheet.create({
   quick: {
     flex: 1,
     height: 50,
-    alignItems: 'center',
     justifyContent: 'center',
+    paddingHorizontal: 4,
     borderWidth: 1,
     borderRadius: 12,
   },
