@@ -19,7 +19,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay, isoTime } from '@/core/values/days'
+import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -65,10 +65,12 @@ const countedFirst = async (stock: number, costPrice?: number) => {
   await nextMoment()
 }
 
-/** What the form of a new bill asks of its goods. */
-function askedOf(qty: number, id = 'next', day = date) {
+/** What the form of a bill asks of its goods. */
+function askedOf(qty: number, id = 'next', day = date, createdAt?: IsoTime) {
   const product = productNow(productId)
-  return product && foundBefore({ id, date: day }, { product, qty }, getData().stockMoves)
+  return (
+    product && foundBefore({ id, date: day, createdAt }, { product, qty }, getData().stockMoves, isoDay())
+  )
 }
 
 async function bill(
@@ -82,7 +84,8 @@ async function bill(
   const { stockMoves, settings } = getData()
   const goods = product && { product, qty, foundAt }
   const found =
-    goods && foundBefore({ id, date: day, createdAt }, goods, stockMoves, settings?.booksClosedThrough)
+    goods &&
+    foundBefore({ id, date: day, createdAt }, goods, stockMoves, isoDay(), settings?.booksClosedThrough)
   const isFound = wasThere || found?.isForGood
   const item = aPurchaseItem({
     productId: product?.id,
@@ -367,6 +370,23 @@ it('asks of no more goods than were found, and of none that were counted with th
   expect(left('third', isoDay())).toBeUndefined()
   await deletePurchase('bill')
   expect(standing()).toEqual(worthOf(155, 65))
+})
+
+it.each([
+  { what: 'they were typed with their product', began: date, countedOn: undefined, asked: date },
+  { what: 'a count found some missing', began: addDays(date, -1), countedOn: date, asked: date },
+  { what: 'they were typed, and counted since', began: date, countedOn: isoDay(), asked: isoDay() },
+])('asks of the goods of a late bill from the day on which $what', async ({ began, countedOn, asked }) => {
+  await seed({ catalog: [{ ...known, createdAt: isoTime(Date.parse(began)) }] })
+  if (countedOn) await saveCount([{ productId, counted: 55 }], countedOn)
+  await nextMoment()
+  expect(askedOf(20)).toMatchObject({ date: asked, isLikely: false })
+  // Typed on its own day, it has mostly brought others.
+  expect(askedOf(20, 'next', date, isoTime(Date.parse(date) + 1))).toBeUndefined()
+  const { stock } = standing()
+  await bill(20)
+  expect(standing()).toMatchObject({ stock })
+  await expectStockToHold()
 })
 
 it('leaves it to him whether another bill of the day of the first count was in it', async () => {

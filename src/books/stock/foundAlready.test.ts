@@ -60,7 +60,7 @@ const buy = (qty: number, foundAt?: IsoTime) =>
 function buyCounted(qty: number) {
   const product = productNow(productId)
   const bill = { id: 'bill', date: yesterday }
-  return buy(qty, product && foundBefore(bill, { product, qty }, getData().stockMoves)?.at)
+  return buy(qty, product && foundBefore(bill, { product, qty }, getData().stockMoves, isoDay())?.at)
 }
 
 const count = (counted: number) => saveCount([{ productId, counted }])

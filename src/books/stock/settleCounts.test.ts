@@ -199,7 +199,7 @@ it('takes goods whose purchase comes in later for bought ones', async () => {
   expect(lost()).toBe(0)
   // Another bill from before may still be in what was counted.
   const next = { id: 'next', date: addDays(isoDay(), -1) }
-  expect(product && foundBefore(next, { product, qty: 5 }, getData().stockMoves)).toMatchObject({
+  expect(product && foundBefore(next, { product, qty: 5 }, getData().stockMoves, isoDay())).toMatchObject({
     isLikely: true,
   })
   const items = [aPurchaseItem({ productId: 'tea', qty: 8, unitCost: 2_400 })]

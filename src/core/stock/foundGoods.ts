@@ -186,6 +186,7 @@ export function foundBefore(
   { id, date, createdAt }: Bill,
   { product, qty: billed, foundAt, isOnShelf }: BilledGoods,
   moves: Rows<StockMove>,
+  today: IsoDay,
   closedThrough: IsoDay = '',
 ): FoundGoods | undefined {
   if (!product.trackStock || isOnShelf === false) return undefined
@@ -202,9 +203,12 @@ export function foundBefore(
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
-  // Beside what a product began with, a bill of the same day mostly brings more. Devices are known whatever day is on their bill.
+  // A bill that is typed on its own day mostly brings more than was there. Of one that is typed later, only he knows.
+  const typedOn = createdAt ? isoDay(Date.parse(createdAt)) : today
+  const dayBefore = date < typedOn ? addDays(date, -1) : date
+  // Devices are known whatever day is on their bill.
   const isSince = ({ isFirst, isCount, date: day }: Look) =>
-    isOnShelf ? day > closedThrough : isFirst && !isCount ? day > date : day >= date
+    isOnShelf ? day > closedThrough : isFirst && !isCount ? day > dayBefore : day >= date
   // A forgotten bill from before can only be dated after it.
   const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
     look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)
@@ -212,7 +216,10 @@ export function foundBefore(
     (look, at, all) =>
       (isSince(look) || isLastOfClosed(look, at, all)) && (!createdAt || look.at < createdAt),
   )
-  const likely = [...looks].sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
+  // What was typed with the product on the day of the bill tells less than any later look.
+  const likely = looks
+    .filter(({ isFirst, isCount, date: day }) => isOnShelf || !isFirst || isCount || day > date)
+    .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   // The first look was at the whole shelf: any bill from before may be in it, whatever others have brought.
   const isWhole = ({ isFirst, date: day }: Look) => isFirst && day > date
   const isEnough = (look: Look) => isWhole(look) || 2 * look.qty >= billed
@@ -220,7 +227,7 @@ export function foundBefore(
     looks.find(({ at }) => at === foundAt) ??
     likely.find(isEnough) ??
     likely.find(({ qty }) => qty > 0) ??
-    looks.find((look) => (look.isFirst && look.date === date) || mayHide({ date }, look))
+    looks.findLast((look) => (look.isFirst && look.date === date) || mayHide({ date: dayBefore }, look))
   if (!found) return undefined
   const { isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a count found was there.

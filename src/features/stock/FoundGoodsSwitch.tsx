@@ -20,7 +20,7 @@ export function FoundGoodsSwitch({ days, names = [], isFound, onChange }: FoundG
   const day = [...new Set(days)].map((counted) => dayHeading(counted, today)).join('، ')
   const hint = isFound
     ? `كانت على الرف حين عددته (${day})، فلا تُضاف مرة ثانية`
-    : `وصلت بعد أن عددت الرف (${day})، فتُضاف إلى ما عليه`
+    : `لم تكن بين ما عددته على الرف (${day})، فتُضاف إليه`
   const which = names.length > 0 ? `: ${firstNames(names, MOST_NAMES)}` : ''
   return <SwitchLine label="عددتها من قبل" hint={`${hint}${which}.`} checked={isFound} onChange={onChange} />
 }

@@ -61,11 +61,11 @@ export const useFoundGoods = viewHook(
   // One by one, so that a caller may write them in place.
   (books, bill: Bill, ...lines: readonly Billed[]) =>
     lines.map((line) => {
-      const { isComplete, catalog, stockMoves, settings } = books
+      const { isComplete, catalog, stockMoves, settings, today } = books
       const product = isComplete && line.qty > 0 ? byId(catalog).get(line.productId ?? '') : undefined
       if (!product) return undefined
       const goods = { ...line, product, isOnShelf: isOnShelf(books, bill, line) }
-      return foundBefore(bill, goods, stockMoves, settings.booksClosedThrough)
+      return foundBefore(bill, goods, stockMoves, today, settings.booksClosedThrough)
     }),
 )
 

@@ -319,7 +319,7 @@ it('asks of a late bill whether its goods were counted before, and leaves the sh
   const question = await screen.findByRole('switch', { name: 'عددتها من قبل' })
   expect(question).toBeChecked()
   await fireEventAsync.press(question)
-  expect(screen.getByText(/^وصلت بعد أن عددت الرف \(اليوم\)/)).toBeTruthy()
+  expect(screen.getByText(/^لم تكن بين ما عددته على الرف \(اليوم\)/)).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   await writesAnswered()
   expect(standing()).toEqual({ stock: 260, surplus: 200_000 })
