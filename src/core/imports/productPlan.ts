@@ -7,7 +7,7 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanName, cleanText, withoutAbsent } from '@/core/records/record'
 import { isAlsoCalled } from '@/core/sales/search'
 import { searchKey } from '@/core/values/arabicText'
-import { type IsoDay, isIsoDay } from '@/core/values/days'
+import { isIsoDay } from '@/core/values/days'
 import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
@@ -237,7 +237,7 @@ function slips(known: Product, fields: ProductFields, decimals: number): ImportI
 /** What can't be read is left out, and stays as it is stored. */
 function productIn(
   cell: (field: ProductField) => string,
-  dayIn: (cell: string) => IsoDay | undefined,
+  dayIn: ReturnType<typeof sheetDayReader>,
   decimals: number,
   issues: ImportIssue[],
 ): ProductFields {
@@ -264,7 +264,7 @@ function productIn(
   const [salePrice, costPrice, wholesale] = [money('salePrice'), money('costPrice'), money('wholesalePrice')]
   if (isNegative(wholesale)) issues.push(problem('سعر الجملة سالب'))
   const [stock, lowStockAt] = [within(figure('stock'), quantityLimitProblem, 'stock'), figure('lowStockAt')]
-  const day = dayIn(cell('expiresAt'))
+  const day = dayIn(cell('expiresAt'), issues)
   const expiresAt = isIsoDay(day) ? day : undefined
   if (cell('expiresAt').trim() && !expiresAt) {
     issues.push(problem(`تاريخ الانتهاء غير مفهوم (${quoted(cell('expiresAt'))})، تُرك كما هو`))

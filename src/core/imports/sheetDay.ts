@@ -1,6 +1,7 @@
 /** Days as sheets write them. */
 import { cleanReference } from '@/core/records/fieldCleaners'
-import type { IsoDay } from '@/core/values/days'
+import { formatDay, type IsoDay } from '@/core/values/days'
+import { type ImportIssue, note } from './numberCell'
 
 /** A time may follow, but no second day. */
 const YEAR_FIRST = /^(\d{4})[/.-](\d{1,2})[/.-](\d{1,2})(?!.*\d{4}[/.-])/
@@ -17,10 +18,20 @@ export function parseSheetDay(cell: string, isMonthFirst = false): IsoDay | unde
   return exists ? [year, month.padStart(2, '0'), day.padStart(2, '0')].join('-') : undefined
 }
 
-/** For the days of one column. Where "12/31/2026" shows that it has the month first, "3/7/2027" is in March. */
-export function sheetDayReader(column: readonly string[]): (cell: string) => IsoDay | undefined {
+/**
+ * For the days of one column. Where "12/31/2026" shows that it has the month first, "3/7/2027" is in March. One slip
+ * shows the same, so each day is told that would else be another.
+ */
+export function sheetDayReader(column: readonly string[]) {
   const count = (isMonthFirst: boolean) =>
     column.filter((cell) => cell && parseSheetDay(cell, isMonthFirst)).length
   const isMonthFirst = count(true) > count(false)
-  return (cell) => parseSheetDay(cell, isMonthFirst)
+  return (cell: string, issues?: ImportIssue[]): IsoDay | undefined => {
+    const day = parseSheetDay(cell, isMonthFirst)
+    const dayFirst = parseSheetDay(cell)
+    if (day && dayFirst && day !== dayFirst) {
+      issues?.push(note(`قُرئ التاريخ شهرًا ثم يومًا: ${formatDay(day, 'long')}`))
+    }
+    return day
+  }
 }

@@ -50,3 +50,12 @@ it.each([
   )
   expect(read).toEqual([days, days])
 })
+
+it('marks each day that one slip among the others may have turned round', async () => {
+  await openTestBusiness({ catalog: [] })
+  const days = ['1/6/2027', '7/7/2027', '2027-06-01', '1/15/2027']
+  const goods = await planned('products', ['الاسم,الصلاحية', ...days.map((day, at) => `دواء ${at},${day}`)])
+  const told = linesOf(goods).map((line) => 'issues' in line && line.issues)
+  const turned = { level: 'note', text: 'قُرئ التاريخ شهرًا ثم يومًا: 6 يناير 2027' }
+  expect(told).toEqual([[turned], false, false, false])
+})

@@ -397,7 +397,7 @@ it('warns of a bill that is paid twice, even where a newer one uses the money up
   await saveExpense(anExpense({ supplierId: 'supplier', amount: 10_000 }))
   await renderAsync(<NewPurchase id={bill.id} />)
   await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
-  expect(screen.getByText(/يبقى لك عنده\D*10/)).toBeTruthy()
+  expect(screen.getByText(/الزائد يُخصم من حسابه\D*10/)).toBeTruthy()
 })
 
 it('tells what a new bill’s supplier holds of ours, to whoever may see his account', async () => {
@@ -430,6 +430,33 @@ it.each([
     const saved = getData().purchases?.find(({ id }) => id !== 'earlier' && id !== bill.id)
     const open = openBillsOf('other', getData()).get(saved?.id ?? '')
     expect(open && formatMoney(open.home, 3)).toBe(rest)
+  },
+)
+
+it.each([
+  { paid: '70', says: 'والزائد يُخصم من حسابه: 20 د.ل', foot: /^الزائد يُخصم من حسابه\D*20\D*$/ },
+  { paid: '200', says: 'ويبقى لك عنده: 50 د.ل', foot: /^يبقى لك عنده\D*50\D*$/ },
+])(
+  'says where the rest of $paid goes that is paid on a bill of 50, with 100 owed of an earlier one',
+  async ({ paid, says, foot }) => {
+    const his = { supplierId: 'other', date: isoDay() }
+    await seed({
+      suppliers: [aSupplier({ id: 'other', name: 'مورّد آخر' })],
+      purchases: [aPurchase({ ...his, id: 'earlier', goodsTotal: 100_000 })],
+    })
+    await renderAsync(<NewPurchase supplierId="other" />)
+    await choose('أرز')
+    await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أرز'), '50')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'على الحساب' }))
+    await fireEventAsync.changeText(screen.getByLabelText(/^المدفوع الآن/), paid)
+    expect(screen.getByText(`أكثر من الفاتورة، ${says}.`)).toBeOnTheScreen()
+    expect(screen.getByText(foot)).toBeOnTheScreen()
+
+    await savePromising(undefined)
+    await screen.unmountAsync()
+    const saved = getData().purchases?.find(({ goodsTotal }) => goodsTotal === 50_000)
+    await renderAsync(<NewPurchase id={saved?.id} />)
+    expect(await screen.findByText(foot)).toBeOnTheScreen()
   },
 )
 

@@ -78,15 +78,15 @@ function PaidField() {
   const [inHome, setInHome] = useFormField('paidInHome')
   const symbol = useSetting('currencySymbol')
   const { homeDecimals } = useHeldForm().get()
-  const owed = useStillOwed()
+  const { stillOwed, surplusGoes } = useStillOwed()
   const { symbol: billSymbol } = currencyInfo(isHome(currency) || inHome ? undefined : currency)
   return (
     <Field
       label={`المدفوع الآن (${billSymbol})`}
       hint={
-        owed < 0 && (
+        stillOwed < 0 && (
           <Hint tone={c.warn}>
-            {`أكثر من الفاتورة، ويبقى لك عنده ${formatMoneyWithSymbol(-owed, homeDecimals, symbol)}.`}
+            {`أكثر من الفاتورة، و${surplusGoes}: ${formatMoneyWithSymbol(-stillOwed, homeDecimals, symbol)}.`}
           </Hint>
         )
       }

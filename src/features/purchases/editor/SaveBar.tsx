@@ -83,7 +83,7 @@ function Totals() {
   const { homeDecimals } = useHeldForm().get()
   const { total, goodsTotal, extrasTotal, owedForeign } = useFormValue(formFigures)
   const currency = useFormValue((form) => form.currency)
-  const stillOwed = useStillOwed()
+  const { stillOwed, surplusGoes } = useStillOwed()
   const isForeign = !isHome(currency)
   const written = (amount: MoneyAmount) => formatMoney(amount, homeDecimals)
 
@@ -95,7 +95,7 @@ function Totals() {
       )}
       {extrasTotal > 0 && <SumDetail label="المصاريف" figure={written(extrasTotal)} />}
       {stillOwed > 0 && <SumDetail label="الباقي للمورّد" figure={written(stillOwed)} tone={c.debt} />}
-      {stillOwed < 0 && <SumDetail label="يبقى لك عنده" figure={written(-stillOwed)} tone={c.warn} />}
+      {stillOwed < 0 && <SumDetail label={surplusGoes} figure={written(-stillOwed)} tone={c.warn} />}
     </DocumentSum>
   )
 }

@@ -64,14 +64,23 @@ const useOpenOnceSaved = viewHook(
   },
 )
 
-/** Of the bill as it is typed. Below zero where more was paid than it comes to. */
-export function useStillOwed(): MoneyAmount {
+type StillOwed = {
+  /** Below zero where more was paid than the bill comes to. */
+  readonly stillOwed: MoneyAmount
+  /** What becomes of that. */
+  readonly surplusGoes: string
+}
+
+/** Of the bill as it is typed. */
+export function useStillOwed(): StillOwed {
   const { owed } = useFormValue(formFigures)
-  const uncovered = owed - useCoveredSince().home
+  // Below zero where other bills have used up what was paid beyond this one.
+  const covered = Math.max(0, useCoveredSince().home)
   const maySee = reportAllowed('supplier_statement', useCapabilities())
   const bill = useFormValue(typedBill)
   const open = useOpenOnceSaved(maySee ? bill : undefined, useReturnsFollowing())
-  if (open === undefined) return uncovered
+  if (open) return { stillOwed: open, surplusGoes: 'يبقى لك عنده' }
   // Who pays it twice is told so, even where other bills use the money up.
-  return open === 0 && owed <= 0 ? Math.min(0, uncovered) : open
+  const stillOwed = open === 0 && owed > 0 ? 0 : owed - covered
+  return { stillOwed, surplusGoes: 'الزائد يُخصم من حسابه' }
 }
