@@ -202,6 +202,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       const synced = await shop.sync()
       expect(stockShown({ catalog: productsNow(synced) })).toEqual({ oil: left })
       await owner.pointLateReferences()
+      await shop.sync()
       await owner.repairStockFromMoves()
       const books = await shop.sync()
       expect(stockShown(books)).toEqual({ oil: left })

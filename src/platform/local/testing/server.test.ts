@@ -120,6 +120,23 @@ it('adds up what both sold offline, and tells each what he missed', async () => 
   await badrShows({ oil: { stock: 5 } })
 })
 
+it('tells somebody what he missed in a document, also where his own late write changes nothing there', async () => {
+  // It keeps the listeners' stream busy until the answer to the write has come on the other.
+  const picture = { data: 'x'.repeat(900_000) }
+  await setDoc(doc(amal, 'pictures/oil'), picture)
+  await setDoc(doc(amal, 'catalog/oil'), { stock: 10 })
+  await watch(collection(badr, 'pictures'))({ oil: picture })
+  const shows = watch(collection(badr, 'catalog'))
+  await shows({ oil: { stock: 10 } })
+
+  await disableNetwork(badr)
+  const sent = updateDoc(doc(badr, 'catalog/oil'), { unit: 'can' })
+  await updateDoc(doc(amal, 'catalog/oil'), { unit: 'can', stock: 8 })
+  await enableNetwork(badr)
+  await sent
+  await shows({ oil: { unit: 'can', stock: 8 } })
+})
+
 it('rolls a refused batch back whole, and keeps the writes around it once', async () => {
   const shows = watch(collection(badr, 'sales'))
   await disableNetwork(badr)

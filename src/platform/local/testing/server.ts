@@ -40,8 +40,8 @@ export async function startLoopback({
   const told = new Cache(server.documents)
   told.fill()
   server.observe((changed) => {
-    versions.noteChanged(changed.map(pathOf))
     const changes = told.rebuild(changed, [])
+    versions.noteChanged(changes.flatMap(({ before, after }) => after ?? before ?? []).map(pathOf))
     if (changes.length > 0) for (const stream of listenStreams) stream.follow(changes)
   })
 

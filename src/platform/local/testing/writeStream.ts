@@ -7,6 +7,7 @@ import { WriteResult } from '@firestore-emulator/proto/dist/google/firestore/v1/
 import type { ServerDuplexStream } from '@grpc/grpc-js'
 
 import { applyBatch, type Sender } from '@/platform/local/database/draft'
+import { pathOf } from '@/platform/local/database/paths'
 import type { DocumentServer } from '@/platform/local/database/server'
 import { fieldAt } from '@/platform/local/database/values/value'
 import { fieldPathFrom, wireTime, wireValue, writeFrom } from './messages'
@@ -42,27 +43,31 @@ export function serveWrites(
   stream.on('end', () => void isOpen.then((goesOn) => goesOn && stream.end()))
 }
 
-function commit(
+async function commit(
   request: WriteRequest,
   server: DocumentServer,
   versions: Versions,
   sender: Sender,
 ): Promise<WriteResponse> {
-  return server.perform((draft) => {
+  const written = await server.perform((draft) => {
     const at = versions.next()
-    const results = request.writes.map((message) => {
+    return request.writes.map((message) => {
       const write = writeFrom(message)
       applyBatch(draft, [write], at, sender)
       const data = draft.get(write)?.data ?? {}
       const transformed = message.update_transforms.map(({ field_path }) =>
         wireValue(fieldAt(data, fieldPathFrom(field_path)) ?? null),
       )
-      return new WriteResult({ update_time: wireTime(at), transform_results: transformed })
+      return { path: pathOf(write), transformed }
     })
-    return new WriteResponse({
-      stream_token: STREAM_TOKEN,
-      write_results: results,
-      commit_time: wireTime(at),
-    })
+  })
+  return new WriteResponse({
+    stream_token: STREAM_TOKEN,
+    // Listeners are told the same version. A write that changes nothing leaves it, as they hear nothing of that.
+    write_results: written.map(
+      ({ path, transformed }) =>
+        new WriteResult({ update_time: wireTime(versions.of(path)), transform_results: transformed }),
+    ),
+    commit_time: wireTime(versions.next()),
   })
 }
