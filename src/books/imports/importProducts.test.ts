@@ -73,6 +73,31 @@ it('marks what it adds, merges a repeated row into it, and follows a renaming', 
   expect(getData().stockMoves).toEqual([])
 })
 
+it('keeps each colour and size of a frame with its barcode and pieces, however often its list is imported', async () => {
+  const header = ['الصنف', 'اللون', 'المقاس', 'الباركود', 'الكمية']
+  const [black, white, large] = [
+    ['كارا 220', 'أسود', '52', '6281', '4'],
+    ['كارا 220', 'أبيض', '52', '6282', '3'],
+    ['كارا 220', 'أبيض', '54', '6283', '2'],
+  ]
+  const importFrames = (...rows: string[][]) =>
+    importProducts(planProductImport([header, ...rows], getData().catalog).rows)
+  const frames = () => getData().catalog?.map(({ name, barcode, stock }) => [name, barcode, stock])
+
+  expect(await importFrames(black, white, large)).toMatchObject({ added: 3, updated: 0 })
+  const stored = frames()
+  expect(stored).toEqual(
+    expect.arrayContaining([
+      ['كارا 220 أسود، مقاس 52', '6281', 4],
+      ['كارا 220 أبيض، مقاس 52', '6282', 3],
+      ['كارا 220 أبيض، مقاس 54', '6283', 2],
+    ]),
+  )
+  expect(await importFrames(large, white, black)).toMatchObject({ added: 0, updated: 3 })
+  expect(await importFrames(white)).toMatchObject({ added: 0, updated: 1 })
+  expect(frames()).toEqual(stored)
+})
+
 it('leaves goods the expiry day of their batches, and promises no other', async () => {
   const [soon, later] = ['2099-05-01', '2099-06-01']
   await openTestBusiness({

@@ -1,3 +1,4 @@
+import type { Product } from '@/core/catalogue/product'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import type { ProductImportRow } from './plannedRows'
 import { mapColumns, planProductImport } from './productPlan'
@@ -199,6 +200,50 @@ it.each([
   const sheet = [['الصنف', 'الباركود'], ...rows.map((row) => row.split('|'))]
   expect(planProductImport(sheet, SHIRTS).rows.map(({ existingId }) => existingId)).toEqual(means)
 })
+
+it.each<{ books: string; stored?: Partial<Product>; rows: string[]; plans: (string | undefined)[][] }>([
+  { books: 'none of them', rows: ['كارا|1', 'كارا|2'], plans: [['كارا 1'], ['كارا 2']] },
+  { books: 'none, and one has no barcode', rows: ['كارا|', 'كارا|2'], plans: [['كارا'], ['كارا']] },
+  {
+    ...{ books: 'the last one', stored: { barcode: '2' }, rows: ['كارا|1', 'كارا|2'] },
+    plans: [['كارا 1'], ['كارا', 'kara']],
+  },
+  {
+    ...{ books: 'another one', stored: { barcode: '9' }, rows: ['كارا|1', 'كارا|2'] },
+    plans: [['كارا 1'], ['كارا 2']],
+  },
+  {
+    ...{ books: 'one without a barcode', stored: {}, rows: ['كارا|1', 'كارا|2', 'كارا|1'] },
+    plans: [['كارا', 'kara'], ['كارا 2'], ['كارا', 'kara']],
+  },
+  {
+    books: 'both merged into one',
+    stored: { barcode: '1', altNames: ['2'], mergedNames: ['2'] },
+    ...{
+      rows: ['كارا|2', 'كارا|1'],
+      plans: [
+        ['كارا', 'kara'],
+        ['كارا', 'kara'],
+      ],
+    },
+  },
+  {
+    ...{ books: 'one that the list names alone', stored: { name: 'كارا 1', barcode: '1' }, rows: ['كارا|1'] },
+    plans: [['كارا 1', 'kara']],
+  },
+  {
+    ...{ books: 'one whose barcode is new', stored: { barcode: '1' }, rows: ['كارا|2'] },
+    plans: [['كارا', 'kara']],
+  },
+])(
+  'tells goods of one name apart by their barcodes where the books have $books',
+  ({ stored, rows, plans }) => {
+    const sheet = [['الصنف', 'الباركود'], ...rows.map((row) => row.split('|'))]
+    const books = stored ? [aProduct({ id: 'kara', name: 'كارا', barcode: undefined, ...stored })] : []
+    const planned = planProductImport(sheet, books).rows
+    expect(planned.map(({ name, existingId }) => (existingId ? [name, existingId] : [name]))).toEqual(plans)
+  },
+)
 
 it('takes no figure of a box for one of the strips in it', () => {
   const packs = [{ unit: 'علبة', per: 3 }]

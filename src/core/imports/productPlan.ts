@@ -15,6 +15,7 @@ import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLim
 import { barcodeIn, goodsIndex } from './goods'
 import { asPack, firstUnits, inUnitOf, type ProductFields } from './goodsUnits'
 import { foundFields, GOODS_NAMES, type HeadingWords, sharedColumns } from './headings'
+import { namesApart } from './namesakes'
 import {
   badFigure,
   EASTERN_NOTE,
@@ -57,6 +58,8 @@ export const COLUMN_LABEL = {
   category: 'التصنيف',
   scientificName: 'الاسم العلمي',
   wholesalePrice: 'سعر الجملة',
+  colour: 'اللون (إن تعدّد الباركود)',
+  size: 'المقاس (إن تعدّد الباركود)',
 } as const
 
 export type ProductField = keyof typeof COLUMN_LABEL
@@ -74,6 +77,8 @@ const HEADINGS: HeadingWords<ProductField> = {
   expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
   category: ['التصنيف', 'الفئة', 'القسم', 'المجموعة', 'category', 'group'],
   scientificName: ['الاسم العلمي', 'المادة الفعالة', 'اسم المادة الفعالة', 'scientific name', 'generic name', 'generic', 'active ingredient'],
+  colour: ['اللون', 'colour', 'color'],
+  size: ['المقاس', 'القياس', 'size'],
 }
 
 /** What some lists have in place of barcodes, and others beside them. */
@@ -129,6 +134,7 @@ export function* productPlanning(
   if (columns.name < 0) return planOf(foundFields(columns))
 
   const stored = yield* goodsIndex(existing, namesListed(data, columns.name))
+  const nameApart = yield* namesApart(data, columns)
   const lineByName = new Map<string, number>()
   const lineByBarcode = new Map<string, number>()
   const overStock = lastWords<string>(COLUMN_LABEL.stock, formatNumber)
@@ -138,7 +144,8 @@ export function* productPlanning(
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
     const line = lineBelow(lines, index)
     const issues: ImportIssue[] = []
-    const read = productIn((field) => cells[columns[field]] ?? '', dayIn, decimals, issues)
+    const listed = productIn((field) => cells[columns[field]] ?? '', dayIn, decimals, issues)
+    const read = { ...listed, name: nameApart(cells, stored.find(searchKey(listed.name), listed.barcode)) }
     const key = searchKey(read.name)
     const packed = findPackByBarcode(existing, read.barcode ?? '')
     const known = stored.find(key, read.barcode) ?? packed?.product
