@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { setListPrices } from '@/books/wholesale/prices'
-import { baseUnitOf, MAX_PACKS } from '@/core/catalogue/packs'
+import { baseUnitOf, findPackByBarcode, MAX_PACKS } from '@/core/catalogue/packs'
 import type { PriceList } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
@@ -249,6 +249,21 @@ it('keeps the code of a carton whose pack finds room only in the same save', asy
   await countIn('حبة', 50, 24, { packs: typed })
   expect(soldBy('222222')).toMatchObject({ pieces: 24, price: 1_000 })
   expect(storedRow('catalog', 'cola')?.packs).toMatchObject(typed)
+})
+
+it.each([
+  { was: undefined, unit: 'حبة', pack: 'علبة' },
+  { was: 'كرتونة', unit: 'علبة', pack: 'كرتونة' },
+])('has the codes of the unit that was $was on the pack typed for it: $pack', async ({ was, unit, pack }) => {
+  const codes = { barcode: '111111', altNames: ['222222'] }
+  const sixes = { unit: was, stock: 4, salePrice: 90_000, costPrice: 60_000 }
+  await openTestBusiness({ catalog: [aProduct({ ...cola, ...sixes, ...codes })] })
+  const packs = [{ unit: pack, per: 6, price: 90_000 }]
+  await saveProduct({ id: 'cola', name: cola.name, unit, stock: 24, costPrice: 10_000, packs })
+  const product = storedRow('catalog', 'cola')
+  expect(product).toMatchObject({ packs: [{ ...packs[0], barcode: '111111' }], altNames: ['222222'] })
+  expect(product).not.toHaveProperty('barcode')
+  expect(findPackByBarcode(getData().catalog, '222222')?.pack).toMatchObject({ unit: pack, per: 6 })
 })
 
 it('tells a can from a carton also where its code is typed in other capitals', async () => {

@@ -95,9 +95,18 @@ export function saveProduct(
       const { packs: _packs, ...others } = typed
       await offerPacks(await save({ unitsInOne: units }, others))
       await laterMoment()
+      return save(goods, withOldCode(typed, stored, units))
     }
     return save(goods)
   })
+}
+
+/** The old unit is a pack from now on. Whoever typed that himself has not seen the barcode on it, which it keeps. */
+function withOldCode(typed: ProductInput, { barcode }: Product, units: number): ProductInput {
+  const { packs = NO_ROWS } = typed
+  const old = packs.find(({ per }) => roundQty(Number(per) / units) === 1)
+  if (!old || [typed, ...packs].some((each) => each.barcode === barcode)) return typed
+  return { ...typed, packs: packs.map((pack) => (pack === old ? { barcode, ...pack } : pack)) }
 }
 
 /** Goods that are counted in another unit go on being bought and sold in the old one, which is a pack of theirs now. */

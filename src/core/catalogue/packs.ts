@@ -173,9 +173,14 @@ export const barcodesOf = ({ barcode, packs = NO_ROWS }: Pick<Product, 'barcode'
   ...packs.map((pack) => pack.barcode),
 ]
 
-/** The pack on which such a barcode is printed, whatever its unit was spelled like there. */
+/**
+ * The pack on which such a barcode is printed, whatever its unit was spelled like there. A piece that holds several was the unit of
+ * goods without one, and is any pack of its size.
+ */
 export function packOfCode(packs: Product['packs'], { unit, per }: Omit<PackCode, 'barcode'>) {
-  return packs?.find((pack) => sameUnit(pack.unit, unit) && (per === undefined || isSameSize(pack.per, per)))
+  const isUnnamed = unit === PIECE && per !== undefined && per > 1
+  const isCalledSo = (pack: ProductPack) => isUnnamed || sameUnit(pack.unit, unit)
+  return packs?.find((pack) => isCalledSo(pack) && (per === undefined || isSameSize(pack.per, per)))
 }
 
 /** Those that are still among its other names, as they are stored. */

@@ -72,7 +72,8 @@ export function packsInput(rows: readonly PackRow[], decimals: number): PackInpu
       unit,
       per: stored && row.per === sizeText(stored) ? stored.per : typed,
       ...(price > 0 && { price }),
-      ...(barcode && { barcode }),
+      // An empty one says that he has removed it.
+      ...((barcode || stored?.barcode) && { barcode }),
     }
   })
 }

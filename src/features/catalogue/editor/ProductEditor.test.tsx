@@ -272,6 +272,17 @@ it('leaves the barcode of a carton on the carton, whatever he types once it is c
   })
 })
 
+it('removes the barcode of a carton that he has emptied while it came to be counted by the piece', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتونة', barcode: '628222' })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('حبة')
+  await type('كم حبة في الكرتونة؟', '12')
+  await type('باركود العبوة', '')
+  await save()
+  expect(productNow(rice.id)?.packs).toMatchObject([{ unit: 'كرتونة', per: 12 }])
+  expect(findPackByBarcode(getData().catalog, '628222')).toBeNull()
+})
+
 it.each([
   {
     goods: 'pieces that had no unit become the carton that was a pack',
