@@ -269,6 +269,15 @@ describe('goods that were bought and went back', () => {
     expect(getData().purchaseReturns?.map(({ total }) => total)).toEqual(sentBack)
   })
 
+  it('lower the debt in dollars also where a piece is worth less than the dinars that are shown', async () => {
+    await open(billAt(6.85, 50))
+    await seed({ settings: { decimals: 0 } })
+    for (const id of ['one', 'another'])
+      await savePurchaseReturn({ ...returnOf([line(1, { unitCost: 342.5 })]), id })
+    expect(getData().purchaseReturns).toMatchObject([{ total: 0 }, { total: 0 }])
+    expect(stands().dollars).toBe(98 * 50)
+  })
+
   it('leave the books with what is on a shelf that is counted only since', async () => {
     const uncounted = aProduct({ stock: 0, costPrice: 0, trackStock: false })
     await openTestBusiness({ catalog: [uncounted], suppliers: [aSupplier({ id: 'supplier' })] })

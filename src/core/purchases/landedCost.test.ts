@@ -38,22 +38,34 @@ it.each([
   expect(lines.map((line) => line.unitCost)).toEqual(unitCosts)
 })
 
-it('loses nothing of a bill in the home currency', () => {
+it.each([
+  { bill: 'in dinars', rate: 1 },
+  { bill: 'in another currency', rate: 6.853 },
+])('loses nothing of a bill $bill, and leaves no line below nothing', ({ rate }) => {
   const someLines = fc.array(fc.record({ unitCost: fc.nat(1e6), qty: fc.nat(500) }), { minLength: 1 })
   fc.assert(
     fc.property(someLines, fc.nat(1e7), fc.nat(3), (lines, amount, decimals) => {
-      const split = landedCost({ lines, rate: 1, extras: [{ amount, rate: 1 }] }, decimals)
+      const split = landedCost({ lines, rate, extras: [{ amount, rate: 1 }] }, decimals)
       expect(sumOf(split.lines, (line) => line.extraShare)).toBe(split.extras)
       expect(sumOf(split.lines, (line) => line.total)).toBe(split.landed)
+      expect(Math.min(...split.lines.map((line) => line.extraShare))).toBeGreaterThanOrEqual(0)
     }),
   )
 })
 
-it('tells what goods for a few cents cost, also where whole dinars are shown', () => {
-  const lines = [
-    { unitCost: 50, qty: 6 },
-    { unitCost: 10_000, qty: 1 },
-  ]
-  const split = landedCost({ lines, rate: 1.5 }, 0, 2)
-  expect([split.landed, ...split.lines.map(({ total }) => total)]).toEqual([15_000, 450, 15_000])
+describe('where whole dinars are shown', () => {
+  it('charges each piece its part of a freight that is less than a dinar for each', () => {
+    const lines = Array.from({ length: 30 }, () => ({ unitCost: 10_000, qty: 1 }))
+    const split = landedCost({ lines, rate: 1, extras: [{ amount: 15_000, rate: 1 }] }, 0)
+    expect(new Set(split.lines.map(({ unitCost }) => unitCost))).toEqual(new Set([10_500]))
+  })
+
+  it('tells what goods for a few cents cost, as a part of what is billed in dinars', () => {
+    const lines = [
+      { unitCost: 50, qty: 6 },
+      { unitCost: 10_000, qty: 1 },
+    ]
+    const split = landedCost({ lines, rate: 1.5 }, 0, 2)
+    expect([split.landed, ...split.lines.map(({ total }) => total)]).toEqual([15_000, 437, 14_563])
+  })
 })

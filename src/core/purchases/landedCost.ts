@@ -50,19 +50,31 @@ export function landedCost(bill: Bill, decimals: number, billDecimals = decimals
   const extras = roundShare(charged, decimals)
 
   // Goods that came free still cost their carriage: it is then spread by quantity.
-  const weightOf = (line: BillLine) => (billed > 0 ? billedFor(line) : Math.max(0, line.qty))
-  const allWeight = sumOf(bill.lines, weightOf)
-  const shareOf = (line: BillLine) =>
-    allWeight > 0 ? roundShare((extras * weightOf(line)) / allWeight, decimals) : 0
-  const lastShare = extras - sumOf(bill.lines.slice(0, -1), shareOf)
+  const weights = bill.lines.map((line) => (billed > 0 ? billedFor(line) : Math.max(0, line.qty)))
+  const goodsParts = spread(goods, weights)
+  const extraShares = spread(extras, weights)
 
   const lines = bill.lines.map((line, at) => {
-    const value = billedFor(line)
-    const extraShare = at === bill.lines.length - 1 ? lastShare : shareOf(line)
-    // Not as coarse as the bill's sum: goods for a few cents would cost nothing.
-    const total = roundShare(value * bill.rate, 3) + extraShare
+    const extraShare = extraShares[at] ?? 0
+    const total = (goodsParts[at] ?? 0) + extraShare
     const unitCost = line.qty > 0 ? roundUnitCost(total / line.qty, line.qty) : 0
-    return { value, extraShare, total, unitCost }
+    return { value: billedFor(line), extraShare, total, unitCost }
   })
   return { goods, extras, landed: goods + extras, lines }
+}
+
+/**
+ * The parts of an amount, which add up to it. They are in thousandths, whatever is shown: goods for a few cents would else cost
+ * nothing. Each is what it adds to those before it, so that none is left with the roundings of them all.
+ */
+function spread(amount: MoneyAmount, weights: readonly number[]): MoneyAmount[] {
+  const whole = sumOf(weights, (weight) => weight)
+  let [reached, given] = [0, 0]
+  return weights.map((weight, at) => {
+    reached += weight
+    const before = given
+    if (at === weights.length - 1) given = amount
+    else if (whole > 0) given = roundShare((amount * reached) / whole, 3)
+    return given - before
+  })
 }

@@ -135,13 +135,15 @@ export function itemsAsTold(sentBack: PurchaseReturn, books: Known, decimals: nu
   })
 }
 
+/** As its bill says, if one has told: in dinars, a piece for a few cents may be rounded to nothing. */
+const isPriced = ({ told, ...item }: PurchaseReturnItem) => (told ?? item).unitCost > 0
+
 /**
  * The goods of a return, apart by the currency that their bills are in: each debt falls by its own goods. What the supplier gives
  * nothing for goes with the first.
  */
 export function itemsByCurrency(items: readonly PurchaseReturnItem[], books: Known): PurchaseReturnItem[][] {
   const currencyOf = ({ told }: PurchaseReturnItem) => (told && currencyNow(told, books)) ?? HOME_CURRENCY
-  const isPriced = ({ unitCost }: PurchaseReturnItem) => unitCost > 0
   const [first = HOME_CURRENCY] = items.filter(isPriced).map(currencyOf)
   return [...groupBy(items, (item) => (isPriced(item) ? currencyOf(item) : first)).values()]
 }
@@ -152,7 +154,7 @@ export function foreignCredit(
   books: Known,
   decimals: number,
 ): Pick<PartyEntry, 'currency' | 'amountForeign'> {
-  const items = itemsAsTold(sentBack, books, decimals).filter(({ unitCost }) => unitCost > 0)
+  const items = itemsAsTold(sentBack, books, decimals).filter(isPriced)
   const [currency, ...others] = new Set(items.map(({ told }) => told && currencyNow(told, books)))
   if (isHome(currency) || others.length > 0) return {}
   const billed = sumOf(items, ({ qty, told }) =>

@@ -27,7 +27,7 @@ import { deriveAll } from '@/core/sales/paymentState'
 import { advancesByEmployee } from '@/core/staff/payroll'
 import { isToldCost, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
-import { type MoneyAmount, SCALE } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 
 type Settings = NonNullable<Ledger['settings']>
@@ -246,7 +246,7 @@ function expectStockToAgree(journal: Journal, books: Books, settings: Settings):
   const effects = [
     { id: 'shop', value: openingOf(settings, books)?.stock ?? 0, roundings: 0 },
     ...goodsWithoutMoves(books),
-    ...stockEffects(books, settings),
+    ...stockEffects(books),
   ]
   const expected = new Map(effects.map((effect) => [effect.id, effect]))
 
@@ -264,7 +264,7 @@ function goodsWithoutMoves({ expenses = [], entries = [] }: Books): StockEffect[
   ].map(({ id, amount }) => ({ id, value: amount, roundings: 0 }))
 }
 
-function stockEffects(books: Books, { decimals = 3 }: Settings): StockEffect[] {
+function stockEffects(books: Books): StockEffect[] {
   // What a bill tells of older goods is none of what it has brought.
   const ownerOf = (move: StockMove) =>
     isToldCost(move)
@@ -281,8 +281,8 @@ function stockEffects(books: Books, { decimals = 3 }: Settings): StockEffect[] {
     ...(books.purchases ?? []).map(({ id, items }) => ({
       id,
       value: worthOf(movesOf(id)) + sumOf(uncounted(id, items), (item) => item.qty * item.landedUnitCost),
-      // A landed unit cost is rounded before it is multiplied, and the whole bill to what is shown.
-      roundings: sumOf(items, (item) => item.qty + 1) + SCALE / 10 ** decimals / 2,
+      // A landed unit cost is rounded before it is multiplied.
+      roundings: sumOf(items, (item) => item.qty + 1),
     })),
     ...(books.purchaseReturns ?? []).map(({ id, entryId, items }) => ({
       id: entryId,

@@ -35,6 +35,8 @@ type SplitBill = LandedCostSplit & {
   readonly bill: Purchase
   readonly supplier: string
   readonly rate: number
+  /** By how much the cost of a line may be off that was shared out in amounts as they are shown. */
+  readonly roundings: MoneyAmount
 }
 
 type SplitLine = { readonly item: PurchaseItem; readonly cost: LandedLine; readonly from: SplitBill }
@@ -63,7 +65,7 @@ function splitOf(kit: ReportKit, bill: Purchase): SplitBill {
     isDomestic ? decimals : currencyInfo(currency).decimals,
   )
   const supplier = kit.names().supplier(supplierId) ?? cleanText(supplierName) ?? 'بدون مورّد'
-  return { ...split, bill, supplier, rate }
+  return { ...split, bill, supplier, rate, roundings: (items.length * SCALE) / 10 ** decimals }
 }
 
 const linesOf = (from: SplitBill): SplitLine[] =>
@@ -72,9 +74,9 @@ const linesOf = (from: SplitBill): SplitLine[] =>
     return cost ? { item, cost, from } : []
   })
 
-/** Older bills have the cost of a unit in whole thousandths, however small it is. */
-const isOff = ({ item, cost: { unitCost } }: SplitLine) =>
-  item.landedUnitCost !== unitCost && item.landedUnitCost !== roundHalfUp(unitCost)
+/** Older bills left what was over on their last line, and have the cost of a unit in whole thousandths. */
+const isOff = ({ item: { qty, landedUnitCost }, cost, from }: SplitLine) =>
+  Math.abs(landedUnitCost - cost.unitCost) * qty > from.roundings + qty / 2
 
 export const amountIn = (currency: string, amount: MoneyAmount, places = currencyInfo(currency).decimals) => {
   const figure = formatMoney(amount, places)

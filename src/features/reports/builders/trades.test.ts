@@ -146,6 +146,22 @@ describe('what came on top of the price of goods', () => {
     expect(digest.rows).toEqual([['2024-05-01', 'شركة الواحة', 'USD', 400, 7, 2_800, 400, 3_200]])
   })
 
+  it.each([
+    {
+      bill: 'whose lines were charged in whole dinars',
+      costs: [11_000, 11_000, 11_000, 9_000],
+      isOff: false,
+    },
+    { bill: 'on which a line has cost too much', costs: [10_500, 10_500, 10_500, 20_500], isOff: true },
+  ])('asks to look at a bill $bill: $isOff', ({ costs, isOff }) => {
+    const items = costs.map((landedUnitCost) => item('rice', 1, 10_000, landedUnitCost))
+    const extras = [{ label: 'شحن', amount: 2_000, rate: 1 }]
+    const bill = aPurchase({ date: '2024-05-01', items, goodsTotal: 40_000, extras, extrasTotal: 2_000 })
+    const settings = mergeSettings({ decimals: 0 })
+    const { view } = reportOf('landed_costs', { ledger: { ...SHOP, settings, purchases: [bill] } })
+    expect(view.notes !== undefined).toBe(isOff)
+  })
+
   it('is told for one product', () => {
     expect(tableOf('landed_costs', { ledger, target: 'سكر' })).toEqual([
       ['01/05/2024', 'شركة الواحة', '1', '$300', '7', '300', '2,400'],

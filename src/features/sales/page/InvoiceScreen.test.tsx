@@ -49,6 +49,14 @@ describe('an address that asks for a sheet', () => {
   })
 })
 
+it('writes lines as they add up to the total, also where whole dinars are shown by now', async () => {
+  const items = ['أرز', 'سكر', 'شاي'].map((name) => anInvoiceLine({ name, unitPrice: 1_400 }))
+  const settings = { decimals: 0 }
+  await openTestBusiness({ settings, invoices: [anInvoice({ items, subtotal: 4_200, total: 4_200 })] })
+  await open({})
+  expect(screen.getAllByText('\u20661.4\u2069')).toHaveLength(3)
+})
+
 it('says once that a payment came out of his credit', async () => {
   const payment = aPayment({ invoiceId: sale.id, fromBalance: true, note: 'من الرصيد' })
   await openTestBusiness({ invoices: [sale], payments: [payment] })

@@ -4,7 +4,7 @@ import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
 import { claimView } from '@/core/projects/contract/claims'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { lineOn } from '@/core/sales/totals'
+import { decimalsOnPaper, lineOn } from '@/core/sales/totals'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import { formatMoney, moneyColumn } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
@@ -17,7 +17,7 @@ import { totalsLines } from './totalsLines'
 
 export function LinesPanel({ invoice, payments }: { invoice: InvoiceRecord; payments: readonly Payment[] }) {
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
+  const decimals = decimalsOnPaper(invoice, useSetting('decimals'))
   const dateFormat = useSetting('dateFormat')
   const claim = claimView(invoice, payments)
   const lines = claim?.items ?? invoice.items
