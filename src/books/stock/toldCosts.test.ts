@@ -158,6 +158,34 @@ it('is told of the goods of two merged products, and once they are parted, of th
   expect([productNow('mint')?.costPrice, ...shelfAndBooks()]).toEqual([0, 120_000, 120_000])
 })
 
+it.each<{ does: (keyof typeof steps | 'merge' | 'part')[] }>([
+  { does: ['merge', 'bill', 'part'] },
+  { does: ['merge', 'sell before', 'bill', 'sell', 'part'] },
+  { does: ['sell before', 'merge', 'bill', 'part', 'take some back'] },
+  { does: ['merge', 'bill', 'send some', 'part'] },
+  { does: ['merge', 'bill', 'bill of yesterday', 'part'] },
+  { does: ['merge', 'bill', 'part', 'correct the bill', 'sell'] },
+  { does: ['merge', 'bill', 'part', 'delete the bill', 'put it back'] },
+  { does: ['bill', 'merge', 'correct the bill', 'part'] },
+  { does: ['merge', 'type 4', 'bill', 'part'] },
+])('learns it as if another product had never been merged into it: $does', async ({ does }) => {
+  const figures = []
+  for (const isMerged of [false, true]) {
+    await begin()
+    await saveProduct({ id: 'other', name: 'شاي 2', trackStock: true, stock: 20, costPrice: 1_000 })
+    const merges = { merge: () => mergeProducts(productId, 'other'), part: () => undoMergeOf('other') }
+    for (const step of does) {
+      await nextMoment()
+      if (step !== 'merge' && step !== 'part') await steps[step]()
+      else if (isMerged) await merges[step]()
+    }
+    await expectStockToHold()
+    const shelves = [productNow(), productNow('other')].map((product) => [product?.stock, product?.costPrice])
+    figures.push([shelves, costOn('sale'), costOn('before'), shelfAndBooks()])
+  }
+  expect(figures[1]).toEqual(figures[0])
+})
+
 const type = (stock: number) => () => saveProduct({ ...tea, stock })
 const billYesterday = (unitCost = 6_000) => buy(unitCost, 'bill', addDays(isoDay(), -1))
 

@@ -18,7 +18,7 @@ import {
   cameBy,
   inShelfOrder,
   isByHand,
-  isToldByMerge,
+  isOfMerge,
   isToldCost,
   mergesByProduct,
   type StockMove,
@@ -86,7 +86,7 @@ export function toldUnseen(products: readonly Product[]): Change {
 /** A merge may have told it as well, unseen by whoever typed the first bill. The earlier of both stands. */
 function toldTwice({ id }: Product): readonly StockMove[] {
   const typed = typedCosts(getData().stockMoves).get(id) ?? NO_ROWS
-  const [byMerge, byBill] = [typed.filter(isToldByMerge), typed.filter(isToldCost)]
+  const [byMerge, byBill] = [typed.filter(isOfMerge), typed.filter(isToldCost)]
   const isLater = (move: StockMove) => (other: StockMove) =>
     firstIdOf(other) === firstIdOf(move) && inShelfOrder(other, move) < 0
   return [

@@ -241,8 +241,8 @@ export const isToldCost = ({ purchaseId, typedCost }: StockMove) =>
 
 const TOLD = '-told'
 
-/** Its id names both products. */
-export const isToldByMerge = ({ id }: StockMove) => id.includes(`${TOLD}-`)
+/** What a merge has left: the common cost, and what the goods of one had cost. The id of that names both products. */
+export const isOfMerge = ({ id, mergeId }: StockMove) => mergeId !== undefined || id.includes(`${TOLD}-`)
 
 export const toldId = ({ id }: StockMove): RecordId => `${id}${TOLD}`
 

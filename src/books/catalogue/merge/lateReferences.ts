@@ -19,11 +19,12 @@ import type { RecordId } from '@/core/records/record'
 import { NAMING_COLLECTIONS, namedLate } from '@/core/stock/merge/lateNames'
 import { mergedInto } from '@/core/stock/merge/mergedInto'
 import { asMerged } from '@/core/stock/merge/mergedLine'
-import type { DocumentNotes, MergedProduct, ModuleNotes } from '@/core/stock/merge/mergeRecord'
+import type { DocumentNotes, MergedProduct, MergeRecord, ModuleNotes } from '@/core/stock/merge/mergeRecord'
 import { moduleRefs } from '@/core/stock/merge/moduleReferences'
 import { movesOf, references } from '@/core/stock/merge/references'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { inShelfOrder, isOfMerge, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -79,6 +80,7 @@ function pointAt(
   afterwards(writes, () => recostMade(documents.recipes.map(({ id }) => id)))
   afterwards(writes, () => syncExpiry([keepId]))
   const lateMoves = movesOf({ id: dropId }, books)
+  if (merge) putBefore(writes, merge, lateMoves.filter(isOfMerge))
   const keep = storedRow('catalog', keepId)
   if (lateMoves.length === 0 || !keep?.trackStock) return
 
@@ -87,7 +89,7 @@ function pointAt(
   const renamed = lateMoves.map((move) => asMerged(move, keepId))
   const moves = costedTakers(renamed, renamed)
   const counted = new Set(merge?.moves)
-  const unseen = moves.filter(({ id, evensOut }) => !counted.has(id) && !evensOut)
+  const unseen = moves.filter((move) => !counted.has(move.id) && !move.evensOut && !isOfMerge(move))
   putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], unseen)
   // That phone didn't know the common cost, at which goods have gone out since the merge.
   const since = unseen.filter(({ createdAt = '' }) => merge && createdAt > merge.mergedAt)
@@ -98,6 +100,19 @@ function pointAt(
     await refreshRecipeCosts(costsOf([cost]))
     await costTakenAnew(soldCostsOf(keepId, ({ id }) => soldSince.has(id)))
   })
+}
+
+/** Another phone has merged others into the same product since, or once more: what it knew was not yet the common cost. */
+function putBefore(
+  writes: WriteBatch,
+  { mergedOn, mergedAt }: MergeRecord,
+  moves: readonly StockMove[],
+): void {
+  const later = moves.filter(({ createdAt = '' }) => createdAt > mergedAt).sort(inShelfOrder)
+  for (const [at, { id }] of later.entries()) {
+    const createdAt = isoTime(Date.parse(mergedAt) - 1 - later.length + at)
+    batchMerge(writes, 'stockMoves', id, { date: mergedOn, createdAt })
+  }
 }
 
 /** The stored figure follows what its moves say. */

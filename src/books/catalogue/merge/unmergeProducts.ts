@@ -58,7 +58,6 @@ import {
   refuseUntilAllArrive,
 } from './booksToMerge'
 import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
-import { mergeProducts } from './mergeProducts'
 
 const LANDS_WITHIN_MS = 60_000
 
@@ -113,7 +112,11 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
         })
         await syncExpiry([keepId, drop.id])
         // Until now, what was sent back or had left before the books were closed followed the cost of both products' goods.
-        await together((anew) => postMoves(anew, { recost: [keepId, drop.id] }))
+        // The first bill of either may have come since, and tells what its own first goods had cost.
+        const billed = [keepId, drop.id].flatMap((id) => firstBillSince(id, merge) ?? NO_ROWS)
+        await together((anew) =>
+          postMoves(anew, { removed: billed, written: billed, recost: [keepId, drop.id] }),
+        )
         await costTakenAnew([
           ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
           ...[keepId, drop.id].flatMap((id) => usedUpBefore(id, merge)),
@@ -125,14 +128,13 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
 
 /**
  * One phone has merged a product into another, which somebody deleted who had not heard of it: what he wrote off were the goods of
- * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise, and
- * is then merged into whatever these have become. Where both made the same merge, its goods are counted once.
+ * that one alone. The merged product comes back with its own. So it does where another phone merged the same products otherwise. Where
+ * both made the same merge, its goods are counted once.
  */
 export async function restoreDeletedUnseen(): Promise<void> {
   if (!haveArrived('trail', ...NAMING_COLLECTIONS) || !knowsDocuments() || runsAreOff()) return
   const unseen = () => mergedUnseen(getData().trail, getData().catalog)
   const ids = [...unseen()]
-  const parted: MergedProduct[] = []
   for (const id of ids) {
     // Another that came back may have brought it in order.
     if (!unseen().includes(id)) continue
@@ -140,30 +142,16 @@ export async function restoreDeletedUnseen(): Promise<void> {
     // Of two merges into different products one stands, and he may have deleted both.
     const staysGone = mergedInto(getData().catalog).has(id) || isDeletedAlone(id, getData().trail)
     const again = mergedAgain(getData().trail, getData().catalog).find(({ docId }) => docId === id)
-    await unlessRefused(async () => {
-      if (again) await countOnce(again)
-      else parted.push(...(await undoMergeOf(id, staysGone)))
-    })
+    try {
+      await (again ? countOnce(again) : undoMergeOf(id, staysGone))
+    } catch (error) {
+      // One that may not come back, as from a closed period, holds up no other.
+      if (!(error instanceof LedgerRefusal)) throw error
+    }
     // Or it came back with goods that others count as well.
     ids.push(...unseen().filter((other) => !ids.includes(other)))
   }
-  for (const { product, merge } of parted) {
-    const [keepId, dropId] = [merge.into, product.id].map(holderOf)
-    if (keepId && dropId && keepId !== dropId) await unlessRefused(() => mergeProducts(keepId, dropId))
-  }
 }
-
-/** One that may not come back, as from a closed period, holds up no other. */
-async function unlessRefused(work: () => Promise<unknown>): Promise<void> {
-  try {
-    await work()
-  } catch (error) {
-    if (!(error instanceof LedgerRefusal)) throw error
-  }
-}
-
-/** The product that has its goods now. */
-const holderOf = (id: RecordId) => (storedRow('catalog', id) ? id : mergedInto(getData().catalog).get(id))
 
 /** Whichever phone notices first takes away the note of the second merge. */
 async function countOnce({ id, docId }: TrailEntry): Promise<void> {
@@ -173,7 +161,7 @@ async function countOnce({ id, docId }: TrailEntry): Promise<void> {
     together((writes) => {
       batchOnlyWith(writes, 'trail', id)
       batchDelete(writes, 'trail', id)
-      putStockNow(writes, holderOf(docId) ?? '')
+      putStockNow(writes, mergedInto(getData().catalog).get(docId) ?? '')
     }),
   )
 }
@@ -212,6 +200,11 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
     ...sold,
     ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
   ]
+}
+
+function firstBillSince(productId: RecordId, { mergedAt }: MergeRecord): StockMove | undefined {
+  const first = movesInOrder(productId).find(({ purchaseId, qty }) => purchaseId && qty > 0)
+  return first && (first.updatedAt ?? first.createdAt ?? '') > mergedAt ? first : undefined
 }
 
 /** What production runs had taken before the merge. What was typed since for an earlier day has left that cost alone until now. */
@@ -326,10 +319,8 @@ async function withMergeUnseen(merged: MergedProduct): Promise<MergedProduct> {
   return { product: kept, merge: { ...merge, dropAnchor: kept.costAnchor ?? merge.dropAnchor } }
 }
 
-/** Gives what it has undone: nothing where the trash holds no such merge any more. */
-export async function undoMergeOf(dropId: RecordId, staysGone?: boolean): Promise<readonly MergedProduct[]> {
+/** Does nothing where the trash holds no such merge any more. */
+export async function undoMergeOf(dropId: RecordId, staysGone?: boolean): Promise<void> {
   const merged = shopUid() && (await mergeOf(dropId))
-  if (!merged) return NO_ROWS
-  await restoreMergedProduct(merged, staysGone)
-  return [merged]
+  if (merged) await restoreMergedProduct(merged, staysGone)
 }
