@@ -5,9 +5,19 @@
 import { knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
-import { isCount } from '@/core/stock/lateMoves'
-import { countNow, lateGoods, type RecountedTwice, recountedTwice, unitsNow } from '@/core/stock/recounts'
-import { movesOfProduct, SETTLED, type StockMove } from '@/core/stock/stockMove'
+import { hadNotArrived, isCount } from '@/core/stock/lateMoves'
+import {
+  asFound,
+  type Change,
+  countNow,
+  type LateGoods,
+  lateGoods,
+  type RecountedTwice,
+  recountedTwice,
+  unitsNow,
+} from '@/core/stock/recounts'
+import { movesOfProduct, SETTLED } from '@/core/stock/stockMove'
+import { sumOf } from '@/core/values/numbers'
 import { exactQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -21,11 +31,11 @@ import { postMoves } from './postMoves'
 export async function settleUnits(): Promise<void> {
   for (const twice of recountedTwice(getData().stockMoves))
     await together((writes) => countOnce(writes, twice))
-  for (const { move, missed, isMadeUpFor } of lateGoods(getData().stockMoves)) {
-    const unitUntil = missed.recount.at
+  for (const late of lateGoods(getData().stockMoves)) {
+    const { move, missed, isMadeUpFor } = late
     await together((writes) => {
-      if (isMadeUpFor) batchMerge(writes, 'stockMoves', move.id, { unitUntil })
-      else settle(writes, move, { ...move, id: `${move.id}${SETTLED}`, unitUntil })
+      if (isMadeUpFor) batchMerge(writes, 'stockMoves', move.id, { unitUntil: missed.recount.at })
+      else settle(writes, late)
     })
   }
 }
@@ -43,28 +53,46 @@ function countOnce(writes: WriteBatch, { first, later }: RecountedTwice): void {
     qty: exactQty((qty * (units - 1)) / (recount.units - 1)),
     recount: { ...recount, units },
   }
-  const rests = movesOfProduct(productId, getData().stockMoves).filter(({ restOf }) => restOf === later.id)
-  batchOnlyWith(writes, 'stockMoves', later.id)
-  postMoves(writes, {
-    removed: [first, later, ...rests],
-    written: [stands, ...rests.map((rest) => ({ ...rest, restOf: first.id }))],
-    isLate: true,
-    recost: knowsDocuments() ? [productId] : NO_ROWS,
+  const own = movesOfProduct(productId, getData().stockMoves)
+  const rests = own.filter(({ restOf }) => restOf === later.id)
+  // Whoever counted since had one of them in his books, or both.
+  const found = asFound(own, (moment) => {
+    const known = [first, later].filter((move) => !hadNotArrived(moment, move))
+    return known.length > 0 ? sumOf(known, (move) => move.qty) - stands.qty : 0
   })
+  batchOnlyWith(writes, 'stockMoves', later.id)
+  const written = [stands, ...rests.map((rest) => ({ ...rest, restOf: first.id }))]
+  postLate(writes, { removed: [first, later, ...rests], written }, found)
 }
 
-function settle(writes: WriteBatch, move: StockMove, settled: StockMove): void {
-  const { id, productId, purchaseId, batchId = '' } = move
+function settle(writes: WriteBatch, { move, missed }: LateGoods): void {
+  const { id, productId, purchaseId, batchId = '', qty } = move
+  const { stockMoves } = getData()
+  const { at } = missed.recount
+  const settled = { ...move, id: `${id}${SETTLED}`, unitUntil: at }
+  const units = unitsNow(settled, stockMoves)
+  const beyond = isCount(move) ? 0 : qty * (unitsNow(move, stockMoves) - units)
+  const counts = movesOfProduct(productId, stockMoves).filter(isCount)
+  // Those that were made in the new unit, with these goods in the books.
+  const found = asFound(counts, (moment, { unitSince = '' }) => {
+    const isOfUnit = unitSince > at || !hadNotArrived(moment, missed)
+    return isOfUnit && !hadNotArrived(moment, move) ? beyond : 0
+  })
   batchOnlyWith(writes, 'stockMoves', id)
   const { unitCost } = { ...storedRow('batches', batchId) }
-  if (purchaseId && unitCost)
-    batchMerge(writes, 'batches', batchId, { unitCost: unitCost / unitsNow(settled, getData().stockMoves) })
+  if (purchaseId && unitCost) batchMerge(writes, 'batches', batchId, { unitCost: unitCost / units })
   // A phone may have changed the document again before it heard that its goods were settled.
   const earlier = storedRow('stockMoves', settled.id)
+  const removed = earlier ? [move, earlier] : [move]
+  postLate(writes, { removed, written: [isCount(settled) ? countNow(settled, stockMoves) : settled] }, found)
+}
+
+function postLate(writes: WriteBatch, { removed, written }: Change, found: Change): void {
+  for (const { id } of found.removed) batchOnlyWith(writes, 'stockMoves', id)
   postMoves(writes, {
-    removed: earlier ? [move, earlier] : [move],
-    written: [isCount(settled) ? countNow(settled, getData().stockMoves) : settled],
+    removed: [...removed, ...found.removed],
+    written: [...written, ...found.written],
     isLate: true,
-    recost: knowsDocuments() ? [productId] : NO_ROWS,
+    recost: knowsDocuments() ? removed.map(({ productId }) => productId) : NO_ROWS,
   })
 }

@@ -112,10 +112,12 @@ const rebuy = (qty: number): Step => ({ does: 'editPurchase', pick: 0, lines: ri
 
 const count = (phone: Phone, counted: number) => phone.saveCount([{ productId: 'rice', counted }])
 /** A sack is ten kilos from then on. */
-const recount = (phone: Phone, unitsInOne = 10) =>
-  phone.saveProduct({ id: 'rice', name: 'أرز', unit: 'كيلو' }, undefined, { unitsInOne })
+const recount = (phone: Phone, unitsInOne = 10, unit = 'كيلو') =>
+  phone.saveProduct({ id: 'rice', name: 'أرز', unit }, undefined, { unitsInOne })
 
 type Steps = readonly ((phones: SharedShop['phones']) => Promise<unknown>)[]
+
+const BOTH_RECOUNT: Steps = [({ owner }) => recount(owner), ({ manager }) => recount(manager)]
 
 const CHANGED_UNSEEN = [
   { change: 'more goods', steps: [editTo(5)], left: 15 },
@@ -495,7 +497,14 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     },
   )
 
-  it.each<{ what: string; steps: Steps; shelf: readonly number[]; ofOwner?: readonly number[] }>([
+  it.each<{
+    what: string
+    steps: Steps
+    /** Before either has noticed. */
+    since?: Steps
+    shelf: readonly number[]
+    ofOwner?: readonly number[]
+  }>([
     {
       what: 'both make sacks kilos, and sell and correct sacks and kilos',
       steps: [
@@ -529,6 +538,50 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       ],
       shelf: [250, 300],
     },
+    {
+      what: 'both make sacks kilos of which one finds 150 and a few less the next time',
+      steps: BOTH_RECOUNT,
+      since: [({ owner }) => count(owner, 150), ({ manager }) => count(manager, 145)],
+      shelf: [145, 200],
+    },
+    {
+      what: 'both make sacks kilos, 150 of which one types before he sells 5',
+      steps: BOTH_RECOUNT,
+      since: [
+        ({ owner }) => owner.saveProduct({ id: 'rice', name: 'أرز', stock: 150 }),
+        ({ owner }) => owner.play(aSaleOf(5, { date: isoDay() })),
+      ],
+      shelf: [145, 200],
+    },
+    {
+      what: 'both make sacks kilos, and one of them bags of two, of which he finds 75',
+      steps: BOTH_RECOUNT,
+      since: [({ owner }) => recount(owner, 0.5, 'كيس'), ({ owner }) => count(owner, 75)],
+      shelf: [75, 400],
+    },
+    {
+      what: 'both make sacks kilos, of which one finds 150 and makes them bags of two',
+      steps: BOTH_RECOUNT,
+      since: [({ owner }) => count(owner, 150), ({ owner }) => recount(owner, 0.5, 'كيس')],
+      shelf: [75, 400],
+    },
+    {
+      what: 'both sell sacks and make the others kilos, of which one finds 90',
+      steps: [
+        ({ manager }) => manager.play(aSaleOf(5, { date: isoDay() })),
+        ({ owner }) => owner.play(aSaleOf(3, { date: isoDay() })),
+        ...BOTH_RECOUNT,
+        ({ owner }) => count(owner, 90),
+        ({ manager }) => count(manager, 90),
+      ],
+      shelf: [90, 200],
+    },
+    {
+      what: 'one makes sacks kilos and finds 150 as soon as he hears that another has sold 2 sacks',
+      steps: [({ owner }) => recount(owner), ({ manager }) => manager.play(aSaleOf(2, { date: isoDay() }))],
+      since: [({ owner }) => count(owner, 150)],
+      shelf: [150, 200],
+    },
   ])('has the same goods on the shelf where $what, unheard by each other', async (unheard) => {
     const { phones } = shop
     for (const last of ['owner', 'manager'] as const) {
@@ -539,6 +592,10 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       for (const step of unheard.steps) await step(phones)
       await phones[last === 'owner' ? 'manager' : 'owner'].sendAll()
       await shop.sync()
+      for (const step of unheard.since ?? []) {
+        await step(phones)
+        await shop.sync()
+      }
       // Both notice.
       await Promise.all([phones.owner.settleCounts(), phones.manager.settleCounts()])
       const books = await shop.sync()

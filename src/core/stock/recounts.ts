@@ -15,6 +15,7 @@ import {
   movesByDocument,
   movesOfProduct,
   type Recount,
+  SETTLED,
   type StockMove,
   writtenAt,
 } from './stockMove'
@@ -41,7 +42,7 @@ type LineSources<Of> = {
   readonly now: IsoTime
 }
 
-type LateGoods = {
+export type LateGoods = {
   readonly move: StockMove
   /** The recount that it came too late for. */
   readonly missed: RecountMove
@@ -51,7 +52,7 @@ type LateGoods = {
 
 export type RecountedTwice = { readonly first: RecountMove; readonly later: RecountMove }
 
-type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
+export type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
 
 const recountsByProduct = groupedBy(
   (move: StockMove) => (move.recount ? move.productId : undefined),
@@ -217,6 +218,33 @@ export function countNow(count: CountMove, moves: Rows<StockMove>): CountMove {
     unitUntil: undefined,
     shelfCount: { ...shelfCount, due: exactQty(due), found: exactQty(shelfCount.found * units) },
   })
+}
+
+/**
+ * Leaves a shelf as somebody has found it, though the books turn out to have held fewer goods by then: `beyondAt` tells how many. If
+ * another unit was chosen before he looked, it had multiplied these as well.
+ */
+export function asFound(
+  own: readonly StockMove[],
+  beyondAt: (moment: CountMoment, move: StockMove) => Quantity,
+): Change {
+  let units = 1
+  let isFound = false
+  const changed = [...own].sort(oldestFirst).flatMap((move) => {
+    const { id, qty, shelfCount, recount } = move
+    const moment = shelfCount ?? recount
+    const beyond = moment ? exactQty(beyondAt(moment, move) * units) : 0
+    if (beyond === 0) return NO_ROWS
+    if (shelfCount) {
+      isFound = true
+      const due = exactQty(shelfCount.due + beyond)
+      return { move, stands: { ...move, id: `${id}${SETTLED}`, shelfCount: { ...shelfCount, due } } }
+    }
+    if (!recount || isFound) return NO_ROWS
+    units *= recount.units
+    return { move, stands: { ...move, qty: exactQty(qty - beyond * (recount.units - 1)) } }
+  })
+  return { removed: changed.map(({ move }) => move), written: changed.map(({ stands }) => stands) }
 }
 
 /**

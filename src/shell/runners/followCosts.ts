@@ -8,6 +8,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { ownDevice } from '@/books/frame/signature'
 import { putUnseenDifferences } from '@/books/parties/entries'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { costBakedLate, isBakedAtOtherCosts } from '@/books/stock/uncountedGoods'
 import { costedApart, isCostedUnseen } from '@/books/stock/unseenCosts'
@@ -52,7 +53,8 @@ async function putLate(): Promise<void> {
   await Promise.all([
     restoreDeletedUnseen(),
     costBakedLate(),
-    putLateSoldCosts(),
+    // Both count late goods in their new unit, but only the first brings the shelves in step.
+    settleCounts().then(putLateSoldCosts),
     writeOffLate(),
     putUnseenDifferences(),
   ])
