@@ -3,7 +3,7 @@
 import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
-import { getSettings, markingDeletions, saveSettings } from '@/books/frame/settings'
+import { markingDeletions, switchOnModule } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand, postFound, putCountBeside } from '@/books/stock/adjustments'
@@ -30,14 +30,13 @@ import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitSinceOf } from '@/core/stock/recounts'
-import { hasModule, toggleModule } from '@/core/trade/modules'
+import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
 import { roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { getCapabilities } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
@@ -111,11 +110,7 @@ function withOldCode(typed: ProductInput, { barcode }: Product, units: number): 
 
 /** Goods that are counted in another unit go on being bought and sold in the old one, which is a pack of theirs now. */
 async function offerPacks(productId: RecordId): Promise<void> {
-  const settings = await getSettings()
-  if (!storedRow('catalog', productId)?.packs || hasModule(settings, 'packs')) return
-  if (getCapabilities().manageSettings) {
-    await saveSettings({ modules: toggleModule(settings.modules, 'packs', true) })
-  }
+  if (storedRow('catalog', productId)?.packs) await switchOnModule('packs')
 }
 
 /** The average goes through the moves by their time, and a typed cost stands a little before the goods typed with it. */

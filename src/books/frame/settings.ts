@@ -3,10 +3,12 @@ import { settingsChange } from '@/core/activity/changes'
 import { openingChanged } from '@/core/money/openingBalances'
 import { keepingAppMadeMethods } from '@/core/money/paymentMethods'
 import { type BusinessSettings, DEFAULT_SETTINGS, mergeSettings } from '@/core/settings/settings'
+import { hasModule, type ModuleId, toggleModule } from '@/core/trade/modules'
 import { isPlainMap } from '@/core/values/plainMap'
 import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import { recordAudit } from '@/store/team/recordAudit'
 import { fieldDelete } from '@/store/writes/fieldValues'
 import { requireUid, settingsDoc, shopUid } from '@/store/writes/paths'
@@ -49,6 +51,13 @@ export async function saveSettings(patch: SettingsPatch): Promise<void> {
   const before = getData().settings
   await mergeDoc(settingsDoc(), { ...markingDeletions(toStore), key: 'app' })
   recordSettingsAudit(before, toStore)
+}
+
+/** For what is about to be kept in the books. Somebody who may not change the settings leaves them as they are. */
+export async function switchOnModule(id: ModuleId): Promise<void> {
+  const settings = await getSettings()
+  if (hasModule(settings, id) || !getCapabilities().manageSettings) return
+  await saveSettings({ modules: toggleModule(settings.modules, id, true) })
 }
 
 /** A merge by itself deletes only at the top, and passes over what has no value inside a map. */

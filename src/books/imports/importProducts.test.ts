@@ -1,3 +1,5 @@
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { liveBatchesNow } from '@/books/stock/batches'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -5,7 +7,10 @@ import { planProductImport } from '@/core/imports/productPlan'
 import { goodsNow } from '@/core/imports/statedGoods'
 import { ACCOUNT } from '@/core/money/chart'
 import { newImportMark } from '@/core/records/marks'
-import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { hasModule } from '@/core/trade/modules'
+import { isoDay } from '@/core/values/days'
 import { switchShop } from '@/store/session/switching'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -96,6 +101,28 @@ it('keeps each colour and size of a frame with its barcode and pieces, however o
   expect(await importFrames(large, white, black)).toMatchObject({ added: 0, updated: 3 })
   expect(await importFrames(white)).toMatchObject({ added: 0, updated: 1 })
   expect(frames()).toEqual(stored)
+})
+
+it('keeps the expiry days of a list in a shop that kept none, also beside what is bought later', async () => {
+  await openTestBusiness({ settings: { businessType: 'retail' }, catalog: [], suppliers: [aSupplier()] })
+  const [listed, bought] = ['2099-12-31', '2099-06-30']
+  await importProducts([{ outcome: 'add', name: 'حليب', stock: 4, costPrice: 1_000, expiresAt: listed }])
+  const productId = getData().catalog?.[0]?.id ?? ''
+  const item = aPurchaseItem({ productId, qty: 6, expiresAt: bought })
+  await savePurchase(aPurchase({ date: isoDay(), items: [item], goodsTotal: 12_000 }))
+
+  const held = liveBatchesNow(productId).map(({ batch, left }) => [batch.expiresAt, left])
+  expect(held).toEqual([
+    [bought, 6],
+    [listed, 4],
+  ])
+  expect(hasModule(getData().settings, 'batches')).toBe(true)
+})
+
+it('leaves the settings to those who may change them', async () => {
+  await continueAs('cashier')
+  await importProducts([{ outcome: 'add', name: 'حليب', stock: 4, expiresAt: '2099-12-31' }])
+  expect(hasModule(getData().settings, 'batches')).toBe(false)
 })
 
 it('leaves goods the expiry day of their batches, and promises no other', async () => {

@@ -3,7 +3,7 @@
 import { laterMoment, type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
-import { getSettings, saveSettings } from '@/books/frame/settings'
+import { getSettings, saveSettings, switchOnModule } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { pricesIn } from '@/core/catalogue/anotherUnit'
@@ -60,6 +60,10 @@ export async function importProducts(
   const rows = plannedRows.filter(({ outcome }) => outcome !== 'skip')
   const nextStep = startLongRun()
   await inPieces(refuseUnwritable(rows))
+  if (rows.some(({ expiresAt }) => expiresAt)) {
+    await nextStep()
+    await switchOnModule('batches')
+  }
   const { idOf, made } = await categoriesFor(rows, nextStep, mark)
   const filed = await inPieces(
     mapInPieces(rows, (row) =>

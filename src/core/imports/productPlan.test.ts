@@ -82,6 +82,23 @@ it.each(['Price USD', 'السعر بالدولار', 'السعر ($)', 'سعر �
   },
 )
 
+it.each([
+  { heading: 'تاريخ الصلاحية', cells: ['06/2027', '2027-06', '٦/٢٠٢٧'], days: Array(3).fill('2027-06-30') },
+  {
+    heading: 'انتهاء',
+    cells: ['31/12/27', '3/7/27', '2/2028'],
+    days: ['2027-12-31', '2027-07-03', '2028-02-29'],
+  },
+  {
+    heading: 'الصلاحية',
+    cells: ['12/31/27', '3/7/27', '13/2027'],
+    days: ['2027-12-31', '2027-03-07', undefined],
+  },
+])('reads the expiry days $cells under "$heading"', ({ heading, cells, days }) => {
+  const rows = cells.map((cell, at) => `دواء ${at}|${cell}`)
+  expect(plan(`الاسم|${heading}`, rows).rows.map(({ expiresAt }) => expiresAt)).toEqual(days)
+})
+
 it('reads what it can, and says what it could not', () => {
   const header = 'الاسم|سعر البيع|سعر الشراء|سعر الجملة|الكمية|حد التنبيه|تاريخ الانتهاء|التصنيف'
   const [row] = plan(header, ['حليب|12,5|13|(10)|كثير|0|31/2/2027|مواد  غذائية']).rows

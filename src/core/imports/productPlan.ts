@@ -12,6 +12,7 @@ import { formatMoney, type MoneyAmount, parseMoney, quantise } from '@/core/valu
 import { formatNumber } from '@/core/values/numbers'
 import { mapInPieces, type Pieces, runThrough } from '@/core/values/pieces'
 import { amountLimitProblem, quantityLimitProblem } from '@/core/values/typedLimits'
+import { expiryDayReader } from './expiryDay'
 import { barcodeIn, goodsIndex } from './goods'
 import { asPack, firstUnits, inUnitOf, type ProductFields } from './goodsUnits'
 import { foundFields, GOODS_NAMES, type HeadingWords, sharedColumns } from './headings'
@@ -42,7 +43,6 @@ import {
   type SheetLines,
 } from './plannedRows'
 import { priceOver } from './sellingPrices'
-import { sheetDayReader } from './sheetDay'
 import { type GoodsRules, goodsOver } from './statedGoods'
 import { isTotalOfGoods, TOTAL_LINE } from './totalLine'
 
@@ -74,7 +74,7 @@ const HEADINGS: HeadingWords<ProductField> = {
   barcode: ['الباركود', 'باركود', 'barcode'],
   unit: ['الوحدة', 'وحدة', 'unit', 'uom'],
   lowStockAt: ['حد التنبيه', 'أقل كمية', 'الحد الأدنى', 'low stock', 'reorder', 'min'],
-  expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
+  expiresAt: ['تاريخ الانتهاء', 'الانتهاء', 'انتهاء', 'انتهاء الصلاحية', 'تاريخ الصلاحية', 'الصلاحية', 'expiry', 'expires', 'expiry date', 'best before'],
   category: ['التصنيف', 'الفئة', 'القسم', 'المجموعة', 'category', 'group'],
   scientificName: ['الاسم العلمي', 'المادة الفعالة', 'اسم المادة الفعالة', 'scientific name', 'generic name', 'generic', 'active ingredient'],
   colour: ['اللون', 'colour', 'color'],
@@ -139,7 +139,7 @@ export function* productPlanning(
   const lineByBarcode = new Map<string, number>()
   const overStock = lastWords<string>(COLUMN_LABEL.stock, formatNumber)
   const inOneUnit = firstUnits()
-  const dayIn = sheetDayReader(data.map((cells) => cells[columns.expiresAt] ?? ''))
+  const dayIn = expiryDayReader(data.map((cells) => cells[columns.expiresAt] ?? ''))
 
   const planned = yield* mapInPieces(data, (cells, index): ImportRow<ProductImportRow> => {
     const line = lineBelow(lines, index)
@@ -244,7 +244,7 @@ function slips(known: Product, fields: ProductFields, decimals: number): ImportI
 /** What can't be read is left out, and stays as it is stored. */
 function productIn(
   cell: (field: ProductField) => string,
-  dayIn: ReturnType<typeof sheetDayReader>,
+  dayIn: ReturnType<typeof expiryDayReader>,
   decimals: number,
   issues: ImportIssue[],
 ): ProductFields {
