@@ -389,10 +389,41 @@ it.each([
   await expectStockToHold()
 })
 
-it('leaves it to him whether another bill of the day of the first count was in it', async () => {
+it('leaves it to him whether the bills of the day of the first count were in it', async () => {
   await countedFirst(60)
-  await bill(60, true, { day: isoDay() })
-  expect(askedOf(20, 'next', isoDay())).toMatchObject({ isLikely: false })
+  for (const id of ['bill', 'next']) {
+    expect(askedOf(30, id, isoDay())).toMatchObject({ isLikely: false })
+    await bill(30, true, { id, day: isoDay() })
+  }
+  expect(askedOf(30, 'third', isoDay())).toMatchObject({ isLikely: false })
+})
+
+it.each([20, 60])('leaves a surplus to the bill that came after the first %i', async (first) => {
+  const anchor = { qty: first, cost: COST }
+  const createdAt = isoTime(Date.parse(date))
+  await seed({ catalog: [{ ...known, stock: first, costAnchor: anchor, createdAt }] })
+  await counted(first + 40)
+  for (const [id, day] of [
+    ['bill', addDays(date, -1)],
+    ['next', isoDay()],
+  ] as const) {
+    expect(askedOf(40, id, day)).toMatchObject({ isLikely: true })
+    await bill(40, true, { id, day })
+  }
+  expect(standing()).toEqual(worthOf(first + 40, 0))
+  await expectStockToHold()
+})
+
+it('asks of a late bill also where another has brought all that a count had found', async () => {
+  await seed({ catalog: [known] })
+  expect(askedOf(20)).toBeUndefined()
+  await counted(80)
+  await bill(20)
+  expect(askedOf(20, 'next', isoDay())).toBeUndefined()
+  expect(askedOf(20)).toMatchObject({ isLikely: false })
+  await bill(20, true, { id: 'next' })
+  expect(standing().stock).toBe(80)
+  await expectStockToHold()
 })
 
 const untilClosing = () => balancesOf(journalOfLedger(getData()).filter((entry) => entry.date <= date))

@@ -2,7 +2,7 @@ import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import { isToldCost, typedCosts } from '@/core/stock/stockMove'
+import { isOfMerge, isToldCost, typedCosts } from '@/core/stock/stockMove'
 import { linesOn } from './billedGoods'
 
 /**
@@ -18,8 +18,10 @@ export function asBilled(
   const bills = documentsOfProduct(id, purchases)
   const lines = bills.flatMap((bill) => linesOn(bill, id, stockMoves)).filter(({ unitCost }) => unitCost > 0)
   const [last] = lines
-  const typed = typedCosts(stockMoves).get(id)
-  if (!last || typed?.some((move) => !isToldCost(move) && oldestFirst(last.bill, move) < 0)) return product
+  const typed = typedCosts(stockMoves)
+    .get(id)
+    ?.filter((move) => !isToldCost(move) && !isOfMerge(move))
+  if (!last || typed?.some((move) => oldestFirst(last.bill, move) < 0)) return product
   const his = lines.find(({ bill }) => supplierId && bill.supplierId === supplierId)
   return { ...product, costPrice: (his ?? last).unitCost }
 }

@@ -46,6 +46,8 @@ type Look = {
   readonly isFirst: boolean
   /** Not typed by hand, which may tell of what came after a bill of the same day. */
   readonly isCount?: true
+  /** It had found more than the books had, whatever bills have made up for since. */
+  readonly isSurplus?: boolean
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
   /** Told again in the unit that came after it. Nobody has looked again for that. */
@@ -123,7 +125,8 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
       const isFirst = broughtIn !== undefined || ofFirst === true
       // As a typed quantity does, a first count keeps what it has found. Another count makes up for the bills.
       const at = isFirst ? rightAfter(shelfCount.at) : shelfCount.at
-      return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true }
+      const isSurplus = shelfCount.found > 0
+      return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true, isSurplus }
     })
   const settling = counts.filter(({ count }) => count.shelfCount.found === 0)
   const leftOf = (look: Look) =>
@@ -180,7 +183,7 @@ const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, '
 
 /**
  * When the goods of a bill may have been found before it was typed, unless `foundAt` tells it. A surplus asks for a bill sooner than
- * what came with its product.
+ * what came with its product on the same day.
  */
 export function foundBefore(
   { id, date, createdAt }: Bill,
@@ -216,22 +219,29 @@ export function foundBefore(
     (look, at, all) =>
       (isSince(look) || isLastOfClosed(look, at, all)) && (!createdAt || look.at < createdAt),
   )
-  // What was typed with the product on the day of the bill tells less than any later look.
+  // What a later day has found may have come after this bill.
+  const byDay = (a: Look, b: Look) => (isOnShelf ? 0 : compareText(a.date, b.date))
+  // On the day of the bill, a first look tells less than any later one: nobody knew how many there should be.
   const likely = looks
-    .filter(({ isFirst, isCount, date: day }) => isOnShelf || !isFirst || isCount || day > date)
-    .sort((a, b) => Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
+    .filter(({ isFirst, date: day }) => isOnShelf || !isFirst || day !== date)
+    .sort((a, b) => byDay(a, b) || Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   // The first look was at the whole shelf: any bill from before may be in it, whatever others have brought.
   const isWhole = ({ isFirst, date: day }: Look) => isFirst && day > date
   const isEnough = (look: Look) => isWhole(look) || 2 * look.qty >= billed
+  // A surplus that bills have used up may have been of this one.
+  const isInDoubt = (look: Look) =>
+    (look.isFirst && look.date === date) ||
+    (look.isSurplus && look.date > dayBefore) ||
+    mayHide({ date: dayBefore }, look)
   const found =
     looks.find(({ at }) => at === foundAt) ??
     likely.find(isEnough) ??
     likely.find(({ qty }) => qty > 0) ??
-    looks.findLast((look) => (look.isFirst && look.date === date) || mayHide({ date: dayBefore }, look))
+    looks.findLast(isInDoubt)
   if (!found) return undefined
-  const { isCount, isClosed, qty, date: day, at } = found
-  // What was typed by hand on the day of the bill may have been right. What a count found was there.
-  const isSure = isOnShelf || day > date || (isCount === true && !isClosed)
+  const { isFirst, isCount, isClosed, qty, date: day, at } = found
+  // What was typed by hand on the day of the bill may have been right. What a later count found was there.
+  const isSure = isOnShelf || day > date || (isCount === true && !isFirst && !isClosed)
   return { qty, date: day, at, isLikely: isEnough(found) && isSure }
 }
 

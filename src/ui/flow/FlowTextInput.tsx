@@ -36,6 +36,7 @@ export function FlowTextInput(props: FlowTextInputProps) {
   const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...given } = props
   const element = useRef<TextInput>(null)
   const lastTyped = useRef<string>(undefined)
+  const lastReceived = useRef('')
   const untouched = useRef<string>(undefined)
   const isPointComma = useRef(false)
   const [isLast, setLast] = useState(false)
@@ -70,7 +71,12 @@ export function FlowTextInput(props: FlowTextInputProps) {
   const cleaned = (typed: string) => {
     if (!numberKind) return typed
     if (numberKind !== 'decimal') return cleanTypedNumber(typed, numberKind)
-    if (decimalSeparator() !== ',') return cleanTypedNumber(withDecimalPoint(typed), numberKind, signed)
+    if (decimalSeparator() !== ',') {
+      const plain = cleanTypedNumber(typed, numberKind, signed)
+      // A key may come before the field has dropped the comma of the one before.
+      const isByKey = plain === text() || typed.slice(0, -1) === lastReceived.current
+      return isByKey ? plain : cleanTypedNumber(withDecimalPoint(typed), numberKind, signed)
+    }
 
     const decimal = typedDecimal({ text: text(), isComma: isPointComma.current }, typed)
     isPointComma.current = decimal.isComma
@@ -90,6 +96,7 @@ export function FlowTextInput(props: FlowTextInputProps) {
     onChangeText(typed) {
       untouched.current ??= text()
       lastTyped.current = cleaned(typed)
+      lastReceived.current = typed
       given.onChangeText?.(lastTyped.current)
     },
     onFocus(event) {

@@ -144,6 +144,7 @@ it.each([
   { separator: ',', value: '1', typed: '7,25', text: '7.25' },
   { separator: '.', value: '12.5', typed: '12.5,', text: '12.5' },
   { separator: '.', value: '', typed: '12,5 د.ل', text: '12.5' },
+  { separator: '.', value: '1250000', typed: '1250,000', text: '1250000' },
 ])('an amount field on a "$separator" keypad makes $text of $typed', ({ separator, value, typed, text }) => {
   jest.mocked(decimalSeparator).mockReturnValue(separator)
   const onChangeText = jest.fn()
@@ -151,4 +152,12 @@ it.each([
 
   fireEvent.changeText(screen.getByLabelText('المبلغ'), typed)
   expect(onChangeText).toHaveBeenCalledWith(text)
+})
+
+it('takes a typed comma for no decimal point, though the next key comes before the field has dropped it', () => {
+  jest.mocked(decimalSeparator).mockReturnValue('.')
+  const onChangeText = jest.fn()
+  render(<NumericInput aria-label="المبلغ" value="1" onChangeText={onChangeText} />)
+  for (const typed of ['1,', '1,2']) fireEvent.changeText(screen.getByLabelText('المبلغ'), typed)
+  expect(onChangeText).toHaveBeenLastCalledWith('12')
 })

@@ -141,8 +141,9 @@ it.each([
 
 it('proposes what the last bill asked, without its carriage, or the cost that was typed since', async () => {
   const serum = aProduct({ name: 'سيروم', packs: [{ unit: 'علبة', per: 3 }], stock: 0, costPrice: 0 })
+  const twin = aProduct({ id: 'twin', name: 'مصل', stock: 5, costPrice: 0 })
   const suppliers = ['قديم', 'جديد'].map((name) => aSupplier({ id: name, name }))
-  await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [serum], suppliers })
+  await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [serum, twin], suppliers })
   const buy = (supplierId: string, date: string, unitCost: number) => {
     const items = [aPurchaseItem({ qty: 10, unitCost, landedUnitCost: unitCost + 2_357 })]
     return savePurchase(aPurchase({ id: supplierId, supplierId, date, items, goodsTotal: 10 * unitCost }))
@@ -150,6 +151,7 @@ it('proposes what the last bill asked, without its carriage, or the cost that wa
   await act(async () => {
     await buy('قديم', addDays(isoDay(), -2), 27_000)
     await buy('جديد', addDays(isoDay(), -1), 100_000 / 3)
+    await mergeProducts(serum.id, twin.id)
   })
   const price = () => screen.getByLabelText('سعر الشراء، سيروم')
   await renderAsync(<NewPurchase />)
