@@ -19,7 +19,7 @@ export type Sale = {
   readonly lines: readonly SaleLine[]
   /** An amount in dinars. */
   readonly discount?: number
-  /** What is paid now of a sale on account, 0 included. Without it the sale is paid in full. */
+  /** What is paid now of a sale on account, 0 included. Without it the sale is paid as the editor proposes. */
   readonly paid?: number
 }
 

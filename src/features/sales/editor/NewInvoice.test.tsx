@@ -9,6 +9,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { qtyOfPacks } from '@/core/catalogue/packs'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import { moneyRecordView } from '@/core/parties/vouchers'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import {
   aClosing,
   aCustomer,
@@ -160,6 +161,57 @@ describe('a new sale', () => {
     expect(screen.toJSON()).toBeNull()
     await screen.rerenderAsync(<ShelfNote line={{ ...line, qty: '6' }} product={cola} />)
     expect(screen.toJSON()).not.toBeNull()
+  })
+})
+
+describe('the payment of a new sale', () => {
+  const salem = aCustomer({ id: 'salem', name: 'سالم' })
+  const huda = aCustomer({ id: 'huda', name: 'هدى' })
+  const sold = (id: string, fields: Partial<InvoiceRecord>) =>
+    anInvoice({ id, customerId: 'salem', ...fields })
+  beforeEach(() =>
+    openTestBusiness({
+      customers: [salem, huda],
+      invoices: [
+        sold('a', { paymentType: 'credit', date: '2024-05-07' }),
+        sold('b', { paymentType: 'cash', date: '2024-05-02' }),
+        sold('c', { paymentType: 'cash', date: '2024-05-09', type: 'return' }),
+        sold('d', { paymentType: 'cash', customerId: 'huda' }),
+      ],
+    }),
+  )
+
+  const choose = async (name: string) => {
+    await fireEventAsync.press(await screen.findByLabelText(/^الزبون/))
+    await fireEventAsync.press(await screen.findByLabelText(new RegExp(`^${name}`)))
+  }
+  const isOwed = () => screen.queryByLabelText('المدفوع الآن') !== null
+
+  it('is as his last one was, for whoever is chosen', async () => {
+    await renderAsync(<NewInvoice address={{}} />)
+    expect(isOwed()).toBe(false)
+    await choose('سالم')
+    expect(isOwed()).toBe(true)
+    await choose('هدى')
+    expect(isOwed()).toBe(false)
+  })
+
+  it('is so from the start where his page opens it', async () => {
+    await renderAsync(<NewInvoice address={{ customerId: 'salem' }} />)
+    expect(isOwed()).toBe(true)
+  })
+
+  it('stays as the user said, by a tap or by an amount, whoever is chosen', async () => {
+    const { unmountAsync } = await renderAsync(<NewInvoice address={{}} />)
+    await fireEventAsync.press(screen.getByText('مدفوعة كاملة'))
+    await choose('سالم')
+    expect(isOwed()).toBe(false)
+    await unmountAsync()
+
+    await renderAsync(<NewInvoice address={{ customerId: 'salem' }} />)
+    await fireEventAsync.changeText(screen.getByLabelText('المدفوع الآن'), '5')
+    await choose('هدى')
+    expect(isOwed()).toBe(true)
   })
 })
 

@@ -100,10 +100,11 @@ it.each([
 it.each([
   { what: 'nothing', form: {}, isWork: false },
   { what: 'nothing but a line begun', form: { lines: [blankLine(), blankLine()] }, isWork: false },
+  { what: 'a payment chosen and put back', form: { isPaidAsUsual: undefined }, isWork: false },
   { what: 'a customer', form: { party: { id: 'salem', name: 'سالم' } }, isWork: true },
   { what: 'a note', form: { notes: 'يُسلَّم يوم الأحد' }, isWork: true },
 ])('a new sale of $what is worth keeping: $isWork', ({ form, isWork }) => {
-  const opening = aForm({ lines: [blankLine()], notes: '' })
+  const opening = aForm({ lines: [blankLine()], notes: '', isPaidAsUsual: true })
   expect(hasUnsavedWork({ ...opening, ...form }, opening)).toBe(isWork)
 })
 

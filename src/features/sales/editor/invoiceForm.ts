@@ -2,14 +2,21 @@
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { TakenOff } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
-import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import type { Discount, InvoiceRecord, PaymentType, QuoteStatus } from '@/core/sales/invoice'
+import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import {
+  type Discount,
+  documentsByCustomer,
+  type InvoiceRecord,
+  type PaymentType,
+  type QuoteStatus,
+} from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { dueByTerms } from '@/core/wholesale/collections'
 import { touchedLines } from '@/features/catalogue/picker/picks'
+import { getData } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import type { CustomerChoice } from './CustomerPicker'
 import { blankLine, type EditLine, editLineOf } from './editLine'
@@ -59,6 +66,8 @@ export type InvoiceForm = {
   readonly taxText: string
   readonly notes: string
   readonly paymentType: PaymentType
+  /** A new sale is paid as its customer's last one was, until the user says how. */
+  readonly isPaidAsUsual?: boolean
   readonly paidText: string
   /** What the chosen customer has with the business. A new sale is paid from it first, and so is what a covered one costs more. */
   readonly credit?: MoneyAmount
@@ -219,7 +228,7 @@ export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced
   const his = { ...form, ...paidUnder(party, form), party, lines }
   return form.saved
     ? withPaymentType(his, his.paymentType, choice)
-    : { ...his, due: agreedDue(choice, form.date) }
+    : withUsualPayment({ ...his, due: agreedDue(choice, form.date) })
 }
 
 /** None was agreed for a sale that was paid at once. If it is owed after all, it falls due as a new one does. */
@@ -229,10 +238,19 @@ export function withPaymentType(
   choice: Pick<CustomerChoice, 'customer'>,
 ): InvoiceForm {
   const { dueDate, paymentType: before } = form.saved?.invoice ?? {}
-  if (form.type !== 'sale' || dueDate || before !== 'cash') return { ...form, paymentType }
+  const chosen = { ...form, paymentType, isPaidAsUsual: undefined }
+  if (form.type !== 'sale' || dueDate || before !== 'cash') return chosen
   // A day that was picked is his own.
   const due = form.due.day ? form.due : agreedDue(choice, form.date)
-  return { ...form, paymentType, due: paymentType === 'credit' ? due : {} }
+  return { ...chosen, due: paymentType === 'credit' ? due : {} }
+}
+
+export function withUsualPayment(form: InvoiceForm): InvoiceForm {
+  // Whoever typed an amount has said how.
+  if (!form.isPaidAsUsual || form.paidText) return form
+  const his = documentsByCustomer(getData().invoices).get(form.party.id ?? '')
+  const [last] = his?.filter(({ type }) => type === 'sale').sort(newestFirst) ?? NO_ROWS
+  return { ...form, paymentType: last?.paymentType ?? 'cash' }
 }
 
 function paidUnder(party: Party, form: InvoiceForm): Partial<InvoiceForm> {
@@ -282,8 +300,8 @@ export function movedToToday(form: InvoiceForm, writtenOn: IsoDay, today: IsoDay
 /** Deep enough to tell a list of the same lines from a list with a changed one. */
 const COMPARED_DEPTH = 2
 
-/** The credit is read from the books. */
-const typedOn = ({ credit: _credit, ...form }: InvoiceForm) =>
+/** The credit is read from the books. A payment that was chosen and put back is as it was. */
+const typedOn = ({ credit: _credit, isPaidAsUsual: _usual, ...form }: InvoiceForm) =>
   withoutAbsent({ ...form, lines: touchedLines(form.lines, blankLine()) })
 
 /** Also of a new document everything counts, from the name of the customer on. */

@@ -12,7 +12,7 @@ import { paidFromAccount } from '@/core/trash/stayingMoney'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
-import { formOf, type InvoiceForm, newForm, saleFormFrom } from './invoiceForm'
+import { formOf, type InvoiceForm, newForm, saleFormFrom, withUsualPayment } from './invoiceForm'
 
 /** The parameters of the editor's address. With `id` it changes that document, and the others are not read. */
 export type EditorAddress = {
@@ -32,7 +32,7 @@ export function useOpeningForm(address: EditorAddress): InvoiceForm | null | und
   // A link may open the editor before the books. Their decimals decide how every typed amount is read.
   const canOpen = useData(({ settings, customers, invoices, payments, entries, stockMoves }) => {
     if (id || from) return Boolean(settings && invoices && payments && entries && (id || stockMoves))
-    return Boolean(settings && (!customerId || customers))
+    return Boolean(settings && (!customerId || (customers && invoices)))
   })
   const [form, setForm] = useState<InvoiceForm | null>()
   if (canOpen && !id && !form) setForm(blankFormFor(address))
@@ -75,7 +75,7 @@ function blankFormFor(address: EditorAddress): InvoiceForm {
     return saleFormFrom(inUnitsNow(model), settingsNow(), { today: isoDay(), customer: his, sellsDevices })
   }
   const customer = customerId ? storedRow('customers', customerId) : undefined
-  return newForm(
+  const form = newForm(
     {
       type: type === 'quote' ? 'quote' : 'sale',
       salesOrder: order === '1',
@@ -85,4 +85,5 @@ function blankFormFor(address: EditorAddress): InvoiceForm {
     },
     settingsNow(),
   )
+  return form.paymentType === 'cash' ? withUsualPayment({ ...form, isPaidAsUsual: true }) : form
 }
