@@ -50,7 +50,7 @@ test('a stock list of 5,000 products is matched, looked over, imported, and take
   expect([catalog.length, categories?.length]).toEqual([PRODUCTS, 12])
   // The later of two rows has the last word.
   expect(catalog.find(({ name }) => name === 'صنف رقم 248')).toMatchObject({
-    barcode: '6281000000249',
+    barcode: '6281000000248',
     salePrice: 2_000 + (249 % 90) * 250,
     costPrice: Math.round((2_000 + (249 % 90) * 250) * 0.8),
     stock: 249 % 40,

@@ -8,16 +8,16 @@ const inEasternDigits = (text: string) =>
 
 /**
  * A stock list of nine years: a heading that no program knows, prices in Arabic digits, a formula for the cost, an
- * empty row after every hundredth, and every 250th name once more with another price.
+ * empty row after every hundredth, and every 250th product once more with another price.
  */
 export function stockList(count: number): File {
   const rows: unknown[][] = [['المعروض', 'الباركود', 'القسم', 'سعر البيع', 'التكلفة', 'الكمية']]
   for (let at = 0; at < count; at++) {
-    const name = at % 250 === 249 ? nameAt(at - 1) : nameAt(at)
+    const product = at % 250 === 249 ? at - 1 : at
     const price = 2 + (at % 90) / 4
     rows.push([
-      name,
-      6_281_000_000_000 + at,
+      nameAt(product),
+      6_281_000_000_000 + product,
       `قسم ${at % 12}`,
       inEasternDigits(String(price)).replace('.', '٫'),
       { t: 'n', v: price * 0.8, f: `D${rows.length + 1}*0.8` },

@@ -457,6 +457,26 @@ it('lets a forgotten bill from before a closing find its goods, and leaves the c
   await expectStockToHold()
 })
 
+it.each([0, 60])(
+  'leaves each closed month as it is where a count has found a bill in it, and another since: %i typed first',
+  async (first) => {
+    await typed(first)
+    await saveCount([{ productId, counted: 160 }], date)
+    await nextMoment()
+    const day = addDays(date, 1)
+    const closed = () => balancesOf(journalOfLedger(getData()).filter((entry) => entry.date <= day))
+    await bill(40)
+    await seed({ settings: { booksClosedThrough: date } })
+    await bill(40, true, { id: 'next', day })
+    await seed({ settings: { booksClosedThrough: day } })
+    const before = closed()
+    await bill(50, true, { id: 'last', day: addDays(day, 1) })
+    expect(standing().stock).toBe(160)
+    expect(closed()).toEqual(before)
+    await expectStockToHold()
+  },
+)
+
 it('leaves a closed month as it is where its first count has found one bill before the closing and one after', async () => {
   await typed(0)
   await saveCount([{ productId, counted: 160 }], date)

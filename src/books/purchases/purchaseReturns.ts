@@ -16,10 +16,10 @@ import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import {
   creditedAt,
-  creditFor,
   type Purchase,
   type PurchaseReturn,
   type PurchaseReturnItem,
+  totalSentBack,
 } from '@/core/purchases/purchase'
 import {
   type BillChange,
@@ -90,7 +90,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
         supplierId: supplier.id,
         supplierName: supplier.name,
         items: own,
-        total: creditFor(own),
+        total: totalSentBack(own),
         entryId: `${ownId}-entry`,
         purchaseId: input.purchaseId || undefined,
         reason: cleanText(input.reason),

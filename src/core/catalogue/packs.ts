@@ -129,7 +129,9 @@ export function renamedPack<Pack extends { readonly unit: string; readonly per: 
   now: readonly Pack[],
 ): Pack | undefined {
   const isIn = (packs: readonly Pack[], sought: string) => packs.some(({ unit }) => unit === sought)
-  return isIn(now, name) ? undefined : now.find(({ unit, per }) => per === size && !isIn(before, unit))
+  const gone = before.filter(({ unit, per }) => per === size && !isIn(now, unit))
+  const come = now.filter(({ unit, per }) => per === size && !isIn(before, unit))
+  return gone.length === come.length ? come[gone.findIndex(({ unit }) => unit === name)] : undefined
 }
 
 /** Whether it is sold by less than its unit as well, so that a figure has to say which one it means. */

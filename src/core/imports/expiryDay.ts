@@ -4,7 +4,7 @@ import { monthEnd } from '@/core/values/days'
 import { parsePeriodCell } from './migration/priorPeriod'
 import { sheetDayReader } from './sheetDay'
 
-const SHORT_YEAR = /^(\d{1,2}[/.-]\d{1,2}[/.-])(?=\d\d$)/
+const SHORT_YEAR = /^((\d{1,2}|\p{L}+)[/.-]){1,2}(?=\d\d$)/u
 
 /** For the days of one column. */
 export function expiryDayReader(column: readonly string[]): ReturnType<typeof sheetDayReader> {
@@ -14,7 +14,8 @@ export function expiryDayReader(column: readonly string[]): ReturnType<typeof sh
 
 /** "31/12/27" with its century. What expires in "06/2027" is good until the end of June. */
 function inFull(cell: string): string {
-  const text = (cleanReference(cell) ?? '').replace(SHORT_YEAR, (dayAndMonth) => `${dayAndMonth}20`)
+  if (!cell) return cell
+  const text = (cleanReference(cell) ?? '').replace(SHORT_YEAR, (before) => `${before}20`)
   const named = parsePeriodCell(text)
   return named?.period === 'month' ? monthEnd(named.date) : text
 }

@@ -15,6 +15,7 @@ import { periodLockProblem } from '@/core/values/refusal'
 import { parseQty, toLatinDigits } from '@/core/values/typedNumbers'
 import { barcodeIn, goodsIndex } from './goods'
 import { foundFields, GOODS_NAMES, type HeadingWords, sharedColumns } from './headings'
+import { type ImportIssue, tidyIssues } from './numberCell'
 import { peopleIndex } from './people'
 import type { InvoiceImportGroup, InvoiceImportLine, SheetLines } from './plannedRows'
 import { lineBelow, NAMELESS_ROW } from './plannedRows'
@@ -63,6 +64,7 @@ export type PlannedInvoice = InvoiceImportGroup & {
   /** Why it is skipped. */
   readonly reason?: string
   readonly subtotal: MoneyAmount
+  readonly issues?: readonly ImportIssue[]
 }
 
 export type InvoiceImportPlan = {
@@ -174,7 +176,7 @@ type Gathered = {
 function gathered(
   rows: readonly Row[],
   productOf: (row: Row) => Product | undefined,
-  dayIn: (cell: string) => IsoDay | undefined,
+  dayIn: ReturnType<typeof sheetDayReader>,
   decimals: number,
 ): Gathered {
   const first = (field: InvoiceField) => rows.map(({ cell }) => cell(field)).find(Boolean)
@@ -186,10 +188,11 @@ function gathered(
   const taxRate = last('tax', parseRate)
   const items = lines.map(({ item }) => item)
   const { subtotal, total } = computeTotals(items, discount ?? NO_DISCOUNT, decimals, taxRate ?? 0)
+  const issues: ImportIssue[] = []
   const invoice = {
     ref: first('ref') ?? '',
     firstLine: rows[0]?.line ?? 0,
-    date: rows.map(({ cell }) => dayIn(cell('date'))).find(Boolean) ?? '',
+    date: rows.map(({ cell }) => dayIn(cell('date'), issues)).find(Boolean) ?? '',
     customerName: cleanName(first('customerName') ?? ''),
     customerPhone: cleanReference(first('customerPhone')),
     items,
@@ -200,6 +203,7 @@ function gathered(
     notes: last('notes', cleanText),
     subtotal,
     total,
+    issues: tidyIssues(issues),
   }
   return { invoice, problem: lines.find((line) => line.problem)?.problem }
 }

@@ -29,7 +29,7 @@ export function* namesApart(
       barcodes.set(key, (barcodes.get(key) ?? new Set()).add(barcode))
     }
   })
-  const isShared = (name: string) => (barcodes.get(searchKey(name))?.size ?? 0) > 1
+  const isShared = (name: string) => name !== '' && (barcodes.get(searchKey(name))?.size ?? 0) > 1
 
   /** Goods without a barcode are those of the first row that brings one. */
   const given = new Map<Product, string>()

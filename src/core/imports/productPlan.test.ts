@@ -83,7 +83,11 @@ it.each(['Price USD', 'السعر بالدولار', 'السعر ($)', 'سعر �
 )
 
 it.each([
-  { heading: 'تاريخ الصلاحية', cells: ['06/2027', '2027-06', '٦/٢٠٢٧'], days: Array(3).fill('2027-06-30') },
+  {
+    heading: 'تاريخ الصلاحية',
+    cells: ['06/2027', '2027-06', '٦/٢٠٢٧', '06/27', 'Jun-27'],
+    days: Array(5).fill('2027-06-30'),
+  },
   {
     heading: 'انتهاء',
     cells: ['31/12/27', '3/7/27', '2/2028'],
@@ -220,6 +224,7 @@ it.each([
 
 it.each<{ books: string; stored?: Partial<Product>; rows: string[]; plans: (string | undefined)[][] }>([
   { books: 'none of them', rows: ['كارا|1', 'كارا|2'], plans: [['كارا 1'], ['كارا 2']] },
+  { books: 'none, and no row has a name', rows: ['|1', '|2'], plans: [[''], ['']] },
   { books: 'none, and one has no barcode', rows: ['كارا|', 'كارا|2'], plans: [['كارا'], ['كارا']] },
   {
     ...{ books: 'the last one', stored: { barcode: '2' }, rows: ['كارا|1', 'كارا|2'] },

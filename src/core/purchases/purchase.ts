@@ -166,5 +166,5 @@ export function creditedAt<Item extends Pick<PurchaseReturnItem, 'qty'>>(
 }
 
 /** What comes back for them all. */
-export const creditFor = (items: readonly PurchaseReturnItem[]): MoneyAmount =>
+export const totalSentBack = (items: readonly PurchaseReturnItem[]): MoneyAmount =>
   sumOf(items, ({ unitCost, qty }) => lineTotal(unitCost, qty))

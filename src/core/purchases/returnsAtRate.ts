@@ -19,11 +19,11 @@ import { lineValue } from './landedCost'
 import { atPricesLeft } from './pricesLeft'
 import {
   creditedAt,
-  creditFor,
   type Purchase,
   type PurchaseReturn,
   type PurchaseReturnItem,
   type ToldPrice,
+  totalSentBack,
 } from './purchase'
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'batches' | 'serialUnits' | 'stockMoves'>
@@ -68,7 +68,7 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
       return told?.purchaseId === toldBy ? repriced(item, told, sentBack) : item
     })
     if (items.every((item, at) => item === sentBack.items[at])) return NO_ROWS
-    return { ...sentBack, items, total: creditFor(items) }
+    return { ...sentBack, items, total: totalSentBack(items) }
   })
 }
 

@@ -86,9 +86,12 @@ export function lineOn(document: Written, { unitPrice, qty }: InvoiceLine, shown
 }
 
 /** How many decimals its paper shows: with fewer than it was written with, the lines would not add up to the total. */
-export function decimalsOnPaper(document: Written & Pick<InvoiceRecord, 'total'>, shown: number): number {
-  const { items, subtotal, total } = document
-  const amounts = [subtotal, total, ...items.map((line) => lineOn(document, line, shown))]
+export function decimalsOnPaper(
+  document: Written & Pick<InvoiceRecord, 'total'> & { readonly paid?: MoneyAmount },
+  shown: number,
+): number {
+  const { items, subtotal, total, paid = 0 } = document
+  const amounts = [subtotal, total, paid, ...items.map((line) => lineOn(document, line, shown))]
   return amounts.every((amount) => quantise(amount, shown) === amount) ? shown : 3
 }
 

@@ -12,7 +12,15 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
-import { arrivedBy, type CountMove, correctedIn, countMoment, countThatFound, shelfOf } from './lateMoves'
+import {
+  arrivedBy,
+  type CountMove,
+  correctedIn,
+  countMoment,
+  countThatFound,
+  isCount,
+  shelfOf,
+} from './lateMoves'
 import { recountsOf, unitSinceOf } from './recounts'
 import {
   type CountMoment,
@@ -73,8 +81,11 @@ const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
 /** That of a count before it was settled. */
 const firstId = ({ id }: StockMove): RecordId => id.split(SETTLED, 1)[0] ?? id
 
-/** There may be two such counts: one from before a period was closed, and one since. */
+/** There may be several such counts: each that a closed period holds is followed by another. */
 const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))
+
+const settlingOf = (look: Look, own: readonly StockMove[]) =>
+  own.filter((move) => isCount(move) && makesUpFor(look, move))
 
 /** When a count would have been made that makes up, in an open period or in another unit, for what was found before it. */
 const rightAfter = (at: IsoTime, place = 0) => isoTime(Date.parse(at) + 1 + place)
@@ -166,7 +177,8 @@ function looksAt(
   return ofUnit.map((look) => {
     const left = { ...look, qty: leftOf(look) }
     if (!look.isCount || look.date > closedThrough) return left
-    return { ...left, isClosed: true, at: look.isRecounted ? look.at : rightAfter(look.at) }
+    const place = settlingOf(look, own).filter(({ date }) => date <= closedThrough).length
+    return { ...left, isClosed: true, at: look.isRecounted ? look.at : rightAfter(look.at, place) }
   })
 }
 
@@ -208,10 +220,10 @@ export function foundBefore(
     : own
   // A bill that is typed on its own day mostly brings more than was there. Of one that is typed later, only he knows.
   const typedOn = createdAt ? isoDay(Date.parse(createdAt)) : today
-  const dayBefore = date < typedOn ? addDays(date, -1) : date
+  const foundAfter = date < typedOn ? addDays(date, -1) : date
   // Devices are known whatever day is on their bill.
   const isSince = ({ isFirst, isCount, date: day }: Look) =>
-    isOnShelf ? day > closedThrough : isFirst && !isCount ? day > dayBefore : day >= date
+    isOnShelf ? day > closedThrough : isFirst && !isCount ? day > foundAfter : day >= date
   // A forgotten bill from before can only be dated after it.
   const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
     look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)
@@ -231,8 +243,8 @@ export function foundBefore(
   // A surplus that bills have used up may have been of this one.
   const isInDoubt = (look: Look) =>
     (look.isFirst && look.date === date) ||
-    (look.isSurplus && look.date > dayBefore) ||
-    mayHide({ date: dayBefore }, look)
+    (look.isSurplus && look.date > foundAfter) ||
+    mayHide({ date: foundAfter }, look)
   const found =
     looks.find(({ at }) => at === foundAt) ??
     likely.find(isEnough) ??
@@ -311,12 +323,14 @@ export function settlingCount(
   const { foundAt } = move
   if (!foundAt || countThatFound(move, own)) return undefined
   const { looks } = foundOn(product, own)
-  const found = looks.find(({ at }) => at === foundAt) ?? looks.find(({ at }) => rightAfter(at) === foundAt)
+  const isAfter = (look: Look) =>
+    look.at < foundAt && foundAt <= rightAfter(look.at, settlingOf(look, own).length)
+  const found = looks.find(({ at }) => at === foundAt) ?? looks.find(isAfter)
   if (!found) return undefined
   // A closed period stays as it is.
   const date = laterDay(found.date, move.date)
-  const isSecond = own.some((each) => firstId(each) === settlingId(found))
-  const id = isSecond ? settlingId(found) : found.id
+  let { id } = found
+  while (own.some((each) => firstId(each) === settlingId({ id }))) id = settlingId({ id })
   return countBeside(product, { ...found, id, date }, arrivedBy(foundAt, moves), own)
 }
 

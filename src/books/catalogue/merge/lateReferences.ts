@@ -111,7 +111,7 @@ function putBefore(
   const later = moves.filter(({ createdAt = '' }) => createdAt > mergedAt).sort(inShelfOrder)
   for (const [at, { id }] of later.entries()) {
     const createdAt = isoTime(Date.parse(mergedAt) - 1 - later.length + at)
-    batchMerge(writes, 'stockMoves', id, { date: mergedOn, createdAt })
+    batchMerge(writes, 'stockMoves', id, { movedOn: mergedOn, createdAt })
   }
 }
 

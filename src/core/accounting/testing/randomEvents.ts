@@ -28,7 +28,7 @@ import {
   movesFor,
 } from '@/core/projects/testing/fixtures'
 import { landedCost } from '@/core/purchases/landedCost'
-import { creditedAt, creditFor } from '@/core/purchases/purchase'
+import { creditedAt, totalSentBack } from '@/core/purchases/purchase'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
@@ -250,7 +250,7 @@ const BUYING = {
   purchaseReturn({ put, stamp, supplierId, amount, decimals }: Happening) {
     const goods = creditedAt(amount, { productId: 'rice', name: 'أرز', qty: 0.25 }, decimals)
     const entry = stamp()
-    const total = creditFor([goods])
+    const total = totalSentBack([goods])
     const { id } = put(
       'purchaseReturns',
       aPurchaseReturn({ ...stamp(), items: [goods], total, entryId: entry.id }),

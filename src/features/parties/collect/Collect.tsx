@@ -145,7 +145,7 @@ function Nobody({ typed, onAdd }: { typed: string; onAdd: () => void }) {
         icon="zoom"
         title={`لا يوجد ${customer} بهذا الاسم`}
         body="جرّب جزءًا من الاسم، أو رقم الهاتف."
-        action={`أضف «${typed}»`}
+        action={/\p{L}/u.test(typed) ? `أضف «${typed}»` : undefined}
         onAction={onAdd}
       />
     )

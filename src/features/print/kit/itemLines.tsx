@@ -15,7 +15,7 @@ import type { SheetScale } from './sheetType'
 const LEFT_TO_RIGHT: CSSProperties = { direction: 'ltr', unicodeBidi: 'isolate', display: 'inline-block' }
 
 /** In the packs that it was sold in. */
-export function printedLine(line: InvoiceLine): InvoiceLine {
+function printedLine(line: InvoiceLine): InvoiceLine {
   const { packUnit, packQty = 0 } = line
   if (!packUnit || packQty <= 0) return line
   const { packUnit: unit, packQty: _, ...rest } = line

@@ -111,8 +111,7 @@ function withCosts(form: PurchaseForm, productOf: ProductOf): PurchaseForm {
   const lines = form.lines.map((line) => {
     const product = line.productId && productOf(line.productId)
     if (isTyped(line) || !product) return line
-    const { auto: _old, ...rest } = line
-    return withoutAbsent({ ...rest, ...costFrom(product, line.pack, form) })
+    return withoutAbsent({ ...line, ...costFrom(product, line.pack, form) })
   })
   return { ...form, lines }
 }
@@ -139,7 +138,10 @@ export function withSupplier(
   productOf: ProductOf,
 ): PurchaseForm {
   const proposedFor = (his: BillSupplier | undefined) => (his ? currencyOf(his.id) : HOME_CURRENCY)
-  const isOpen = !form.saved && form.currency === proposedFor(form.supplier) && !form.lines.some(isTyped)
+  const isOpen =
+    !form.saved &&
+    form.currency === proposedFor(form.supplier) &&
+    !form.lines.some((line) => line.cost !== '' && isTyped(line))
   const billed = isOpen ? withCurrency(form, proposedFor(supplier), productOf) : form
   return withCosts({ ...billed, supplier }, productOf)
 }

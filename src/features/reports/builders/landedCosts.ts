@@ -35,7 +35,7 @@ type SplitBill = LandedCostSplit & {
   readonly bill: Purchase
   readonly supplier: string
   readonly rate: number
-  /** By how much the cost of a line may be off that was shared out in amounts as they are shown. */
+  /** By how much the cost of a line may be off that was shared out in amounts as they were shown. */
   readonly roundings: MoneyAmount
 }
 
@@ -65,7 +65,7 @@ function splitOf(kit: ReportKit, bill: Purchase): SplitBill {
     isDomestic ? decimals : currencyInfo(currency).decimals,
   )
   const supplier = kit.names().supplier(supplierId) ?? cleanText(supplierName) ?? 'بدون مورّد'
-  return { ...split, bill, supplier, rate, roundings: (items.length * SCALE) / 10 ** decimals }
+  return { ...split, bill, supplier, rate, roundings: (items.length * SCALE) / 10 ** decimalsOn(bill, 0) }
 }
 
 const linesOf = (from: SplitBill): SplitLine[] =>

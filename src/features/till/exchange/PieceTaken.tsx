@@ -82,6 +82,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
     const goods = product && offered(product).find(({ pack }) => pack?.unit === carton?.unit)
     feedback(goods ? 'ok' : 'miss')
     if (goods) take(product, goods)
+    else if (found.length === 0) setSearch('')
   }
   const takenId = taken?.baseId ?? taken?.productId
 
@@ -134,6 +135,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
           selectTextOnFocus
           value={search}
           onChangeText={setSearch}
+          submitBehavior="submit"
           onSubmitEditing={submit}
         />
         {isSearched && found.length > 0 && (
