@@ -74,8 +74,9 @@ export function tellCounts(
 ): void {
   const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
   const older = written.filter((move) => !isNew(move, removed))
-  // What was typed by hand only costs something else beside a paper, which tells the change.
-  const papersFirst = [...gone, ...older].sort((a, b) => Number(isByHand(a)) - Number(isByHand(b)))
+  // A paper tells the change. What was typed by hand only costs something else beside it, and a rest is a part of it.
+  const isPaper = (move: StockMove) => !isByHand(move) && !move.restOf
+  const papersFirst = [...gone, ...older].sort((a, b) => Number(isPaper(b)) - Number(isPaper(a)))
   const changes = groupBy(papersFirst, (move) => move.productId)
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves))
   // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.

@@ -77,6 +77,8 @@ const STEPS = {
   unbuy: () => deletePurchase('bill'),
   type: (stock: number) =>
     saveProduct({ id: productId, name: 'أرز', trackStock: true, stock, costPrice: COST }),
+  recount: (unitsInOne: number) =>
+    saveProduct({ id: productId, name: 'أرز', unit: `وحدة ${unitsInOne}` }, undefined, { unitsInOne }),
 }
 
 type Step = readonly [keyof typeof STEPS, number?]
@@ -208,6 +210,42 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
     ],
   },
   {
+    what: 'a sale, with other units since its count',
+    steps: [
+      ['sell', 10],
+      ['count', 20],
+      ['recount', 0.5],
+      ['unsell'],
+      ['restore'],
+      ['recount', 10],
+      ['unsell'],
+    ],
+    leaves: [
+      [10, 0],
+      [20, 10],
+      [10, 10],
+      [10, 0],
+      [10, 10],
+      [100, 10],
+      [100, 0],
+    ],
+  },
+  {
+    what: 'a quantity, with another unit since its count',
+    steps: [
+      ['sell', 10],
+      ['count', 20],
+      ['recount', 0.5],
+      ['sell', 2],
+    ],
+    leaves: [
+      [10, 0],
+      [20, 10],
+      [10, 10],
+      [10, 2],
+    ],
+  },
+  {
     what: 'goods that came back since',
     steps: [['sell', 10], ['count', 10], ['unsell'], ['restore']],
     leaves: [
@@ -309,7 +347,7 @@ it.each([12, 0.1])(
   async (unitsInOne) => {
     await count(15)
     await nextMoment()
-    await saveProduct({ id: productId, name: 'أرز', unit: 'قطعة' }, undefined, { unitsInOne })
+    await STEPS.recount(unitsInOne)
     await nextMoment()
     const [stock = 0, loss] = standing()
     expect([stock, loss]).toEqual([15 * unitsInOne, -5])

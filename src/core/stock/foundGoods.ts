@@ -21,7 +21,7 @@ import {
   isCount,
   shelfOf,
 } from './lateMoves'
-import { recountsOf, unitSinceOf } from './recounts'
+import { recountsOf, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
   isLookAtShelf,
@@ -58,8 +58,8 @@ type Look = {
   readonly isSurplus?: boolean
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
-  /** Told again in the unit that came after it. Nobody has looked again for that. */
-  readonly isRecounted?: true
+  /** Where it is told again in the unit that came after, its `at` in each unit before. Nobody has looked again for that. */
+  readonly toldBefore?: readonly IsoTime[]
 }
 
 /** How long a bill is taken for one that was forgotten when the month was closed. */
@@ -153,7 +153,7 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
       qty: roundQty(leftOf(look) * units),
       unitCost: look.unitCost / units,
       at: rightAfter(at, place),
-      isRecounted: true as const,
+      toldBefore: [...(look.toldBefore ?? NO_ROWS), look.at],
     }))
     // What was merged into it since had a unit of its own.
     if (shelfOf({ id: product.id, mergedIds }) === shelf) looks = [...looks, ...anew].sort(byTime)
@@ -163,6 +163,9 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
 }
 
 const byTime = (a: Look, b: Look) => compareText(a.at, b.at)
+
+/** When somebody was there. */
+const lookedAt = ({ at, toldBefore = NO_ROWS }: Look): IsoTime => toldBefore[0] ?? at
 
 /** What is left of each difference that somebody has found. The oldest come first. */
 function looksAt(
@@ -178,13 +181,9 @@ function looksAt(
     const left = { ...look, qty: leftOf(look) }
     if (!look.isCount || look.date > closedThrough) return left
     const place = settlingOf(look, own).filter(({ date }) => date <= closedThrough).length
-    return { ...left, isClosed: true, at: look.isRecounted ? look.at : rightAfter(look.at, place) }
+    return { ...left, isClosed: true, at: look.toldBefore ? look.at : rightAfter(look.at, place) }
   })
 }
-
-/** Without those that another unit has only told again. */
-const looksInPerson = (...books: Parameters<typeof looksAt>) =>
-  looksAt(...books).filter(({ isRecounted }) => !isRecounted)
 
 /**
  * Whether a count may have found what a paper from an earlier day only tells now, however little was left over or missing: where a
@@ -264,11 +263,16 @@ type Difference = {
   readonly isNew?: boolean
 }
 
-/** The last change of a paper, unless somebody has looked at the shelf since. */
+/** The last change of a paper in the unit of today, unless somebody has looked at the shelf since. */
 function lastChange(product: Product, paper: StockMove, own: readonly StockMove[]): StockMove | undefined {
   const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
   const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
-  return last && !looksInPerson(product, own).some(({ at }) => at > writtenAt(last)) ? last : undefined
+  if (!last) return undefined
+  const looks = looksAt(product, own)
+  if (looks.some((look) => lookedAt(look) > writtenAt(last))) return undefined
+  const toldAgain = looks.find(({ toldBefore }) => toldBefore?.includes(last.foundAt ?? ''))
+  const qty = roundQty(last.qty * unitsNow(last, own))
+  return { ...last, qty, foundAt: toldAgain?.at ?? last.foundAt }
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
@@ -298,9 +302,9 @@ export function foundAlready(
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
   const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
-  // A paper from before another unit does not speak of what is told again in that one.
-  const looks = isNew ? looksAt(product, own, closedThrough) : looksInPerson(product, own, closedThrough)
-  const since = looks.filter((look) => (isNew ? isLate(look) : writtenAt(paper) < look.at))
+  const since = looksAt(product, own, closedThrough).filter((look) =>
+    isNew ? isLate(look) : writtenAt(paper) < lookedAt(look),
+  )
   // What somebody has found again since was there after all.
   const left = since.map((look, at) => ({
     ...look,
