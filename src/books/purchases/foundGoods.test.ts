@@ -38,12 +38,19 @@ async function countAnew(unitsInOne: number): Promise<void> {
   await saveProduct({ id: productId, name, unit: `${unit}*`, trackStock: true, ...shelf }, undefined, {
     unitsInOne,
   })
+  await nextMoment()
 }
 
 const countByTheDozen = () => countAnew(12)
 
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
+
+async function sell(qty: number): Promise<void> {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+  await saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
+  await nextMoment()
+}
 
 const typed = async (stock: number, costPrice?: number) => {
   await saveProduct({ id: productId, name: 'ممحاة', trackStock: true, stock, costPrice: costPrice ?? COST })
@@ -296,6 +303,48 @@ it.each([
       await bill(300, true, { unitCost: 100, day: isoDay() })
       await countAnew(10)
       await bill(500, false, { id: 'next', unitCost: 12.5, day: isoDay() })
+    },
+  },
+  {
+    what: 'most were sold before another unit was chosen, and their bill tells another cost',
+    leaves: { stock: 400, cost: 10, surplus: 0 },
+    async play() {
+      await typed(100, 200)
+      await sell(60)
+      await countAnew(10)
+      await bill(1_000, true, { unitCost: 10 })
+    },
+  },
+  {
+    what: 'all were sold and others bought before another unit was chosen',
+    leaves: { stock: 1_000, cost: 8, surplus: 0 },
+    async play() {
+      await typed(100, 200)
+      await sell(100)
+      await bill(100, false, { id: 'next', unitCost: 80, day: isoDay() })
+      await countAnew(10)
+      await bill(1_000, true, { unitCost: 10 })
+    },
+  },
+  {
+    what: 'they were merged with others before another unit was chosen',
+    leaves: { stock: 200, cost: 15, surplus: 0 },
+    async play() {
+      await typed(0, 200)
+      await typed(10, 200)
+      await saveProduct({ ...twin, costPrice: 200 })
+      await mergeProducts(productId, twin.id)
+      await countAnew(10)
+      await bill(100, true, { unitCost: 10 })
+    },
+  },
+  {
+    what: 'only a bill in another unit tells what they had cost',
+    leaves: { stock: 1_000, cost: 10, surplus: 0 },
+    async play() {
+      await typed(100, 0)
+      await countAnew(10)
+      await bill(1_000, true, { unitCost: 10 })
     },
   },
   {
@@ -565,10 +614,7 @@ const WORK = {
   delete: (place: number) => deletePurchase(`bill-${place}`),
   restore: restoreBill,
   unit: countByTheDozen,
-  sell: (_: number, qty: number) => {
-    const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
-    return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
-  },
+  sell: (_: number, qty: number) => sell(qty),
 }
 
 it('has the worth of the shelf in the books through any history', () => {

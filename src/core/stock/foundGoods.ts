@@ -9,7 +9,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { anchorOf } from './costAnchor'
 import {
@@ -26,12 +26,13 @@ import {
   type CountMoment,
   isLookAtShelf,
   isToldCost,
+  movesGoods,
   movesOfProduct,
   SETTLED,
   type StockMove,
   writtenAt,
 } from './stockMove'
-import { averageCost, costAfter, movesBefore } from './valuation'
+import { averageCost, type CostAnchor, type CostedMove, hasOwnCost, inOrder, movesBefore } from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
 
@@ -58,8 +59,8 @@ type Look = {
   readonly isSurplus?: boolean
   /** Its figures stay as they are. What is learnt since goes into the books after it. */
   readonly isClosed?: true
-  /** Where it is told again in the unit that came after, its `at` in each unit before. Nobody has looked again for that. */
-  readonly toldBefore?: readonly IsoTime[]
+  /** Where it is told again in the unit that came after: how it was told in each unit before. Nobody has looked again for that. */
+  readonly toldBefore?: readonly Pick<Look, 'id' | 'at'>[]
 }
 
 /** How long a bill is taken for one that was forgotten when the month was closed. */
@@ -79,7 +80,7 @@ export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
 const settlingId = ({ id }: Pick<Look, 'id'>) => `${id}-found`
 
 /** That of a count before it was settled. */
-const firstId = ({ id }: StockMove): RecordId => id.split(SETTLED, 1)[0] ?? id
+const firstId = ({ id }: Pick<StockMove, 'id'>): RecordId => id.split(SETTLED, 1)[0] ?? id
 
 /** There may be several such counts: each that a closed period holds is followed by another. */
 const makesUpFor = (look: Pick<Look, 'id'>, count: CountMove) => firstId(count).startsWith(settlingId(look))
@@ -152,8 +153,9 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
       id: `${id}-${place}`,
       qty: roundQty(leftOf(look) * units),
       unitCost: look.unitCost / units,
-      at: rightAfter(at, place),
-      toldBefore: [...(look.toldBefore ?? NO_ROWS), look.at],
+      // Between them stands what a bill tells of goods without a cost.
+      at: rightAfter(at, place + 1),
+      toldBefore: [...(look.toldBefore ?? NO_ROWS), look],
     }))
     // What was merged into it since had a unit of its own.
     if (shelfOf({ id: product.id, mergedIds }) === shelf) looks = [...looks, ...anew].sort(byTime)
@@ -164,8 +166,8 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
 
 const byTime = (a: Look, b: Look) => compareText(a.at, b.at)
 
-/** When somebody was there. */
-const lookedAt = ({ at, toldBefore = NO_ROWS }: Look): IsoTime => toldBefore[0] ?? at
+/** As it was told when somebody was there. */
+const firstTold = (look: Look) => look.toldBefore?.[0] ?? look
 
 /** What is left of each difference that somebody has found. The oldest come first. */
 function looksAt(
@@ -269,8 +271,8 @@ function lastChange(product: Product, paper: StockMove, own: readonly StockMove[
   const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
   if (!last) return undefined
   const looks = looksAt(product, own)
-  if (looks.some((look) => lookedAt(look) > writtenAt(last))) return undefined
-  const toldAgain = looks.find(({ toldBefore }) => toldBefore?.includes(last.foundAt ?? ''))
+  if (looks.some((look) => firstTold(look).at > writtenAt(last))) return undefined
+  const toldAgain = looks.find(({ toldBefore }) => toldBefore?.some(({ at }) => at === last.foundAt))
   const qty = roundQty(last.qty * unitsNow(last, own))
   return { ...last, qty, foundAt: toldAgain?.at ?? last.foundAt }
 }
@@ -303,7 +305,7 @@ export function foundAlready(
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
   const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
   const since = looksAt(product, own, closedThrough).filter((look) =>
-    isNew ? isLate(look) : writtenAt(paper) < lookedAt(look),
+    isNew ? isLate(look) : writtenAt(paper) < firstTold(look).at,
   )
   // What somebody has found again since was there after all.
   const left = since.map((look, at) => ({
@@ -383,10 +385,24 @@ function countBeside(
 const typedFor = (count: CountMove, product: Product, productMoves: readonly StockMove[]) =>
   foundOn(product, productMoves).looks.find((look) => makesUpFor(look, count))
 
+/** Which part of what came with a look these moves have left there. Goods go, and come back, as they are mixed on the shelf. */
+function partLeft(look: Look, anchor: CostAnchor, moves: readonly CostedMove[]): number {
+  const { id } = firstTold(look)
+  let [part, onHand] = [1, anchor.qty]
+  for (const move of inOrder(moves)) {
+    const { qty, reason } = move
+    const isMixed = (qty < 0 || reason === 'return') && !hasOwnCost(move)
+    if (firstId(move) === id) part = 1
+    else if (isMixed && onHand > 0) part = clamp(part * (1 + qty / onHand), 0, 1)
+    onHand = roundQty(onHand + qty)
+  }
+  return part
+}
+
 /**
  * What a count takes off the shelf again for a bill are the goods that had come with their product. They go at the cost at which
- * they had come, so that the bill's own stays. If the bill has brought more, the others were gone by then, and go at its cost.
- * Nothing where that stands after the count: only all moves tell then what was taken.
+ * they had come, so that the bill's own stays. Those that were gone by then, and what the bill has brought beyond them, go at its
+ * cost. Nothing where that stands after the count: only all moves tell then what was taken.
  */
 export function costOfSettled(
   count: CountMove,
@@ -396,14 +412,18 @@ export function costOfSettled(
 ): MoneyAmount | undefined {
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
-  const { cost, onHand } = averageCost(anchorOf(product, own), movesBefore(count, own))
+  const anchor = anchorOf(product, own)
+  const { cost, onHand } = averageCost(anchor, movesBefore(count, own))
   if (roundQty(onHand + qty) < 0) return undefined
   if (!typed) return count.unitCost ?? cost
-  const { qty: came } = typed
   const unitCost = typed.unitCost || (own.find(isToldCost)?.typedCost ?? 0)
-  if (roundQty(-qty - came) <= 0) return unitCost
-  const costLeft = costAfter({ ...count, qty: -came, unitCost }, onHand, cost)
-  return (onHand * cost - (onHand + qty) * costLeft) / -qty
+  // A merge sells all there is and buys it back.
+  const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
+  const there = Math.min(-qty, typed.qty) * partLeft(typed, anchor, movesBefore(count, moved))
+  if (roundQty(-qty - there) <= 0) return unitCost
+  const billed = own.filter((move) => move.purchaseId && countThatFound(move, own)?.id === count.id)
+  const others = averageCost({ qty: 0, cost }, billed)
+  return (there * unitCost + (-qty - there) * others.cost) / -qty
 }
 
 /** The count that has found them, and will make up for them, is of the unit from then. */
