@@ -28,7 +28,7 @@ export function sheetDayReader(column: readonly string[]) {
   const isMonthFirst = count(true) > count(false)
   return (cell: string, issues?: ImportIssue[]): IsoDay | undefined => {
     const day = parseSheetDay(cell, isMonthFirst)
-    const dayFirst = parseSheetDay(cell)
+    const dayFirst = isMonthFirst && parseSheetDay(cell)
     if (day && dayFirst && day !== dayFirst) {
       issues?.push(note(`قُرئ التاريخ شهرًا ثم يومًا: ${formatDay(day, 'long')}`))
     }
