@@ -119,10 +119,11 @@ it('keeps the expiry days of a list in a shop that kept none, also beside what i
   expect(hasModule(getData().settings, 'batches')).toBe(true)
 })
 
-it('leaves the settings to those who may change them', async () => {
+it('leaves the settings to those who may change them, and has the days ready for when the owner keeps such', async () => {
   await continueAs('cashier')
   await importProducts([{ outcome: 'add', name: 'حليب', stock: 4, expiresAt: '2099-12-31' }])
   expect(hasModule(getData().settings, 'batches')).toBe(false)
+  expect(getData().batches).toMatchObject([{ expiresAt: '2099-12-31', opening: 4 }])
 })
 
 it('leaves goods the expiry day of their batches, and promises no other', async () => {

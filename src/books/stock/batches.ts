@@ -21,7 +21,6 @@ import {
 } from '@/core/stock/batches'
 import { movesByDocument } from '@/core/stock/stockMove'
 import { exceeds } from '@/core/stock/valuation'
-import { hasModule } from '@/core/trade/modules'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -84,10 +83,9 @@ export function datedShelf(
   { id: productId, stock, expiresAt, costPrice, trackStock, serialized }: Product,
   known: readonly StockBatch[],
 ): StockBatch | undefined {
-  const { settings, batches } = getData()
   const isTold = input.expiresAt !== undefined || input.stock !== undefined
   const isDated = isTold && expiresAt && trackStock && !serialized && stock > 0
-  if (!isDated || !settings || !hasModule(settings, 'batches') || !batches) return undefined
+  if (!isDated || !getData().batches) return undefined
   if (known.length > 0) {
     const shelf = input.expiresAt === undefined ? undefined : soleShelf(known)
     // Nothing had come beside it, so that what it was said to hold before is of no account.

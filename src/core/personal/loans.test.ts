@@ -61,6 +61,24 @@ it('turns what came back too early or too much into a debt the other way', () =>
   expect(Object.fromEntries(loanOwes(loans))).toEqual({ LYD: 30 })
 })
 
+it.each([
+  { time: 'in the same instant', on: '2024-05-02' },
+  { time: 'for the day before', on: '2024-05-01' },
+])('gives money back to the turned debt that it names, also where it was written $time', ({ on }) => {
+  const loans = loansOf(
+    [
+      aDebt('older', { kind: 'borrow', on: '2024-05-01' }),
+      aDebt('back', { kind: 'repay', on, loanId: 'much~over', amount: 50 }),
+      aDebt('much', { kind: 'collect', on: '2024-05-02', amount: 50 }),
+    ],
+    today,
+  )
+  expect(loans).toMatchObject([
+    { id: 'older', left: 100 },
+    { id: 'much~over', left: 0 },
+  ])
+})
+
 it('never mixes two people or two currencies under one id', () => {
   const loans = loansOf(
     [
@@ -101,7 +119,7 @@ it('leaves open, over all loans, exactly what was lent less what came back', () 
     currency: fc.constantFrom('LYD', 'USD'),
     amount: fc.integer({ min: 1, max: 500 }),
     on: fc.constantFrom('2024-05-01', '2024-05-02', '2024-05-03'),
-    loanId: fc.constantFrom(undefined, 'l1', 'l2'),
+    loanId: fc.constantFrom(undefined, 'l1', 'l2', '0~over', '5~over'),
     loanCurrency: fc.constantFrom(undefined, 'LYD', 'EUR'),
     loanAmount: fc.integer({ min: 1, max: 500 }),
   } as const)

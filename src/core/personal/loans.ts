@@ -124,7 +124,7 @@ const loansFrom = perList((records: readonly PersonalTxn[]): PersonalLoan[] => {
     const amount = isOfSame(linked, debt) ? settle(linked, debt) : debt.amount
     if (amount > 0) unlinked.push({ ...debt, amount })
   }
-  settleOldestFirst(loans, unlinked)
+  settleOldestFirst(loans, behindWhatTheyName(unlinked))
 
   return [...loans.values()].map(finished).sort((a, b) => compareText(a.start, b.start))
 })
@@ -160,6 +160,17 @@ function settle(loan: Draft, { txn, amount }: Pick<Debt, 'txn' | 'amount'>): Mon
 
 const accountKey = ({ key, side, currency }: Omit<Debt, 'txn' | 'amount'>) => `${side} ${currency} ${key}`
 
+const overflowId = ({ id }: PersonalTxn): RecordId => `${id}~over`
+
+/** Whatever their times say, money comes after the payment by which the debt that it names was turned round. */
+function behindWhatTheyName(repayments: readonly Debt[]): Debt[] {
+  const turned = new Map(repayments.map(({ txn }, place) => [overflowId(txn), place + 0.5]))
+  return repayments
+    .map((debt, place) => ({ debt, place: Math.max(place, turned.get(debt.txn.loanId ?? '') ?? 0) }))
+    .sort((a, b) => a.place - b.place)
+    .map(({ debt }) => debt)
+}
+
 /** Each repayment settles the loans that stood on its day. What is then left turns the debt round. */
 function settleOldestFirst(loans: Map<RecordId, Draft>, repayments: readonly Debt[]): void {
   const open = groupBy(loans.values(), accountKey)
@@ -178,6 +189,8 @@ function settleOldestFirst(loans: Map<RecordId, Draft>, repayments: readonly Deb
     if (amount <= 0) continue
 
     const over = overflowOf(debt, amount)
+    // What had come back of it may have been edited into a loan, which goes on naming it.
+    if (loans.has(over.id)) over.id += '~'
     loans.set(over.id, over)
     const others = open.get(accountKey(over))
     if (others) others.push(over)
@@ -187,7 +200,7 @@ function settleOldestFirst(loans: Map<RecordId, Draft>, repayments: readonly Deb
 
 function overflowOf({ txn, key, side, currency }: Debt, amount: MoneyAmount): Draft {
   return {
-    id: `${txn.id}~over`,
+    id: overflowId(txn),
     key,
     person: txn.person?.trim() ?? '',
     side: side === 'lent' ? 'borrowed' : 'lent',

@@ -2,7 +2,7 @@
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { Product } from '@/core/catalogue/product'
-import { inParts } from '@/core/catalogue/unitWords'
+import { inParts, withUnit } from '@/core/catalogue/unitWords'
 import { CURRENCIES, HOME_CURRENCY } from '@/core/money/currencies'
 import { methodLabel } from '@/core/money/paymentMethods'
 import { openBillsOf } from '@/core/parties/openBills'
@@ -191,6 +191,10 @@ export const qty = (quantity: number) => signed(quantity, formatNumber)
 /** The same for goods. A part of a carton is told in cans. */
 export const goodsQty = (quantity: Quantity, product: Product | undefined) =>
   signed(quantity, (size) => inParts(size, product) ?? formatNumber(size))
+
+/** The same with its unit, whatever the goods are sold by. */
+export const unitQty = (quantity: Quantity, product: Product | undefined) =>
+  signed(quantity, (size) => (product ? withUnit(size, product) : formatNumber(size)))
 
 /** A share as a percentage with one decimal. */
 export function pct(share: number): number {

@@ -85,7 +85,8 @@ it.each([
   ['menu_engineering', {}, ['أرز', `${SOLD}`, '0.647', '44']],
   ['purchases', { group_by: 'product' }, ['أرز', `${BOUGHT}`, '528', '2']],
   ['consumption', {}, ['أرز', '30 علبة', '60', '·', '·']],
-  ['landed_costs', { target: 'product' }, [formatDay(date), 'بدون مورّد', '240', '2', '·', '0', '2']],
+  ['landed_costs', {}, ['أرز', '240 علبة', '2', '0', '2']],
+  ['landed_costs', { target: 'product' }, [formatDay(date), 'بدون مورّد', '240 علبة', '2', '·', '0', '2']],
 ] as const)('in the report on %s', (kind, question, cells) => {
   expect(cellsOf(kind, question)).toContainEqual(cells)
 })

@@ -62,7 +62,7 @@ const expiring = sharedView((books, day: IsoDay) => {
   return expiringAmong(batchesNow(books), productsNow(books), day, expiryWindowOf(books.settings))
 })
 
-/** So many days before their expiry, goods are warned of. */
+/** So many days before their expiry, goods are warned of: below 0 where the business keeps no expiry days. */
 export const useExpiryWindow = viewHook(({ settings }) => expiryWindowOf(settings))
 
 /** What has expired by that day, or will within the window that the settings name. The soonest first. */

@@ -1,7 +1,6 @@
 /** The ingredients that sales and production used up, against what the counts of the shelves found. */
 import { DELETED_PRODUCT, type Product } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
-import { inParts } from '@/core/catalogue/unitWords'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
@@ -9,7 +8,7 @@ import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, roundTo, sumOf } from '@/core/values/numbers'
 import { finish } from '@/features/reports/finish'
-import { goodsQty, link, qty, type Report, type ReportKit } from '@/features/reports/kit'
+import { goodsQty, link, qty, type Report, type ReportKit, unitQty } from '@/features/reports/kit'
 import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { tradeRows } from './trade'
 
@@ -49,8 +48,7 @@ export function buildConsumption(kit: ReportKit): Report {
       {
         label: 'المستعمل',
         kind: 'number',
-        text: ({ used, product }) =>
-          inParts(used, product) ?? [qty(used), product?.unit].filter(Boolean).join(' '),
+        text: ({ used, product }) => unitQty(used, product),
         name: 'used',
         value: ({ used }) => roundTo(used, 3),
       },

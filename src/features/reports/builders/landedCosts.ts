@@ -27,8 +27,9 @@ import {
   type Report,
   type ReportKit,
   row,
+  unitQty,
 } from '@/features/reports/kit'
-import { columnsFor, NOTHING, tableOf } from '@/features/reports/table'
+import { type Column, columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { findProduct } from '@/features/reports/target'
 
 type SplitBill = LandedCostSplit & {
@@ -173,12 +174,12 @@ const extraPerUnit = ({ item, cost }: SplitLine) =>
   item.qty === 0 ? 0 : roundUnitCost(cost.extraShare / item.qty)
 
 function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
-  const { text, number, unitCost } = columnsFor<SplitLine>(kit)
+  const { text, unitCost } = columnsFor<SplitLine>(kit)
   return tableOf(
-    linesOf(split),
+    inUnitsNow(kit, linesOf(split)),
     [
       text('الصنف', undefined, ({ item }) => item.name),
-      number('الكمية', undefined, ({ item }) => item.qty),
+      quantityColumn(kit),
       {
         label: 'سعر الوحدة',
         kind: 'money',
@@ -191,31 +192,33 @@ function linesSection(kit: ReportKit, split: SplitBill): BuiltSection {
   ).view
 }
 
-/** The same goods in another unit, of which one of the line's is so many. */
-function inUnits({ item, cost, from }: SplitLine, units: number): SplitLine {
-  const { qty, unitCost, landedUnitCost } = item
-  const counted = {
-    qty: roundQty(qty * units),
-    unitCost: unitCost / units,
-    landedUnitCost: landedUnitCost / units,
-  }
-  return { item: { ...item, ...counted }, cost: { ...cost, unitCost: cost.unitCost / units }, from }
+/** The same goods in their product's unit of today, as its average cost is. */
+function inUnitsNow(kit: ReportKit, lines: readonly SplitLine[]): SplitLine[] {
+  const unitsOn = unitsNowIn(kit.ledger.stockMoves)
+  return lines.map(({ item, cost, from }) => {
+    const units = unitsOn(from.bill, item)
+    const counted = { qty: roundQty(item.qty * units), unitCost: item.unitCost / units }
+    return { item: { ...item, ...counted }, cost: { ...cost, unitCost: cost.unitCost / units }, from }
+  })
 }
 
-/** In today's unit, as the average cost is. */
+const quantityColumn = (kit: ReportKit): Column<SplitLine> => ({
+  label: 'الكمية',
+  kind: 'number',
+  text: ({ item }) => unitQty(item.qty, kit.names().product(item.productId)),
+  value: ({ item }) => item.qty,
+})
+
 function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]): Report {
-  const unitsOn = unitsNowIn(kit.ledger.stockMoves)
-  const lines = bills
-    .flatMap(linesOf)
-    .filter(({ item }) => item.productId === product.id)
-    .map((line) => inUnits(line, unitsOn(line.from.bill, line.item)))
-  const { text, number, unitCost, day } = columnsFor<SplitLine>(kit)
+  const bought = bills.flatMap(linesOf).filter(({ item }) => item.productId === product.id)
+  const lines = inUnitsNow(kit, bought)
+  const { text, unitCost, day } = columnsFor<SplitLine>(kit)
   const list = tableOf(
     lines,
     [
       day('التاريخ', 'date', ({ from }) => from.bill.date),
       text('المورّد', 'supplier', ({ from }) => from.supplier),
-      number('الكمية', 'qty', ({ item }) => item.qty),
+      { ...quantityColumn(kit), name: 'qty' },
       {
         label: 'سعر الوحدة بالعملة',
         kind: 'money',
@@ -249,7 +252,7 @@ function ofProduct(kit: ReportKit, product: Product, bills: readonly SplitBill[]
       sections: [list.view],
       notes: [
         lines.length === 0 && 'لا توجد فواتير شراء لهذا الصنف في هذه الفترة.',
-        lines.some(isOff) && 'التكلفة المحسوبة من جديد تختلف عن المسجّلة في الفاتورة. راجع الفاتورة.',
+        bought.some(isOff) && 'التكلفة المحسوبة من جديد تختلف عن المسجّلة في الفاتورة. راجع الفاتورة.',
       ],
       href: link.product(product.id),
     },

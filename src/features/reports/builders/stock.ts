@@ -1,6 +1,5 @@
 /** What the stock is worth, how one product moved, what doesn't sell, and what runs out. */
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { withUnit } from '@/core/catalogue/unitWords'
 import { siteMoveLabel } from '@/core/projects/site/siteMaterials'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -23,12 +22,12 @@ import {
   type Report,
   type ReportKit,
   row,
-  signed,
+  unitQty,
 } from '@/features/reports/kit'
 import { type Column, columnsFor, NOTHING, tableOf } from '@/features/reports/table'
 import { findProduct } from '@/features/reports/target'
 
-const stockText = (product: Product) => signed(product.stock, (stock) => withUnit(stock, product))
+const stockText = (product: Product) => unitQty(product.stock, product)
 
 const stockColumn = (label: string, name: string): Column<Product> => ({
   label,

@@ -3,19 +3,13 @@ import { router } from 'expo-router'
 import { useMemo, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import {
-  DEFAULT_EXPIRY_WARN_DAYS,
-  EXPIRY_WINDOWS,
-  type ExpiringBatch,
-  expirySummary,
-} from '@/core/stock/expiry'
+import { EXPIRY_WINDOWS, type ExpiringBatch, expirySummary } from '@/core/stock/expiry'
 import { expiryCounts } from '@/core/stock/expiryWords'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { changeSettings } from '@/features/settings/changeSettings'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useBatches, useExpiringBatches } from '@/store/views/batches'
-import { useSetting } from '@/store/views/settings'
+import { useBatches, useExpiringBatches, useExpiryWindow } from '@/store/views/batches'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
@@ -42,7 +36,7 @@ const FIRST_ROW = 1
 
 export function Expiry() {
   const { manageSettings } = useCapabilities()
-  const window = useWindow()
+  const window = useExpiryWindow()
   const rows = useExpiringBatches()
   const items = useMemo(() => rows && expiryItems(rows), [rows])
   const [writingOff, setWritingOff] = useState<ExpiringBatch>()
@@ -87,7 +81,7 @@ export function Expiry() {
         amountOf={amountOf}
         tourId="expiry.list"
         firstRow={FIRST_ROW}
-        head={manageSettings ? <WindowPicker window={window} /> : null}
+        head={manageSettings && window >= 0 ? <WindowPicker window={window} /> : null}
         empty={<NothingExpires window={window} />}
       >
         {draw}
@@ -114,10 +108,6 @@ function headOf(group: ExpiryGroup, window: number): PanelHeadProps {
   return { title: `ينتهي خلال ${window} يومًا`, icon: 'clock-circle', tone: 'warn' }
 }
 
-function useWindow(): number {
-  return useSetting('expiryWarnDays') ?? DEFAULT_EXPIRY_WARN_DAYS
-}
-
 /** How long before its day a batch is listed here and warned of. */
 function WindowPicker({ window }: { window: number }) {
   const lengths = [...new Set([...EXPIRY_WINDOWS, window])].sort((a, b) => a - b)
@@ -137,7 +127,7 @@ function WindowPicker({ window }: { window: number }) {
 function NothingExpires({ window }: { window: number }) {
   const batches = useBatches()
   const { seeCost } = useCapabilities()
-  if (batches?.length === 0) {
+  if (window < 0 || batches?.length === 0) {
     return (
       <EmptyState
         icon="calendar"
