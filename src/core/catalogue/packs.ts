@@ -2,7 +2,7 @@
 
 import { cleanCutText } from '@/core/records/cutText'
 import { cleanReference } from '@/core/records/fieldCleaners'
-import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
+import { groupedByEach, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -224,6 +224,18 @@ export function packChoice(
 
 /** As other names are, a code is also found in other capitals. */
 const codeKey = (code: string | undefined) => cleanReference(code)?.toLowerCase() ?? ''
+
+const byCode = groupedByEach((product: Product) =>
+  [...barcodesOf(product), product.code].flatMap((code) => codeKey(code) || NO_ROWS),
+)
+
+/**
+ * All that a barcode, their own or a pack's, or an item code names. Different goods may truly share one: then only whoever holds
+ * them knows which he means.
+ */
+export function productsOfCode(catalog: Rows<Product>, code: string): readonly Product[] {
+  return byCode(catalog).get(codeKey(code)) ?? NO_ROWS
+}
 
 const packsByBarcode = perList((catalog: readonly Product[]) => {
   const index = new Map<string, ScannedPack>()

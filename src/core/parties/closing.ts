@@ -45,7 +45,7 @@ export function accountBeyond({ carried, account = carried }: Pick<AccountClosin
   if (account === carried) return undefined
   return {
     rest: { label: 'خارج هذه الفاتورة', amount: account - carried },
-    whole: { label: 'الحساب كله', amount: account },
+    whole: account < 0 ? { label: 'رصيد له', amount: -account } : { label: 'الحساب كله', amount: account },
   }
 }
 

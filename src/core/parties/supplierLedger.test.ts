@@ -1,6 +1,8 @@
+import { anExpense } from '@/core/money/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
-import { billingCurrency } from './supplierLedger'
+import { accountLines } from './accountStatement'
+import { billingCurrency, supplierLedgerRows } from './supplierLedger'
 
 const supplierId = aSupplier().id
 const inLira = aPurchase({ id: 'lira', supplierId, currency: 'TRY', date: '2024-05-02' })
@@ -22,4 +24,18 @@ it.each([
   { case: 'the dinar, where he never billed', purchases: [ofAnother], currency: 'LYD' },
 ])('bills in the currency of $case', ({ chosen, purchases = [inLira], entries, currency }) => {
   expect(billingCurrency(aSupplier({ currency: chosen }), { purchases, entries })).toBe(currency)
+})
+
+it('tells an exchange difference right behind its payment, also where it was written anew since', () => {
+  const at = (minute: number) => `2024-05-07T09:0${minute}:00.000Z`
+  const payments = [1, 2].map((minute) =>
+    anExpense({ id: `payment-${minute}`, supplierId, amount: 6_000, createdAt: at(minute) }),
+  )
+  const difference = { ...entry, kind: 'fx', date: '2024-05-07' } as const
+  const differences = [
+    { ...difference, id: 'anew', batchId: 'payment-1', amount: 1_000, createdAt: at(3) },
+    { ...difference, id: 'at-once', batchId: 'payment-2', amount: 2_000, createdAt: at(2) },
+  ]
+  const rows = supplierLedgerRows(supplierId, differences, payments)
+  expect(accountLines([], rows).map(({ balance }) => balance)).toEqual([-6_000, -5_000, -11_000, -9_000])
 })

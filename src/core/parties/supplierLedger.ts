@@ -3,8 +3,8 @@ import type { Expense } from '@/core/expenses/expense'
 import { currencyInfo } from '@/core/money/currencies'
 import type { Purchase } from '@/core/purchases/purchase'
 import { recordLinks } from '@/core/records/links'
-import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
+import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { type Dated, newestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { unsignedZero } from '@/core/values/numbers'
 import type { AccountEntry } from './accountStatement'
@@ -29,7 +29,10 @@ export function billingCurrency(
   return currencyInfo(currency || bills.sort(newestFirst)[0]?.currency).code
 }
 
-/** His own entries, then the payments to him, then his purchase bills, each with what was paid on it. */
+/**
+ * His own entries, then the payments to him, then his purchase bills, each with what was paid on it. An exchange difference comes
+ * last and at the time of the record that made it: a statement tells the two one after the other.
+ */
 export function supplierLedgerRows(
   supplierId: RecordId,
   entries: Rows<PartyEntry>,
@@ -37,10 +40,21 @@ export function supplierLedgerRows(
   purchases?: Rows<Purchase>,
 ): AccountEntry[] {
   const isHis = (record: { readonly supplierId?: RecordId }) => record.supplierId === supplierId
+  const own = (entries ?? NO_ROWS).filter(
+    ({ party, partyId }) => party === 'supplier' && partyId === supplierId,
+  )
+  const payments = (expenses ?? NO_ROWS).filter(isHis)
+  const bills = (purchases ?? NO_ROWS).filter(isHis)
+  const records = byId<Dated>([...own, ...payments, ...bills])
+  const madeBy = ({ kind, batchId = '' }: PartyEntry) => (kind === 'fx' ? records.get(batchId) : undefined)
   return [
-    ...(entries ?? NO_ROWS).filter((entry) => entry.party === 'supplier' && entry.partyId === supplierId),
-    ...(expenses ?? NO_ROWS).filter(isHis).map((expense) => expenseRow(supplierId, expense)),
-    ...(purchases ?? NO_ROWS).filter(isHis).flatMap((purchase) => purchaseRows(supplierId, purchase)),
+    ...own.filter((entry) => !madeBy(entry)),
+    ...payments.map((expense) => expenseRow(supplierId, expense)),
+    ...bills.flatMap((purchase) => purchaseRows(supplierId, purchase)),
+    ...own.flatMap((entry) => {
+      const record = madeBy(entry)
+      return record ? withoutAbsent({ ...entry, createdAt: record.createdAt }) : NO_ROWS
+    }),
   ]
 }
 

@@ -5,6 +5,7 @@ const FRIDAY = '2024-03-15'
 it.each<{ period: Period; from?: string; to?: string }>([
   { period: { kind: 'week' }, from: '2024-03-09' },
   { period: { kind: 'month' }, from: '2024-03-01' },
+  { period: { kind: 'lastMonth' }, from: '2024-02-01', to: '2024-02-29' },
   { period: { kind: 'days30' }, from: '2024-02-15' },
   { period: { kind: 'quarter' }, from: '2023-12-17' },
   { period: { kind: 'all' } },

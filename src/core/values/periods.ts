@@ -5,6 +5,7 @@ export const PERIOD_LABEL = {
   day: 'اليوم',
   week: 'هذا الأسبوع',
   month: 'هذا الشهر',
+  lastMonth: 'الشهر الماضي',
   quarter: 'آخر 3 أشهر',
   year: 'هذه السنة',
   all: 'الكل',
@@ -31,9 +32,21 @@ export const PERIOD_ORDER: readonly PeriodKind[] = [
   'custom',
 ]
 
+/** For a single report or an export, which is mostly made once its month is over. */
+export const PERIODS_WITH_LAST_MONTH: readonly PeriodKind[] = [
+  'day',
+  'week',
+  'month',
+  'lastMonth',
+  'quarter',
+  'year',
+  'all',
+  'custom',
+]
+
 export const REPORT_PERIODS: readonly PeriodKind[] = ['days7', 'days30', 'quarter', 'month', 'year', 'custom']
 
-/** The days of a period that ends on `end`; null for a stored kind that this version does not know. */
+/** The days of a period as it stands on `end`; null for a stored kind that this version does not know. */
 export function windowOf(period: Period, end: IsoDay = isoDay()): (DayWindow & { to: IsoDay }) | null {
   switch (period.kind) {
     case 'day':
@@ -42,6 +55,10 @@ export function windowOf(period: Period, end: IsoDay = isoDay()): (DayWindow & {
       return { from: startOfWeek(end), to: end }
     case 'month':
       return { from: startOfMonth(end), to: end }
+    case 'lastMonth': {
+      const to = addDays(startOfMonth(end), -1)
+      return { from: startOfMonth(to), to }
+    }
     case 'days7':
       return { from: addDays(end, -6), to: end }
     case 'days30':

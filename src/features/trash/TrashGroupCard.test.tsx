@@ -37,6 +37,11 @@ it('tells a cashier beforehand that only the owner can put back what he gave a d
   expect(screen.queryByRole('button')).toBeNull()
 })
 
+it('tells what a deleted document came to, since those of one supplier may have the same label', async () => {
+  await showToCashier(aTrashItem({ amount: 90_500 }))
+  expect(screen.getByText(/90\.5/)).toBeTruthy()
+})
+
 it('restores only what is his out of a deletion of several', async () => {
   const onRestore = await showToCashier(sale, closing)
   fireEvent.press(screen.getByText('استعادة مستند واحد'))

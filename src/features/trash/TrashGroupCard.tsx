@@ -21,7 +21,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { RIGHT_TO_LEFT_MARK } from '@/ui/theme/direction'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { type TrashControls, TrashDay, TrashItemLine } from './TrashItemLine'
+import { TrashAmount, type TrashControls, TrashDay, TrashItemLine } from './TrashItemLine'
 import { countdownOf, restoreLabel } from './trashWords'
 
 /** What one deletion put into the trash. It offers to bring back or to purge only what the user may. */
@@ -91,12 +91,15 @@ function Summary({ group }: { group: BinGroup }) {
   const { label, source, deletedAt, byName, reason, items } = group
   const { c } = useTheme()
   const countdown = countdownOf(group, trashDays(), useCurrentDay())
+  const [only, ...others] = items
   return (
     <>
       <View style={styles.title}>
         <Text bold numberOfLines={2} grow>
           {label}
         </Text>
+        {/* Two bills of one supplier may have the same label. */}
+        {only && others.length === 0 && <TrashAmount of={only} />}
         {source === 'admin' && <Chip tone="accent">فريق سابرل</Chip>}
       </View>
       <Muted size={12}>

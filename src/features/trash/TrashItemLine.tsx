@@ -27,9 +27,8 @@ type TrashItemLineProps = TrashControls & {
 
 /** One record of a deletion of several, to be restored or purged alone. */
 export function TrashItemLine({ item, isOffered, disabled, onRestore, onPurge }: TrashItemLineProps) {
-  const { label, kind, date, amount } = item
+  const { label, kind, date } = item
   const { c } = useTheme()
-  const decimals = useSetting('decimals')
   return (
     <View style={[styles.line, { borderColor: c.ruleSoft }]}>
       <View style={styles.words}>
@@ -42,7 +41,7 @@ export function TrashItemLine({ item, isOffered, disabled, onRestore, onPurge }:
           {date ? <TrashDay day={date} /> : null}
         </Muted>
       </View>
-      {amount ? <Num size={13}>{formatMoney(amount, decimals)}</Num> : null}
+      <TrashAmount of={item} />
       {isOffered && (
         <>
           <IconButton label={`استعادة ${label}`} disabled={disabled} onPress={() => onRestore([item])}>
@@ -55,6 +54,11 @@ export function TrashItemLine({ item, isOffered, disabled, onRestore, onPurge }:
       )}
     </View>
   )
+}
+
+export function TrashAmount({ of: { amount } }: { of: TrashItem }) {
+  const decimals = useSetting('decimals')
+  return amount ? <Num size={13}>{formatMoney(amount, decimals)}</Num> : null
 }
 
 /** A day in the business's format. The long one holds a month's name, and reads as a sentence does. */

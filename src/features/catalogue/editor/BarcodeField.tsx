@@ -1,15 +1,30 @@
 import { StyleSheet, View } from 'react-native'
 
+import type { RecordId } from '@/core/records/record'
 import { Field } from '@/ui/forms/Field'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
 import { ScanButton } from '@/ui/scanner/ScanButton'
+import { CodeHint } from './CodeHint'
 
-type BarcodeFieldProps = { label: string; hint: string; value: string; onChange: (barcode: string) => void }
+type BarcodeFieldProps = {
+  label: string
+  hint: string
+  value: string
+  productId: RecordId
+  onChange: (barcode: string) => void
+}
 
 /** A barcode, typed or read off the goods. */
-export function BarcodeField({ label, hint, value, onChange }: BarcodeFieldProps) {
+export function BarcodeField({ label, hint, value, productId, onChange }: BarcodeFieldProps) {
   return (
-    <Field label={label} hint={hint}>
+    <Field
+      label={label}
+      hint={
+        <CodeHint code={value} productId={productId}>
+          {hint}
+        </CodeHint>
+      }
+    >
       <View style={styles.line}>
         <Input
           // Digits as a rule, but a scanner may also type letters, which a field for numbers would drop.

@@ -3,10 +3,11 @@ import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { LongField, TextField } from '@/features/parties/fields/partyInputs'
 import { useSuppliers } from '@/store/views/lists'
 import { Picker } from '@/ui/pickers/Picker'
+import { CodeHint } from './CodeHint'
 import type { EditorFields } from './useProductEditor'
 
 /** What most products do without. */
-export function DetailFields({ form, change, offered }: EditorFields) {
+export function DetailFields({ id, form, change, offered }: EditorFields) {
   const suppliers = useSuppliers()
   const asksForSupplier = offered.supplier && Boolean(suppliers?.length)
   const shown = [
@@ -19,7 +20,11 @@ export function DetailFields({ form, change, offered }: EditorFields) {
     <MoreFields filled={shown.filter((text) => text.trim() !== '').length}>
       <TextField
         label="رمز الصنف"
-        hint="رقمك الخاص له، إن كان لك ترقيم."
+        hint={
+          <CodeHint code={form.code} productId={id}>
+            رقمك الخاص له، إن كان لك ترقيم.
+          </CodeHint>
+        }
         autoCapitalize="characters"
         autoComplete="off"
         maxLength={LIMITS.code}

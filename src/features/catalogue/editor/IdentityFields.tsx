@@ -17,7 +17,7 @@ const UNITS = [
 type IdentityFieldsProps = EditorFields & { product: Product | undefined; unitWaits: number }
 
 /** What it is, and how it is found. */
-export function IdentityFields({ form, change, product, unitWaits }: IdentityFieldsProps) {
+export function IdentityFields({ id, form, change, product, unitWaits }: IdentityFieldsProps) {
   const { itemExample } = useWords()
   return (
     <FormCard>
@@ -33,6 +33,7 @@ export function IdentityFields({ form, change, product, unitWaits }: IdentityFie
         label="الباركود"
         hint="كما هو مطبوع على العبوة."
         value={form.barcode}
+        productId={id}
         onChange={(text) => change('barcode', text)}
       />
       <CategoryField

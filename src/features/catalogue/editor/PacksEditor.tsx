@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { MAX_PACKS } from '@/core/catalogue/packs'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
-import { newId } from '@/core/records/record'
+import { newId, type RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TextField } from '@/features/parties/fields/partyInputs'
@@ -19,11 +19,12 @@ type PacksEditorProps = {
   onChange: (rows: readonly PackRow[]) => void
   /** The base unit's name. */
   unit: string
+  productId: RecordId
 }
 
 const PIECE = 'حبة'
 
-export function PacksEditor({ rows, onChange, unit }: PacksEditorProps) {
+export function PacksEditor({ rows, onChange, unit, productId }: PacksEditorProps) {
   const { c } = useTheme()
   const baseUnit = unit.trim() || PIECE
   const add = () => onChange([...rows, { key: newId(), unit: '', per: '', price: '', barcode: '' }])
@@ -34,6 +35,7 @@ export function PacksEditor({ rows, onChange, unit }: PacksEditorProps) {
           key={row.key}
           row={row}
           baseUnit={baseUnit}
+          productId={productId}
           onChange={(changed) => onChange(rows.map((each) => (each === row ? changed : each)))}
           onRemove={() => onChange(rows.filter((each) => each !== row))}
         />
@@ -50,11 +52,12 @@ export function PacksEditor({ rows, onChange, unit }: PacksEditorProps) {
 type PackFieldsProps = {
   row: PackRow
   baseUnit: string
+  productId: RecordId
   onChange: (row: PackRow) => void
   onRemove: () => void
 }
 
-function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
+function PackFields({ row, baseUnit, productId, onChange, onRemove }: PackFieldsProps) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
   const { unit, per } = row
@@ -93,6 +96,7 @@ function PackFields({ row, baseUnit, onChange, onRemove }: PackFieldsProps) {
             label="باركود العبوة"
             hint="اختياري."
             value={row.barcode}
+            productId={productId}
             onChange={change('barcode')}
           />
         </View>

@@ -49,6 +49,23 @@ it('does not put back what was sold while the form was open', async () => {
   expect(getData().stockMoves).toHaveLength(1)
 })
 
+it('names the other product that has a code already, as it is typed', async () => {
+  const packs = [{ unit: 'كرتونة', per: 12, barcode: '628222' }]
+  const sugar = aProduct({ id: 'sugar', name: 'سكر', barcode: '628111', code: 'S-1', packs })
+  await openTestBusiness({ catalog: [{ ...rice, barcode: '628333' }, sugar] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [code, holders] of [
+    ['628333', 0],
+    ['62811', 0],
+    ['٦٢٨١١١', 1],
+    ['628222', 1],
+    ['s-1', 1],
+  ] as const) {
+    await type('الباركود', code)
+    expect(screen.queryAllByText('الرقم نفسه عندك للصنف «سكر».')).toHaveLength(holders)
+  }
+})
+
 it('brings the stock to what was counted, by one move, and sends whoever has bought some to the purchases', async () => {
   await openTestBusiness({ catalog: [rice] })
   await renderAsync(<EditProduct id={rice.id} />)

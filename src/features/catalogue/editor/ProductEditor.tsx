@@ -84,7 +84,12 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
           />
         )}
         {offered.packs && (
-          <PacksEditor rows={form.packs} onChange={(rows) => change('packs', rows)} unit={form.unit} />
+          <PacksEditor
+            rows={form.packs}
+            onChange={(rows) => change('packs', rows)}
+            unit={form.unit}
+            productId={fields.id}
+          />
         )}
         <DetailFields {...fields} />
       </FormScroll>

@@ -5,7 +5,7 @@ import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { withoutAbsent } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
@@ -38,6 +38,8 @@ export type ChangeField = <Field extends keyof ProductForm>(field: Field, value:
 
 /** What the sections of the editor share. */
 export type EditorFields = {
+  /** A new product has one already. */
+  readonly id: RecordId
   readonly form: ProductForm
   readonly change: ChangeField
   readonly offered: OfferedFields
@@ -158,7 +160,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
 
   return {
-    ...{ form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
+    ...{ id, form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
     production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,
   }

@@ -24,7 +24,7 @@ import { BarChart } from '@/ui/charts/BarChart'
 import type { FlatIconName } from '@/ui/icons/FlatIcon'
 import { IconTile } from '@/ui/icons/IconTile'
 import { Card } from '@/ui/page/Card'
-import { Panel, PanelEmpty } from '@/ui/panels/Panel'
+import { Panel } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { Amount, UnitAmount } from '@/ui/text/Amount'
@@ -33,6 +33,7 @@ import { FittedNum } from '@/ui/text/FittedNum'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import type { Tone } from '@/ui/theme/tones'
+import { NotSold } from './NotSold'
 import { Production } from './Production'
 import { Quantity } from './Quantity'
 
@@ -62,7 +63,7 @@ export function Overview({ product, file, onWrittenOff }: OverviewProps) {
           <Details product={product} />
         </View>
       }
-      empty={<PanelEmpty title="لم يُبع بعد" body="يظهر هنا كل من يشتريه، ومقدار ما أخذ." />}
+      empty={<NotSold file={file} body="يظهر هنا كل من يشتريه، ومقدار ما أخذ." />}
     >
       {(buyer) => <BuyerRow buyer={buyer} product={product} />}
     </PanelList>

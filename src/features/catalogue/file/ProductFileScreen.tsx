@@ -79,7 +79,7 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
       </View>
       {!file && <LoadingCard style={styles.faces} />}
       {file && face === 'overview' && <Overview product={product} file={file} onWrittenOff={setWrittenOff} />}
-      {file && face === 'sales' && <Sales product={product} lines={file.sales} />}
+      {file && face === 'sales' && <Sales product={product} file={file} />}
       {file && face === 'purchases' && <Purchases product={product} lines={file.purchases} />}
       {file && face === 'moves' && <Moves product={product} moves={file.moves} />}
       {writtenOff && (

@@ -18,6 +18,8 @@ import { keyedLines, keyOf } from './keyedLines'
 
 type PurchasesProps = { product: Product; lines: readonly ProductPurchaseLine[] }
 
+const costOf = ({ line: { unitCost, qty } }: { line: ProductPurchaseLine }) => lineTotal(unitCost, qty)
+
 /** Every line by which it was bought, the newest first. */
 export function Purchases({ product, lines }: PurchasesProps) {
   const rows = useMemo(() => keyedLines(lines, ({ purchaseId }) => purchaseId), [lines])
@@ -25,6 +27,7 @@ export function Purchases({ product, lines }: PurchasesProps) {
     <PanelList
       rows={rows}
       keyOf={keyOf}
+      amountOf={costOf}
       panel={{ title: 'المشتريات', icon: 'delivery' }}
       empty={<PanelEmpty title="لم يُشترَ بعد" body="تظهر هنا فواتير الشراء التي فيها هذا الصنف." />}
     >
@@ -35,7 +38,7 @@ export function Purchases({ product, lines }: PurchasesProps) {
 
 /** Its cost and its bill are for whoever may see costs, and the supplier's name for whoever may see suppliers. */
 function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Product }) {
-  const { purchaseId, supplierName, date, qty, unitCost } = line
+  const { purchaseId, supplierName, date, unitCost } = line
   const { seeCost, manageExpenses } = useCapabilities()
   const written = useUnitMoneyText()
   const recordOf = usePurchaseActions()
@@ -49,7 +52,7 @@ function BoughtLine({ line, product }: { line: ProductPurchaseLine; product: Pro
       title={manageExpenses ? supplierName : 'فاتورة شراء'}
       subtitle={`${formatDayShort(date)} · ${goods}${seeCost ? ` × ${written(each)}` : ''}`}
       subtitleLines={3}
-      trailing={seeCost && <Amount value={lineTotal(unitCost, qty)} />}
+      trailing={seeCost && <Amount value={costOf({ line })} />}
     />
   )
 }

@@ -1,11 +1,11 @@
-import { renderAsync, screen } from '@testing-library/react-native'
+import { act, renderAsync, screen } from '@testing-library/react-native'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { packLine } from '@/core/catalogue/packs'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useProduct } from '@/store/views/lists'
 import { useProductFile } from '@/store/views/products'
@@ -13,7 +13,7 @@ import { Sales } from './Sales'
 
 function SalesNow() {
   const [product, file] = [useProduct('product'), useProductFile('product')]
-  return product && file ? <Sales product={product} lines={file.sales} /> : null
+  return product && file ? <Sales product={product} file={file} /> : null
 }
 
 it('tells cans as cans, also those from before cartons were counted', async () => {
@@ -29,4 +29,15 @@ it('tells cans as cans, also those from before cartons were counted', async () =
   await renderAsync(<SalesNow />)
   for (const goods of ['7 حبة × 1.25', '5 حبة × 1.5', '2.5 كرتونة × 24'])
     expect(screen.getByText(new RegExp(` · ${goods} `))).toBeOnTheScreen()
+})
+
+it('does not pass off goods for unsold that went out in a set', async () => {
+  const set = aProduct({ id: 'set', trackStock: false, recipe: aRecipe({ product: 2 }) })
+  await openTestBusiness({ catalog: [aProduct(), set] })
+  await renderAsync(<SalesNow />)
+  expect(screen.getByText('لم يُبع بعد')).toBeOnTheScreen()
+  await act(
+    async () => void (await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'set' })] }))),
+  )
+  expect(screen.getByText('لم يُبع وحده بعد')).toBeOnTheScreen()
 })

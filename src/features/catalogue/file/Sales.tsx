@@ -1,7 +1,7 @@
 import { useMemo } from 'react'
 
 import type { Product } from '@/core/catalogue/product'
-import type { ProductSaleLine } from '@/core/reports/productFile'
+import type { ProductFileData, ProductSaleLine } from '@/core/reports/productFile'
 import { leftToRight } from '@/core/values/arabicText'
 import { formatDayShort } from '@/core/values/days'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
@@ -9,7 +9,6 @@ import { useInvoiceActions } from '@/features/sales/rows/useInvoiceActions'
 import { useInvoice } from '@/store/views/invoices'
 import { useMoneyText } from '@/store/views/moneyText'
 import { IconTile } from '@/ui/icons/IconTile'
-import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -17,22 +16,23 @@ import { Amount } from '@/ui/text/Amount'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { asWritten } from './asWritten'
 import { type KeyedLine, keyedLines, keyOf } from './keyedLines'
+import { NotSold } from './NotSold'
 
-type SalesProps = { product: Product; lines: readonly ProductSaleLine[] }
+type SalesProps = { product: Product; file: Pick<ProductFileData, 'sales' | 'moves'> }
 
 const totalOf = ({ line }: KeyedLine<ProductSaleLine>) => line.total
 
 /** Every line by which it was sold or came back, the newest first. */
-export function Sales({ product, lines }: SalesProps) {
+export function Sales({ product, file }: SalesProps) {
   const recordOf = useInvoiceActions()
-  const rows = useMemo(() => keyedLines(lines, ({ invoiceId }) => invoiceId), [lines])
+  const rows = useMemo(() => keyedLines(file.sales, ({ invoiceId }) => invoiceId), [file.sales])
   return (
     <PanelList
       rows={rows}
       keyOf={keyOf}
       amountOf={totalOf}
       panel={{ title: 'المبيعات والرواجع', icon: 'bill-check' }}
-      empty={<PanelEmpty title="لم يُبع بعد" />}
+      empty={<NotSold file={file} />}
     >
       {({ line }) => <SoldLine line={line} product={product} recordOf={recordOf} />}
     </PanelList>

@@ -1,10 +1,12 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
+import { productsOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { productCalled } from '@/core/sales/search'
 import { NOUNS } from '@/core/values/counted'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useProducts } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import type { Measurable } from '@/ui/flow/measure'
 import { useChoiceFlow } from '@/ui/flow/useChoiceFlow'
@@ -50,6 +52,7 @@ type ProductPickerProps = {
 export function ProductPicker(props: ProductPickerProps) {
   const { initialQuery, decimals, symbol, onPick, onClose, allowCustom = true, onCode, past } = props
   const { priceOf = salePriceOf } = props
+  const catalog = useProducts()
   const search = useProductSearch(initialQuery)
   const { typed, found, isUnfiltered } = search
   const [basket, step] = useBasket(typed)
@@ -62,16 +65,20 @@ export function ProductPicker(props: ProductPickerProps) {
     choice.closed()
   }
 
+  /** Never a code that several goods share: all of them are found by it, and he chooses. */
+  const ownerTakes = (code: string) =>
+    basket.size === 0 && productsOfCode(catalog, code).length < 2 && onCode?.(code)
+
   const submit = async () => {
     if (basket.size === 0 && past && !typed) return close()
-    if (basket.size === 0 && onCode?.(typed)) return onClose()
+    if (ownerTakes(typed)) return onClose()
     const picks = submittedPicks(basket, typed, await search.foundNow())
     if (picks) onPick(picks)
     else Keyboard.dismiss()
   }
 
   const scan = (code: string) => {
-    if (basket.size === 0 && onCode?.(code)) onClose()
+    if (ownerTakes(code)) onClose()
     else search.setText(code)
   }
 

@@ -1,6 +1,6 @@
 /** The products collected in the picker before they are handed over, in the order in which they came in. */
 
-import { findPackByBarcode } from '@/core/catalogue/packs'
+import { findPackByBarcode, productsOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
 import { productBegins, productCalled, productMatches } from '@/core/sales/search'
@@ -39,9 +39,10 @@ export function picksOf(basket: Basket): ProductPick[] {
 
 /**
  * Goods that only have the words of the text may be others. A reader types, too, and a code that nothing has is not that of
- * the only goods whose code begins like it.
+ * the only goods whose code begins like it. Of those that share a code, none is meant before the user chooses.
  */
 export function productMeant(found: readonly Product[], typed: string): Product | undefined {
+  if (productsOfCode(found, typed).length > 1) return undefined
   const matches = looksLikeBarcode(typed) ? productMatches : productBegins
   const [only, ...others] = found.filter((product) => matches(product, typed))
   return productCalled(found, typed) ?? (others.length > 0 ? undefined : only)

@@ -1,5 +1,5 @@
 /** The fields that the forms of customers and suppliers share. */
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { termsOptions } from '@/core/parties/partyForms'
@@ -14,7 +14,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type TextFieldProps = {
   label: string
-  hint?: string
+  hint?: ReactNode
   value: string
   onChange: (text: string) => void
 }
@@ -82,7 +82,9 @@ export function EmailField({ value, onChange, showsProblem }: EmailFieldProps) {
   )
 }
 
-export function TermsPicker({ hint, value, onChange }: Omit<TextFieldProps, 'label'>) {
+type TermsPickerProps = Pick<TextFieldProps, 'value' | 'onChange'> & { hint?: string }
+
+export function TermsPicker({ hint, value, onChange }: TermsPickerProps) {
   return (
     <Picker label="مدة السداد" hint={hint} value={value} options={termsOptions(value)} onChange={onChange} />
   )

@@ -36,6 +36,15 @@ it('stamps a final invoice, and says how its goods come to its sum', () => {
   expect(textOf(html)).toContain('أرز10 كيس')
   expect(textOf(html)).toMatch(/المجموع100 .*الخصم-8 .*الصافي92 .*المشتريات92 .*المدفوع-20 .*المرحَّل72 /)
   expect(textOf(html)).toMatch(/المرحَّل72 .*خارج هذه الفاتورة8 .*الحساب كله80 /)
+
+  const inCredit = { ...closing, closing: { ...closing.closing, account: -47_000 } }
+  expect(textOf(drawn(inCredit))).toMatch(/المرحَّل72 .*خارج هذه الفاتورة-119 .*رصيد له47 /)
+})
+
+it('says why the goods of a final invoice come to less than all that was bought', () => {
+  const items = [anInvoiceLine({ name: 'أرز', qty: 4, unitPrice: 10_000, unit: 'كيس' })]
+  const consolidation = consolidate([sale, anInvoice({ type: 'return', items, total: 40_000 })])
+  expect(textOf(drawn({ ...closing, consolidation }))).toMatch(/أرز6 كيس.*الكميات بعد خصم الرواجع/)
 })
 
 it('says why less is left of a sale than was not paid', () => {

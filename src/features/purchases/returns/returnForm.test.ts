@@ -253,6 +253,12 @@ it.each([
   { why: 'no supplier', start: {}, sentence: 'اختر المورّد الذي تُرجَع إليه البضاعة.' },
   { why: 'no quantity', start: { qty: '0' }, sentence: 'أضف صنفًا واحدًا على الأقل بكمية.' },
   { why: 'no price', start: {}, costPrice: 0, sentence: 'اكتب سعر «أرز»، أو 0 إن كان يرجع بلا ثمن.' },
+  {
+    why: 'a barcode for a price',
+    start: {},
+    costPrice: 6_291_041_500_213_000,
+    sentence: 'سعر «أرز» أكبر من أن يُكتب. الحد الأقصى 999,999,999.',
+  },
   { why: 'no device', start: {}, hasDevices: true, sentence: 'اختر أجهزة «أرز» التي ترجع.' },
 ])('refuses a return with $why', ({ why, start, costPrice = 2_000, hasDevices = false, sentence }) => {
   const form = newReturn(start, {

@@ -2,6 +2,7 @@
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
+import { linesLimitProblem } from '@/core/sales/totals'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -129,5 +130,7 @@ export function returnProblem(form: ReturnForm, items: readonly PurchaseReturnIt
   if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل بكمية.'
   // Left blank it would take the goods out and leave the debt for them standing.
   const unpriced = form.lines.find((line) => !isBlankLine(line) && line.cost.trim() === '')
-  return unpriced ? `اكتب سعر «${unpriced.name}»، أو 0 إن كان يرجع بلا ثمن.` : null
+  if (unpriced) return `اكتب سعر «${unpriced.name}»، أو 0 إن كان يرجع بلا ثمن.`
+  const credited = items.map(({ name, qty, unitCost: unitPrice }) => ({ name, qty, unitPrice }))
+  return linesLimitProblem(credited, totalOf(items, form.decimals))
 }

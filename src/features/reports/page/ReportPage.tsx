@@ -6,7 +6,7 @@ import { StyleSheet, View } from 'react-native'
 import type { ReportGroup } from '@/core/reports/reportKinds'
 import { DEFAULT_PERIOD } from '@/core/reports/reportPeriods'
 import type { IsoDay } from '@/core/values/days'
-import type { Period } from '@/core/values/periods'
+import { PERIODS_WITH_LAST_MONTH, type Period } from '@/core/values/periods'
 import { ReportActions } from '@/features/reports/card/ReportActions'
 import { ReportBody } from '@/features/reports/card/ReportBody'
 import { isRefusal } from '@/features/reports/kit'
@@ -84,7 +84,7 @@ function Report({ kind }: { kind: ListedKind }) {
             <DayField accessibilityLabel="حتى يوم" flow={false} value={until ?? today} onChange={setUntil} />
           )}
           {usual !== 'as_of' && usual !== 'today_only' && (
-            <PeriodPicker value={period} onChange={setPeriod} />
+            <PeriodPicker value={period} onChange={setPeriod} kinds={PERIODS_WITH_LAST_MONTH} />
           )}
           {groups && (
             <Picker

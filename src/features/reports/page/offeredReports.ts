@@ -54,9 +54,9 @@ export const LISTED_REPORTS: Readonly<Record<ListedKind, Listed>> = {
   stock_value: { title: 'قيمة المخزون', hint: 'ثمن ما على الرفوف', icon: 'box' },
   low_stock: { title: 'الناقص', hint: 'ما قارب على النفاد', icon: 'bell' },
   slow_stock: { title: 'الأصناف الراكدة', hint: 'ما لم يُبع منذ مدة', icon: 'archive' },
-  recipe_costs: { title: 'تكلفة الأصناف المركّبة', hint: 'ما يكلّفه كل طبق', icon: 'pie-chart-2' },
+  recipe_costs: { title: 'تكلفة الأصناف المركّبة', hint: 'ما يكلّفه كل صنف له مكونات', icon: 'pie-chart-2' },
   menu_engineering: { title: 'تحليل المنيو', hint: 'ما يُطلب كثيرًا، وما يربح', icon: 'crown-star' },
-  consumption: { title: 'استهلاك المكونات', hint: 'ما دخل في الأطباق المباعة', icon: 'dollar' },
+  consumption: { title: 'استهلاك المكونات', hint: 'ما دخل في الأصناف المباعة', icon: 'dollar' },
 
   projects: { title: 'المشاريع', hint: 'كلفة كل مشروع وربحه', icon: 'folder' },
   period_close: { title: 'تقرير إغلاق الفترة', hint: 'المشاريع والعهد والمصاريف العامة', icon: 'calculator' },

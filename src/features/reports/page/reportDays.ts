@@ -8,6 +8,7 @@ const PRESETS: Readonly<Record<Exclude<PeriodKind, 'custom'>, ReportPreset>> = {
   day: 'today',
   week: 'this_week',
   month: 'this_month',
+  lastMonth: 'last_month',
   quarter: 'last_90_days',
   year: 'this_year',
   all: 'all',

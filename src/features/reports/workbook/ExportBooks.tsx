@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { toggled } from '@/core/records/lists'
-import { type Period, windowOf } from '@/core/values/periods'
+import { PERIODS_WITH_LAST_MONTH, type Period, windowOf } from '@/core/values/periods'
 import { DATASETS } from '@/features/reports/views/datasets'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useCurrentDay } from '@/store/views/currentDay'
@@ -66,7 +66,7 @@ function Choices() {
         {sheets.some(({ periodic }) => periodic) && (
           <Panel title="الفترة" hint="للقوائم التي لسطورها تاريخ">
             <View style={styles.body}>
-              <PeriodPicker value={period} onChange={setPeriod} />
+              <PeriodPicker value={period} onChange={setPeriod} kinds={PERIODS_WITH_LAST_MONTH} />
             </View>
           </Panel>
         )}

@@ -128,6 +128,21 @@ describe('a new sale', () => {
     expect(quantities).toEqual(['الكمية، أرز', 'الكمية، دواء', 'الكمية، توصيل'])
   })
 
+  it('lets him choose between goods that share the scanned barcode', async () => {
+    const cars = ['سيارة حمراء', 'سيارة زرقاء'].map((name) =>
+      aProduct({ id: name, name, barcode: '6901234' }),
+    )
+    await seed({ catalog: cars })
+    await renderAsync(<NewInvoice address={{}} />)
+    await press('اختر الصنف')
+    const search = screen.getByPlaceholderText('ابحث بالاسم أو الباركود')
+    await fireEventAsync.changeText(search, '6901234')
+    await fireEventAsync(search, 'submitEditing')
+    await press(/^سيارة زرقاء/)
+    await press('أضف إلى الفاتورة')
+    expect(screen.getByLabelText(/^الكمية، /)).toHaveProp('aria-label', 'الكمية، سيارة زرقاء')
+  })
+
   it('sells by the dozen for what was typed of a dozen before', async () => {
     const cups = aProduct({ name: 'أكواب', salePrice: 40_000, packs: [{ unit: 'دزينة', per: 12 }] })
     await seed({ catalog: [cups], settings: { modules: ['packs'] } })

@@ -158,7 +158,7 @@ function Goods({
 }: Pick<ClosingDoc, 'consolidation'> & { setting: SheetSetting }): ReactNode {
   const { settings, k, stationery } = setting
   const { decimals } = settings
-  const { lines, goods, discount, tax, billed } = consolidation
+  const { lines, goods, discount, tax, billed, returns } = consolidation
   const line = { k, mono: Boolean(stationery), decimals, symbol: settings.currencySymbol }
   const places = {
     price: columnPlaces(
@@ -190,6 +190,11 @@ function Goods({
           </tr>
         ))}
       </SheetTable>
+      {returns > 0 && (
+        <div style={{ marginTop: '1mm', color: softInk(setting), fontSize: pxAt(setting.k)(11) }}>
+          الكميات بعد خصم الرواجع.
+        </div>
+      )}
       {(discount !== 0 || tax !== 0) && (
         <div data-nobreak style={{ width: '80mm', marginTop: '2mm', marginInlineStart: 'auto' }}>
           <TotalLine {...line} label="المجموع" value={goods} />
