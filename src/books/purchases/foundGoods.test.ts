@@ -438,6 +438,50 @@ it.each([
   await expectStockToHold()
 })
 
+it.each([0, 1, 5])(
+  'asks of the first bill of goods that were typed without a cost %i days before',
+  async (ago) => {
+    const createdAt = isoTime(Date.parse(addDays(isoDay(), -ago)) + 1)
+    const unknown = { ...known, costPrice: 0, costAnchor: { qty: 60, cost: 0 }, createdAt }
+    await seed({ catalog: [{ ...known, createdAt }] })
+    expect(askedOf(60, 'next', isoDay())).toBeUndefined()
+    await seed({ catalog: [unknown] })
+    expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: true })
+    expect(askedOf(50, 'next', isoDay())).toMatchObject({ isLikely: false })
+    const firstDay = addDays(isoDay(), -ago)
+    await bill(60, true, { day: firstDay })
+    expect(standing()).toEqual(worthOf(60, 0))
+    await bill(60, false, { day: firstDay })
+    expect(standing()).toEqual(worthOf(120, 0))
+    // He puts right all that he had typed there.
+    await bill(120, true, { day: isoDay(), unitCost: 2 * COST })
+    expect(standing()).toMatchObject({ stock: 60, shelf: 120 * COST, account: 120 * COST })
+    expect(askedOf(60, 'next', isoDay())).toBeUndefined()
+    await bill(60, false, { id: 'next', day: firstDay })
+    const { stock, shelf, account } = standing()
+    expect([stock, account]).toEqual([120, shelf])
+    await expectStockToHold()
+  },
+)
+
+it('leaves the shelf as it was typed where the first of two bills is deleted, and comes back', async () => {
+  await typed(60, 0)
+  await bill(40, true, { id: 'first', day: addDays(date, -1) })
+  await bill(10)
+  for (const step of [() => deletePurchase('first'), restoreBill]) {
+    await step()
+    await nextMoment()
+    expect(standing()).toEqual(worthOf(60, 0))
+  }
+  await expectStockToHold()
+})
+
+it('takes a bill for new goods where those that were typed without a cost are sold out', async () => {
+  await typed(60, 0)
+  await sell(60)
+  expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: false })
+})
+
 it('leaves it to him whether the bills of the day of the first count were in it', async () => {
   await countedFirst(60)
   for (const id of ['bill', 'next']) {

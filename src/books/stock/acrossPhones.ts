@@ -6,7 +6,14 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
-import { isByHand, isLookAtShelf, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import {
+  isByHand,
+  isLookAtShelf,
+  isToldCost,
+  moveIdAt,
+  movesByDocument,
+  type StockMove,
+} from '@/core/stock/stockMove'
 import { isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -74,8 +81,8 @@ export function tellCounts(
 ): void {
   const gone = removed.map((move) => ({ ...move, qty: -move.qty }))
   const older = written.filter((move) => !isNew(move, removed))
-  // A paper tells the change. What was typed by hand only costs something else beside it, and a rest is a part of it.
-  const isPaper = (move: StockMove) => !isByHand(move) && !move.restOf
+  // A paper tells the change. What was typed by hand or told of a cost only changes beside it, and a rest is a part of it.
+  const isPaper = (move: StockMove) => !isByHand(move) && !isToldCost(move) && !move.restOf
   const papersFirst = [...gone, ...older].sort((a, b) => Number(isPaper(b)) - Number(isPaper(a)))
   const changes = groupBy(papersFirst, (move) => move.productId)
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves))

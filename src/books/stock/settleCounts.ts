@@ -12,7 +12,7 @@ import { inTurn } from '@/books/frame/turns'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
-import { type RecordId, withoutAbsent } from '@/core/records/record'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { costOfSettled, settlingCount } from '@/core/stock/foundGoods'
 import {
   type CountMove,
@@ -79,7 +79,8 @@ export function keepAsFound(writes: WriteBatch): void {
   const others = changes.flatMap(({ before, after }) => [before, after].flatMap(billedBeforeFirst))
   const productIds = new Set([...gone, ...come, ...others].map(({ productId }) => productId))
   if (productIds.size === 0) return
-  for (const move of come) {
+  // One count may make up for several: it is of the day by which all had come.
+  for (const move of [...come].sort(oldestFirst)) {
     const product = followedProduct(move.productId)
     const count = product && settlingCount(product, move, getData().stockMoves)
     if (count) batchPut(writes, 'stockMoves', count)

@@ -188,7 +188,9 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Un
     // What was baked of them learns it as well. They may have been counted in another unit then.
     const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
     const { date, movedOn, createdAt, foundAt, unitUntil } = first
-    const earlier = movesBefore(first, after)
+    // What a count takes off again for a bill had come with that.
+    const others = after.filter(({ shelfCount }) => shelfCount?.found !== 0)
+    const earlier = movesBefore(first, others)
     const { cost, onHand } = averageCost(anchor, earlier)
     const units = unitsNow(first, after) / unitsNow(bill, after)
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))

@@ -93,13 +93,15 @@ const TOLD_APART = 4
 
 /**
  * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
- * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
+ * may be that pack's already: so it is where it comes nearer to the price that is `known` of it. One that `isStored` has been good
+ * until now, and what is known may be of another day: it has to come far nearer.
  */
 export function priceInPack(
   price: MoneyAmount,
   from: PackSize | undefined,
   to: PackSize | undefined,
   known?: MoneyAmount,
+  isStored = false,
 ): MoneyAmount {
   const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
   const turned = (price * holds) / held
@@ -107,7 +109,7 @@ export function priceInPack(
   const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
   if (!isPositive(known) || isSmall) return turned
   const timesOff = (amount: MoneyAmount) => Math.max(amount / known, known / amount)
-  return timesOff(price) < timesOff(turned) ? price : turned
+  return timesOff(price) * (isStored ? TOLD_APART : 1) < timesOff(turned) ? price : turned
 }
 
 /** What one of these has cost; without a pack, one of the product's own units. */

@@ -2,8 +2,11 @@ import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { oldestFirst, type RecordId } from '@/core/records/record'
-import { isOfMerge, isToldCost, typedCosts } from '@/core/stock/stockMove'
+import { anchorOf } from '@/core/stock/costAnchor'
+import { isOfMerge, isToldCost, movesOfProduct, typedCosts } from '@/core/stock/stockMove'
+import { averageCost } from '@/core/stock/valuation'
 import { linesOn } from './billedGoods'
+import type { Purchase } from './purchase'
 
 /**
  * The product at what this supplier has billed for one last, or else anybody: its cost has a share of the carriage. One that was
@@ -24,4 +27,14 @@ export function asBilled(
   if (!last || typed?.some((move) => oldestFirst(last.bill, move) < 0)) return product
   const his = lines.find(({ bill }) => supplierId && bill.supplierId === supplierId)
   return { ...product, costPrice: (his ?? last).unitCost }
+}
+
+/** The product at what one costs but for a bill that is being changed: that may be what was mistyped. */
+export function asWithout(
+  { id }: Pick<Purchase, 'id'>,
+  product: Product,
+  { stockMoves }: Pick<Books, 'stockMoves'>,
+): Product {
+  const others = movesOfProduct(product.id, stockMoves).filter(({ purchaseId }) => purchaseId !== id)
+  return { ...product, costPrice: averageCost(anchorOf(product, stockMoves), others).cost }
 }

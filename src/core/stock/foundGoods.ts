@@ -24,6 +24,7 @@ import {
 import { recountsOf, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
+  cameBy,
   isLookAtShelf,
   isToldCost,
   movesGoods,
@@ -181,9 +182,12 @@ function looksAt(
   const ofUnit = looks.filter(({ at }) => at >= unitSince)
   return ofUnit.map((look) => {
     const left = { ...look, qty: leftOf(look) }
-    if (!look.isCount || look.date > closedThrough) return left
-    const place = settlingOf(look, own).filter(({ date }) => date <= closedThrough).length
-    return { ...left, isClosed: true, at: look.toldBefore ? look.at : rightAfter(look.at, place) }
+    if (look.date > closedThrough) return left
+    // The counts from then stay as they are: the next bill has one of its own.
+    const settled = settlingOf(look, own).filter(({ date }) => date <= closedThrough).length
+    const counts = settled + (look.isCount && !look.toldBefore ? 1 : 0)
+    const at = counts > 0 ? rightAfter(look.at, counts - 1) : look.at
+    return { ...left, at, isClosed: look.isCount }
   })
 }
 
@@ -195,16 +199,40 @@ const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, '
   isCount && qty !== 0 && paper.date < date
 
 /**
+ * Goods without a cost wait for the bill that tells it. Their first may be dated after them, and is likely theirs where it brings as
+ * many.
+ */
+function foundUnbilled(
+  { date, createdAt }: Bill,
+  { product, qty: billed }: BilledGoods,
+  { own, others }: { readonly own: readonly StockMove[]; readonly others: readonly StockMove[] },
+  closedThrough: IsoDay,
+): FoundGoods | undefined {
+  if (others.some(({ purchaseId }) => purchaseId)) return undefined
+  const { cost, onHand } = averageCost(anchorOf(product, own), others)
+  if (cost > 0) return undefined
+  // No count from before its day can make up for the bill.
+  const before = laterDay(closedThrough, addDays(date, -1))
+  const looks = looksAt(product, own, before, others).filter(({ at }) => !createdAt || at < createdAt)
+  // An empty shelf is filled anew, often with as many.
+  const same = onHand > 0 ? looks.find(({ qty }) => roundQty(qty - billed) === 0) : undefined
+  const found = same ?? looks.at(-1)
+  return found && { qty: found.qty, date: found.date, at: found.at, isLikely: same !== undefined }
+}
+
+/**
  * When the goods of a bill may have been found before it was typed, unless `foundAt` tells it. A surplus asks for a bill sooner than
  * what came with its product on the same day.
  */
 export function foundBefore(
-  { id, date, createdAt }: Bill,
-  { product, qty: billed, foundAt, isOnShelf }: BilledGoods,
+  bill: Bill,
+  goods: BilledGoods,
   moves: Rows<StockMove>,
   today: IsoDay,
   closedThrough: IsoDay = '',
 ): FoundGoods | undefined {
+  const { id, date, createdAt } = bill
+  const { product, qty: billed, foundAt, isOnShelf } = goods
   if (!product.trackStock || isOnShelf === false) return undefined
   const own = movesOfProduct(product.id, moves)
   const unitSince = unitSinceOf(product.id, moves) ?? ''
@@ -246,12 +274,12 @@ export function foundBefore(
     (look.isFirst && look.date === date) ||
     (look.isSurplus && look.date > foundAfter) ||
     mayHide({ date: foundAfter }, look)
+  const said = looks.find(({ at }) => at === foundAt)
+  const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others }, closedThrough)
+  if (unbilled?.isLikely) return unbilled
   const found =
-    looks.find(({ at }) => at === foundAt) ??
-    likely.find(isEnough) ??
-    likely.find(({ qty }) => qty > 0) ??
-    looks.findLast(isInDoubt)
-  if (!found) return undefined
+    said ?? likely.find(isEnough) ?? likely.find(({ qty }) => qty > 0) ?? looks.findLast(isInDoubt)
+  if (!found) return unbilled
   const { isFirst, isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a later count found was there.
   const isSure = isOnShelf || day > date || (isCount === true && !isFirst && !isClosed)
@@ -364,6 +392,7 @@ function countBeside(
   own: readonly StockMove[],
 ): CountMove {
   const { at } = moment
+  const approved = own.find((move) => firstId(move) === id && cameBy(move) > at)
   const count = (due: Quantity): CountMove =>
     withoutAbsent({
       id: settlingId({ id }),
@@ -371,7 +400,7 @@ function countBeside(
       qty: 0,
       date,
       // Its goods leave the shelf once they have come: a count may be approved long after it was made.
-      createdAt: own.find((move) => firstId(move) === id)?.createdAt ?? at,
+      createdAt: approved?.createdAt ?? at,
       reason: 'count',
       ofFirst: isFirst || undefined,
       shelfCount: { ...moment, shelf: shelfOf(product), place: Date.parse(at), due, found: 0 },

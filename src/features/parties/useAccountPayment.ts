@@ -1,12 +1,12 @@
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { payCustomerAccount } from '@/books/sales/collect'
-import type { Cheque } from '@/core/money/cheques'
+import { type Cheque, clearingDay } from '@/core/money/cheques'
 import { visibleMethods } from '@/core/money/paymentMethods'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
 import { formatMoneyWithSymbol, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
-import { useSettings } from '@/store/views/settings'
+import { usePeriodLock, useSettings } from '@/store/views/settings'
 import { useTypedField } from '@/ui/forms/typedText'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
@@ -26,7 +26,7 @@ export type AccountPaymentTerms = {
 
 /** Money that a customer pays on his account as a whole, as it is typed, and its recording. */
 export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountPaymentTerms) {
-  const { decimals, currencySymbol, paymentMethods } = useSettings()
+  const { decimals, currencySymbol, paymentMethods, booksClosedThrough } = useSettings()
   // With its id, a second press collects nothing more.
   const {
     fields,
@@ -44,8 +44,9 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     usual: isByCheque ? 'cheque' : undefined,
     asksDrawer: true,
   })
-  const { isBusy, error, submit } = useSubmit((failure) =>
-    refusalText(failure, 'تعذّر تسجيل الدفعة. حاول مجددًا.'),
+  const { isBusy, error, submit } = useSubmit(
+    (failure) => refusalText(failure, 'تعذّر تسجيل الدفعة. حاول مجددًا.'),
+    usePeriodLock(cheque ? clearingDay(cheque, booksClosedThrough) : isoDay()),
   )
   const amount = parseFilled(fields.amount, decimals, cheque?.amount, owed)
 

@@ -76,6 +76,8 @@ export function RowPress(props: RowPressProps) {
       role={tap && role}
       aria-label={tap && accessibilityLabel}
       aria-checked={checked}
+      // Without a tap it is plain text: a browser's reader would stop at a control that has no name and does nothing.
+      tabIndex={tap ? undefined : -1}
       accessibilityActions={choices.map(({ key, label }) => ({ name: key, label }))}
       onAccessibilityAction={({ nativeEvent }) =>
         choices.find(({ key }) => key === nativeEvent.actionName)?.onPress()

@@ -1,3 +1,4 @@
+import { byId } from '@/core/records/lists'
 import { LIMITS } from '@/core/sales/formChoices'
 import { MoreFields } from '@/features/parties/fields/MoreFields'
 import { LongField, TextField } from '@/features/parties/fields/partyInputs'
@@ -10,10 +11,12 @@ import type { EditorFields } from './useProductEditor'
 export function DetailFields({ id, form, change, offered }: EditorFields) {
   const suppliers = useSuppliers()
   const asksForSupplier = offered.supplier && Boolean(suppliers?.length)
+  // One who was deleted stays stored, in case he is restored.
+  const supplierId = byId(suppliers).has(form.supplierId) ? form.supplierId : ''
   const shown = [
     form.code,
     form.note,
-    asksForSupplier ? form.supplierId : '',
+    asksForSupplier ? supplierId : '',
     ...(offered.otherNames ? [form.altNames, form.scientificName] : []),
   ]
   return (
@@ -50,7 +53,7 @@ export function DetailFields({ id, form, change, offered }: EditorFields) {
       {asksForSupplier && (
         <Picker
           label="المورّد المعتاد"
-          value={form.supplierId}
+          value={supplierId}
           options={[
             { value: '', label: 'بدون مورّد' },
             ...(suppliers ?? []).map(({ id, name }) => ({ value: id, label: name })),

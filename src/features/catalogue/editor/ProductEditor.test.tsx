@@ -106,6 +106,16 @@ it('asks whether goods that are more now were bought, where money was spent on g
   expect(getData().stockMoves).toContainEqual(expect.objectContaining({ qty: 7, boughtBy: 'goods' }))
 })
 
+it('names no usual supplier once he is deleted, and knows him again if he is restored', async () => {
+  await openTestBusiness({ catalog: [{ ...rice, supplierId: 'gone' }], suppliers: [aSupplier()] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'تفاصيل إضافية' }))
+  expect(screen.getByLabelText('المورّد المعتاد: بدون مورّد')).toBeTruthy()
+  await type('اسم الصنف', 'أرز قصير')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ name: 'أرز قصير', supplierId: 'gone' })
+})
+
 it('counts a product by its devices once they are numbered', async () => {
   await openTestBusiness({
     catalog: [aProduct({ id: 'phone', trackStock: false, stock: 0 })],

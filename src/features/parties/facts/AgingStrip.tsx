@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native'
+import { PixelRatio, StyleSheet, View } from 'react-native'
 
 import { type AgingBuckets, agingShare } from '@/core/parties/debtors'
 import { formatMoney } from '@/core/values/money'
@@ -46,8 +46,10 @@ export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
             const amount = buckets[bucket]
             const figure = formatMoney(amount, decimals)
             const width = Math.max(LEAST_BAR, 100 * agingShare(amount, buckets))
+            // A phone draws all text as much larger as its owner has asked for.
+            const minWidth = PixelRatio.getFontScale() * Math.max(ROOM, figure.length * LEAST_CHARACTER)
             return (
-              <View key={bucket} style={[styles.age, { minWidth: figure.length * LEAST_CHARACTER }]}>
+              <View key={bucket} style={[styles.age, { minWidth }]}>
                 <Muted size={10.5} align="center" numberOfLines={1} style={amount === 0 && styles.dimmed}>
                   {label}
                 </Muted>
@@ -79,8 +81,9 @@ export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
 
 const styles = StyleSheet.create({
   card: { gap: 8, paddingHorizontal: 10, paddingVertical: 12 },
-  ages: { flexDirection: 'row', gap: 6 },
-  age: { flex: 1, gap: 2 },
+  // In letters too large for one line the oldest stand below, with a bar about as long as the others.
+  ages: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6, rowGap: 10 },
+  age: { flex: 1, gap: 2, maxWidth: '32%' },
   // The same for every size, or the bars would not stand in one line.
   figure: { lineHeight: 1.25 * FIGURE },
   dimmed: { opacity: 0.6 },

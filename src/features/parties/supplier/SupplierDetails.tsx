@@ -42,7 +42,7 @@ export function SupplierDetails({ supplier, onEdit }: SupplierDetailsProps) {
         <AskedDeletion
           label="حذف المورّد"
           {...supplierDeletion(supplier)}
-          onDeleted={() => router.replace('/suppliers')}
+          onDeleted={() => router.dismissTo('/suppliers')}
         />
       )}
     </FormScroll>

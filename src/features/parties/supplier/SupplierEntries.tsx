@@ -18,7 +18,7 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
   const { supplier, owed } = ledger
   const { managePayments } = useCapabilities()
   const mayWrite = useViewAs() === null
-  const menu = useSupplierActions()(supplier, owed, () => router.replace('/suppliers')).menu ?? []
+  const menu = useSupplierActions()(supplier, owed, () => router.dismissTo('/suppliers')).menu ?? []
   const offered = (key: string) => menu.filter((action) => action.key === key)
 
   const opens = (sheet: SupplierSheet, label: string, icon: PageAction['icon']): PageAction => ({

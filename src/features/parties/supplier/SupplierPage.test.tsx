@@ -177,7 +177,7 @@ it('leads from a bill for goods to the one that lists them, for whoever may writ
 
 it('is left once he is deleted from its menu', async () => {
   await openTestBusiness({ suppliers: [aSupplier({ id: 's' })] })
-  const leave = jest.spyOn(router, 'replace').mockImplementation()
+  const leave = jest.spyOn(router, 'dismissTo').mockImplementation()
   render(<SupplierScreen id="s" opening={{}} />)
   fireEvent.press(screen.getByLabelText('المزيد'))
   await fireEventAsync.press(screen.getByText('حذف'))

@@ -12,8 +12,10 @@ import { sumOf } from '@/core/values/numbers'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { useSubcontracts } from '@/store/views/holds'
+import { usePeriodLock } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { refusalText } from '@/ui/notices/refusals'
 import type { SupplierLedger } from './SupplierPage'
 
 type Debt = Pick<ForeignPayable, 'currency' | 'owed'>
@@ -52,7 +54,7 @@ export function useSupplierPayment(ledger: SupplierLedger) {
   // Left off the project, it would stay owed there.
   const projectId = fields.projectId ?? (workedOn.size === 1 ? [...workedOn].join() : '')
   const tender = useTender('out', fields, type, { asksDrawer: true })
-  const { isBusy, error, submit } = useSubmit()
+  const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(isoDay()))
 
   const save = () =>
     submit(async () => {

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { type ProductPack, packChoice, packCost, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { asBilled } from '@/core/purchases/asBilled'
+import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
 import { getData, useData } from '@/store/state/snapshot'
@@ -59,8 +59,11 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   const choose = (pack: ProductPack | undefined) => {
     const form = held.get()
-    const billed = product && asBilled(product, form.supplier?.id, getData())
-    const knownCost = billed && (packCost(billed, pack) || packPrice(billed, pack)) / rateOf(form)
+    const books = getData()
+    const isStored = bill && line.saved
+    const costed =
+      product && (isStored ? asWithout(bill, product, books) : asBilled(product, form.supplier?.id, books))
+    const knownCost = costed && (packCost(costed, pack) || packPrice(costed, pack)) / rateOf(form)
     actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(form), knownCost))
   }
   return (

@@ -139,6 +139,23 @@ it.each([
   expect(screen.getByLabelText('سعر الشراء، أكواب')).toHaveDisplayValue(dozen)
 })
 
+it.each([
+  { typed: 270_000, of: 'a dozen', dozen: '270' },
+  { typed: 20_000, of: 'a piece', dozen: '240' },
+  { typed: 270_000, of: 'a dozen that has no other cost', costPrice: 0, dozen: '270' },
+])('puts a saved bill right that was typed in pieces, at the price of $of', async (bought) => {
+  const { typed, costPrice = 22_000, dozen } = bought
+  const packs = [{ unit: 'دزينة', per: 12 }]
+  const cups = aProduct({ id: 'cups', name: 'أكواب', stock: 0, costPrice, salePrice: 30_000, packs })
+  await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [cups] })
+  const items = [aPurchaseItem({ productId: 'cups', name: 'أكواب', qty: 2, unitCost: typed })]
+  await act(async () => void (await savePurchase(aPurchase({ items, goodsTotal: 2 * typed }))))
+  await renderAsync(<NewPurchase id={bill.id} />)
+  for (const name of [/^وحدة الشراء/, /^دزينة/])
+    await fireEventAsync.press(await screen.findByRole('button', { name }))
+  expect(screen.getByLabelText('سعر الشراء، أكواب')).toHaveDisplayValue(dozen)
+})
+
 it('proposes what the last bill asked, without its carriage, or the cost that was typed since', async () => {
   const serum = aProduct({ name: 'سيروم', packs: [{ unit: 'علبة', per: 3 }], stock: 0, costPrice: 0 })
   const twin = aProduct({ id: 'twin', name: 'مصل', stock: 5, costPrice: 0 })

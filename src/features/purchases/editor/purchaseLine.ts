@@ -165,10 +165,11 @@ export function boughtIn(
   if (pack && pack.unit === line.pack?.unit && !isAuto) return { ...line, pack }
 
   const cost = parseUnitCost(line.cost, decimals, line.exactCost)
-  // What is stored, or what an earlier change of the unit has made, is the cost of the old one for certain.
-  const known = line.saved || cost === line.exactCost ? undefined : knownCost
+  // What an earlier change of the unit has made is the cost of the old one for certain.
+  const known = cost === line.exactCost ? undefined : knownCost
+  const turned = priceInPack(cost, line.pack, pack, known, Boolean(line.saved))
   // What was filled in may have lost its last digits.
-  const exactCost = isAuto && knownCost ? knownCost : priceInPack(cost, line.pack, pack, known)
+  const exactCost = isAuto && knownCost ? knownCost : turned
   if (exactCost === cost) return { ...line, pack }
   const text = unitCostText(roundUnitCost(exactCost), decimals)
   return { ...line, pack, exactCost, cost: text, auto: isAuto ? text : line.auto }

@@ -48,7 +48,7 @@ it.each([
   {
     of: 'goods without a cost',
     form: { lines: [aFormLine({ cost: '' })] },
-    problem: 'اكتب سعر شراء «أرز»، أو 0 إن وصلك بلا ثمن.',
+    problem: 'اكتب سعر شراء «أرز»، أو 0 إن وصلك بلا ثمن. وإن لم تعرفه بعد فاكتب 0، وصحّحه هنا حين تعرفه.',
   },
   {
     of: 'a barcode that was read into what was paid',

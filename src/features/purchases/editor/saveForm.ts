@@ -101,7 +101,8 @@ export function formProblem(form: PurchaseForm, books: FormBooks): string | null
   if (items.length === 0) return 'أضف صنفًا واحدًا على الأقل.'
   // Left blank it would bring the goods in for nothing, and lower the cost of those in stock.
   const unpriced = lines.find((line) => !isBlankLine(line) && line.cost.trim() === '')
-  if (unpriced) return `اكتب سعر شراء «${unpriced.name.trim()}»، أو 0 إن وصلك بلا ثمن.`
+  if (unpriced)
+    return `اكتب سعر شراء «${unpriced.name.trim()}»، أو 0 إن وصلك بلا ثمن. وإن لم تعرفه بعد فاكتب 0، وصحّحه هنا حين تعرفه.`
   const billed = items.map(({ name, qty, unitCost: unitPrice }) => ({ name, qty, unitPrice }))
   return linesLimitProblem(billed, total) ?? amountLimitProblem(paid, 'المدفوع')
 }

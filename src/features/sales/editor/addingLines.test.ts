@@ -67,6 +67,17 @@ it('asks the typed price of a pack for the one that was meant, and that of a pie
   expect(priceIn('1', [pair, undefined])).toBe('1')
 })
 
+it.each([
+  { of: 'a dozen', price: '22', dozen: '22' },
+  { of: 'a piece', price: '1.9', dozen: '22.8' },
+  { of: 'a piece in dearer days', price: '8', dozen: '96' },
+])('sells by the dozen what a saved sale had in pieces, at the price of $of', ({ price, dozen }) => {
+  const terms = { decimals: 3, listPrice: (_: Product, pack?: PackSize) => 2_000 * (pack?.per ?? 1) }
+  const saved = anEditLine({ price, saved: anInvoiceLine() })
+  const pack = { unit: 'دزينة', per: 12 }
+  expect(soldIn(saved, { product: aProduct(), pack }, terms).price).toBe(dozen)
+})
+
 it('keeps the price of a sold pack, whether its size is put right or it is counted in pieces and back', () => {
   const [product] = products
   if (!product) throw new Error('no milk')

@@ -53,11 +53,11 @@ export function soldIn(
   const listed = listPrice(product, pack)
   const auto = formatMoney(listed, decimals)
   const typed = line.price === line.auto ? 0 : parseFilled(line.price, decimals, line.exactPrice)
-  // What is stored, or what an earlier change of the unit has made, is the price of the old one for certain.
-  const known = line.saved || typed === line.exactPrice ? undefined : listed
+  // What an earlier change of the unit has made is the price of the old one for certain.
+  const known = typed === line.exactPrice ? undefined : listed
   // The same pack in its right size was sold for the same price.
   const isSame = pack && pack.unit === line.pack?.unit
-  const exactPrice = isSame ? typed : priceInPack(typed, line.pack, pack, known)
+  const exactPrice = isSame ? typed : priceInPack(typed, line.pack, pack, known, Boolean(line.saved))
   const price = roundHalfAway(exactPrice)
   return {
     ...line,

@@ -4,9 +4,11 @@ import { overpaidProblem } from '@/core/sales/payment'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
+import { usePeriodLock } from '@/store/views/settings'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { haptic } from '@/ui/motion/haptic'
+import { refusalText } from '@/ui/notices/refusals'
 
 export type PaymentTerms = {
   readonly invoiceId: RecordId
@@ -22,7 +24,7 @@ export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: Payme
     `payment ${invoiceId}`,
   )
   const tender = useTender('in', fields, type, { asksDrawer: true })
-  const { isBusy, error, submit } = useSubmit()
+  const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(fields.day))
 
   const amount = parseFilled(fields.amount, decimals, remaining)
   const problem = overpaidProblem(amount, remaining)

@@ -15,8 +15,8 @@ const itemsOnce = rememberLast(tillItems)
 export const useTillProducts = viewHook((books): readonly Product[] | undefined => {
   const products = productsNow(books)
   if (!products) return undefined
-  const { menu, modifierGroups } = books
-  return hasModule(books.settings, 'menu') ? itemsOnce(products, menu, modifierGroups) : products
+  const hasMenu = hasModule(books.settings, 'menu')
+  return itemsOnce(products, hasMenu ? books.menu : undefined, hasMenu ? books.modifierGroups : undefined)
 })
 
 const NONE: ReadonlySet<RecordId> = new Set()

@@ -5,7 +5,7 @@ import { ordersNow } from '@/books/food/storedOrder'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
 import { aShift } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { aBatch, aMenuEntry, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aBatch, aMenuEntry, aProduct, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -14,6 +14,7 @@ import { getActingUid } from '@/store/team/capabilities'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
 import { clearSale, exchangeOne, hold } from './actions'
+import { useTillProducts } from './offered'
 import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
 import { nameCustomer, put, putDish, scan } from './putting'
@@ -68,6 +69,15 @@ beforeEach(async () => {
   })
   setPosCart(EMPTY_CART)
   till = openTill()
+})
+
+it('offers nothing that only goes into other goods, without a menu as well', async () => {
+  const catalog = [
+    aProduct({ id: 'soap', recipe: aRecipe({ bottle: 1 }) }),
+    aProduct({ id: 'bottle', salePrice: 0 }),
+  ]
+  await openTestBusiness({ settings: { modules: ['pos'] }, catalog })
+  expect(useTillProducts.read()?.map(({ id }) => id)).toEqual(['soap'])
 })
 
 describe('a tap on a tile', () => {
