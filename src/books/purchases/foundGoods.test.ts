@@ -368,6 +368,22 @@ it.each([
   await expectStockToHold()
 })
 
+it.each([true, false])(
+  'tells what was sold before another unit was chosen the cost of a late bill, whose goods were there: %s',
+  async (wasThere) => {
+    const booksIn = async (units: number) => {
+      await openTestBusiness()
+      await typed(100, 200)
+      await sell(60)
+      if (units !== 1) await countAnew(units)
+      await bill(100 * units, wasThere, { unitCost: 100 / units })
+      return balancesOf(journalOfLedger(getData()))
+    }
+    const always = await booksIn(1)
+    expect(await booksIn(10)).toEqual(always)
+  },
+)
+
 it.each([
   { what: 'others had brought all that was there', look: () => typed(10), bills: [10, 5], stock: 10 },
   {

@@ -5,6 +5,7 @@ import type { Rows } from '@/core/records/lists'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { unitsThen } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
@@ -27,5 +28,5 @@ export function costTaken(goods: StockMove, product: Product): MoneyAmount {
   const others = followedMoves(product.id).filter(({ id }) => id !== goods.id)
   const moves = [...others, behindKnownCosts(goods)]
   const { costs } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind(), product.costPrice)
-  return costs.get(goods.id) ?? 0
+  return (costs.get(goods.id) ?? 0) / unitsThen(goods, moves)
 }

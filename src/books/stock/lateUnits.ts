@@ -5,6 +5,7 @@
 import { knowsDocuments } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
 import { NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { hadNotArrived, isCount } from '@/core/stock/lateMoves'
 import {
   asFound,
@@ -29,8 +30,7 @@ import { postMoves } from './postMoves'
  * there. Call it once moves, products and batches have arrived.
  */
 export async function settleUnits(): Promise<void> {
-  for (const twice of recountedTwice(getData().stockMoves))
-    await together((writes) => countOnce(writes, twice))
+  await countAllOnce()
   for (const late of lateGoods(getData().stockMoves)) {
     const { move, missed, isMadeUpFor } = late
     await together((writes) => {
@@ -40,20 +40,33 @@ export async function settleUnits(): Promise<void> {
   }
 }
 
+/** Of those that each has counted anew several times, the next two are known once the first have become one. */
+async function countAllOnce(known: readonly RecordId[] = NO_ROWS): Promise<void> {
+  const twice = recountedTwice(getData().stockMoves).find(({ later }) => !known.includes(later.id))
+  if (!twice) return
+  await together((writes) => countOnce(writes, twice))
+  await countAllOnce([...known, twice.later.id])
+}
+
 /**
  * The first stands, since all that was written after either knows of a unit no older. What one of the old holds is told by the phone
  * whose product stands.
  */
 function countOnce(writes: WriteBatch, { first, later }: RecountedTwice): void {
   const { productId, qty, recount } = first
-  const isOfLater = storedRow('catalog', productId)?.unitSince === later.recount.at
-  const { units } = isOfLater ? later.recount : recount
+  // What names the later one speaks of the same unit.
+  const stored = movesOfProduct(productId, getData().stockMoves)
+  const own = stored.map((move) =>
+    move.unitSince === later.recount.at ? { ...move, unitSince: recount.at } : move,
+  )
+  const unitNow = storedRow('catalog', productId)?.unitSince
+  const last = own.find((move) => move.recount && move.recount.at === unitNow)
+  const { units } = last?.device === later.device ? later.recount : recount
   const stands = {
     ...first,
     qty: exactQty((qty * (units - 1)) / (recount.units - 1)),
     recount: { ...recount, units },
   }
-  const own = movesOfProduct(productId, getData().stockMoves)
   const rests = own.filter(({ restOf }) => restOf === later.id)
   // Whoever counted since had one of them in his books, or both.
   const found = asFound(own, (moment) => {
@@ -62,6 +75,8 @@ function countOnce(writes: WriteBatch, { first, later }: RecountedTwice): void {
   })
   batchOnlyWith(writes, 'stockMoves', later.id)
   const written = [stands, ...rests.map((rest) => ({ ...rest, restOf: first.id }))]
+  for (const { id, unitSince } of own.filter((move) => !stored.includes(move)))
+    batchMerge(writes, 'stockMoves', id, { unitSince })
   postLate(writes, { removed: [first, later, ...rests], written }, found)
 }
 
@@ -75,7 +90,7 @@ function settle(writes: WriteBatch, { move, missed }: LateGoods): void {
   const counts = movesOfProduct(productId, stockMoves).filter(isCount)
   // Those that were made in the new unit, with these goods in the books.
   const found = asFound(counts, (moment, { unitSince = '' }) => {
-    const isOfUnit = unitSince > at || !hadNotArrived(moment, missed)
+    const isOfUnit = unitSince >= at || !hadNotArrived(moment, missed)
     return isOfUnit && !hadNotArrived(moment, move) ? beyond : 0
   })
   batchOnlyWith(writes, 'stockMoves', id)

@@ -119,6 +119,11 @@ type Steps = readonly ((phones: SharedShop['phones']) => Promise<unknown>)[]
 
 const BOTH_RECOUNT: Steps = [({ owner }) => recount(owner), ({ manager }) => recount(manager)]
 
+const BOTH_BAG: Steps = [
+  ({ owner }) => recount(owner, 0.5, 'كيس'),
+  ({ manager }) => recount(manager, 0.5, 'كيس'),
+]
+
 const CHANGED_UNSEEN = [
   { change: 'more goods', steps: [editTo(5)], left: 15 },
   { change: 'fewer goods', steps: [editTo(1)], left: 19 },
@@ -566,6 +571,28 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       shelf: [75, 400],
     },
     {
+      what: 'both make sacks kilos, and then bags of two',
+      steps: [...BOTH_RECOUNT, ...BOTH_BAG],
+      shelf: [90, 400],
+    },
+    {
+      what: 'one after the other makes sacks kilos and then bags of two, and sells 5 bags',
+      steps: (['owner', 'manager'] as const).flatMap(
+        (who): Steps => [
+          ({ [who]: phone }) => recount(phone),
+          ({ [who]: phone }) => recount(phone, 0.5, 'كيس'),
+          ({ [who]: phone }) => phone.play(aSaleOf(5, { date: isoDay() })),
+        ],
+      ),
+      shelf: [80, 400],
+    },
+    {
+      what: 'a sack is 10 kilos for one and 20 for the other, and both make them bags of two',
+      steps: [({ owner }) => recount(owner), ({ manager }) => recount(manager, 20), ...BOTH_BAG],
+      shelf: [180, 200],
+      ofOwner: [90, 400],
+    },
+    {
       what: 'both sell sacks and make the others kilos, of which one finds 90',
       steps: [
         ({ manager }) => manager.play(aSaleOf(5, { date: isoDay() })),
@@ -952,11 +979,33 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   })
 
   it.each([
-    { other: 'another', added: ['L', 'XL'], shown: 3 },
-    { other: 'the same', added: ['L', 'L'], shown: 2 },
+    {
+      other: 'another',
+      added: [
+        ['M', 'L'],
+        ['M', 'XL'],
+      ],
+      sizes: ['M', 'L', 'XL'],
+    },
+    {
+      other: 'the same',
+      added: [
+        ['M', 'L'],
+        ['M', 'L'],
+      ],
+      sizes: ['M', 'L'],
+    },
+    {
+      other: 'before the others',
+      added: [
+        ['M', 'L'],
+        ['S', 'M'],
+      ],
+      sizes: ['L', 'S', 'M'],
+    },
   ])(
     'has all sizes in a style where two phones each add one, the second $other',
-    async ({ added, shown }) => {
+    async ({ added, sizes }) => {
       const { owner, manager } = shop.phones
       await shop.startOver()
       const shirt = { name: 'قميص', sizes: ['M'], colours: [], price: 50_000 }
@@ -964,15 +1013,15 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await shop.sync()
       await Promise.all([owner.goOffline(), manager.goOffline()])
       for (const [at, phone] of [owner, manager].entries()) {
-        await phone.saveStyle({ ...shirt, id, sizes: ['M', added[at] ?? ''] })
+        await phone.saveStyle({ ...shirt, id, sizes: added[at] ?? [] })
       }
 
       const { styles = [], catalog = [] } = await shop.sync()
       const [style = aStyle()] = styles
-      expect(style.sizes).toEqual([...new Set(['M', ...added])])
-      expect(styleCells(style, catalog)).toHaveLength(shown)
+      expect(style.sizes).toEqual(sizes)
+      expect(styleCells(style, catalog)).toHaveLength(sizes.length)
       const shirts = catalog.filter(({ name }) => name.startsWith(shirt.name))
-      expect(shirts.filter((product) => styleIndex(styles).has(product.id))).toHaveLength(shown)
+      expect(shirts.filter((product) => styleIndex(styles).has(product.id))).toHaveLength(sizes.length)
     },
   )
 

@@ -33,7 +33,15 @@ import {
   type StockMove,
   writtenAt,
 } from './stockMove'
-import { averageCost, type CostAnchor, type CostedMove, hasOwnCost, inOrder, movesBefore } from './valuation'
+import {
+  averageCost,
+  type CostAnchor,
+  type CostedMove,
+  hasOwnCost,
+  inOrder,
+  movesBefore,
+  unitsThen,
+} from './valuation'
 
 type Bill = Pick<Purchase, 'id' | 'date' | 'createdAt'>
 
@@ -365,7 +373,12 @@ export function settlingCount(
   const date = laterDay(found.date, move.date)
   let { id } = found
   while (own.some((each) => firstId(each) === settlingId({ id }))) id = settlingId({ id })
-  return countBeside(product, { ...found, id, date }, arrivedBy(foundAt, moves), own)
+  const count = countBeside(product, { ...found, id, date }, arrivedBy(foundAt, moves), own)
+  if (!found.isFirst || unitsThen(move, own) === 1) return count
+  // The bill is costed in the unit of its day. So are the goods that it tells of, which were there before any was sold.
+  const came = firstTold(found)
+  const cameAt = own.find((each) => firstId(each) === came.id)?.createdAt ?? came.at
+  return { ...count, createdAt: rightAfter(cameAt), writtenAt: count.createdAt }
 }
 
 /**
@@ -442,7 +455,9 @@ export function costOfSettled(
   const own = movesOfProduct(product.id, moves)
   const typed = typedFor(count, product, own)
   const anchor = anchorOf(product, own)
-  const { cost, onHand } = averageCost(anchor, movesBefore(count, own))
+  const units = unitsThen(count, own)
+  const shelf = averageCost(anchor, movesBefore(count, own))
+  const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
   if (!typed) return count.unitCost ?? cost
   const unitCost = typed.unitCost || (own.find(isToldCost)?.typedCost ?? 0)

@@ -25,6 +25,7 @@ export type CostedMove = Pick<
   | 'purchaseReturnId'
   | 'siteIssueId'
   | 'productionId'
+  | 'mergedFrom'
   | 'countedAnew'
   | 'recount'
   | 'restOf'
@@ -37,6 +38,7 @@ export type CostedMove = Pick<
   | 'evensOut'
   | 'unitUntil'
   | 'foundAt'
+  | 'writtenAt'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -66,7 +68,7 @@ export const setsCost = ({ unitCost, qty, countedAnew, typedCost, purchaseReturn
 
 const ordered = new WeakSet<readonly CostedMove[]>()
 
-/** Says that moves stand in that order, and that none counts the goods in another unit. */
+/** Says that moves stand in that order, each in the unit of its place. */
 export function takenInOrder(moves: readonly CostedMove[]): void {
   ordered.add(moves)
 }
@@ -75,43 +77,102 @@ export function takenInOrder(moves: readonly CostedMove[]): void {
 export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
   moves && ordered.has(moves) ? moves : sorted(moves)
 
-const sorted = perList((moves: readonly CostedMove[]) => withWhole(moves).sort(orderAmong(moves)))
+const sorted = perList((moves: readonly CostedMove[]) =>
+  withWhole(inUnitsThen(moves)).sort(orderAmong(moves)),
+)
 
-type InLine = Pick<CostedMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'foundAt' | 'unitUntil'>
+/** A move, or a moment. */
+type InLine = Pick<CostedMove, 'id' | 'date'> & Partial<CostedMove>
 
 /**
  * The order in which one product's moves are replayed, told of all of them: that of the shelf, unless they count its goods in
  * another unit.
  */
 export const orderAmong = perList((moves: readonly CostedMove[]): ((a: InLine, b: InLine) => number) => {
-  const recounts = moves.filter(({ recount }) => recount)
+  const recounts = recountsIn(moves)
   if (recounts.length === 0) return inShelfOrder
   const placeOf = perRecord((move: InLine) => ({ id: move.id, ...placeAmong(recounts, move) }))
   return (a, b) => inShelfOrder(placeOf(a), placeOf(b))
 })
 
+type RecountMove = CostedMove & Required<Pick<CostedMove, 'recount'>>
+
+/** The latest come first. */
+const recountsIn = perList((moves: readonly CostedMove[]) =>
+  moves.filter((move): move is RecountMove => move.recount !== undefined).sort((a, b) => inShelfOrder(b, a)),
+)
+
+/** Those that were known when a move was written. What a bill tells of first goods is as old as these. */
+function knownTo(move: InLine, recounts: readonly RecountMove[]): readonly RecountMove[] {
+  const { createdAt = '', writtenAt = '', ofFirst, unitUntil } = move
+  const at = ofFirst && writtenAt > createdAt ? writtenAt : createdAt
+  return recounts.filter(
+    (known) => (known.createdAt ?? '') < at && (!unitUntil || known.recount.at < unitUntil),
+  )
+}
+
 /**
- * What is written once goods are counted in another unit speaks of that one: its day goes back no further. Goods that speak of an
- * older unit, though they were written later, are costed in it.
+ * Whether a move stands on its own day, also before a recount that was known: what was sold since follows the cost of a late bill,
+ * also where this tells of the first goods. Not where a merge has shared out by then what was there.
+ */
+function keepsDay(move: InLine, { mergedFrom, recount, createdAt = '' }: RecountMove): boolean {
+  const isBill = move.purchaseId && !move.purchaseReturnId && !move.siteIssueId
+  const isOfBill = move.ofFirst && (move.createdAt ?? '') < createdAt
+  return Boolean(isBill || isOfBill) && move.mergedFrom === mergedFrom && !recount.mergedIds
+}
+
+/**
+ * What is written once goods are counted in another unit speaks of that one: mostly, its day goes back no further. Goods that speak
+ * of an older unit, though they were written later, are costed in it.
  */
 function placeAmong(
-  recounts: readonly CostedMove[],
+  recounts: readonly RecountMove[],
   move: InLine,
 ): Pick<CostedMove, 'date' | 'createdAt' | 'foundAt'> {
   const { unitUntil, createdAt = '', foundAt } = move
-  const missed = unitUntil ? recounts.find(({ recount }) => recount?.at === unitUntil) : undefined
+  const missed = unitUntil ? recounts.find(({ recount }) => recount.at === unitUntil) : undefined
   const since = missed?.createdAt ?? ''
   // Together before that one, and among themselves as they were written.
   if (missed && since <= createdAt)
     return { date: missed.date, createdAt: `${isoTime(Date.parse(since) - 1)} ${createdAt}` }
-  const known = recounts.filter((recount) => (recount.createdAt ?? '') < createdAt)
-  return { date: known.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)), createdAt, foundAt }
+  const before = knownTo(move, recounts).filter((recount) => !keepsDay(move, recount))
+  return { date: before.reduce((day, { date }) => laterDay(day, date), dayOnShelf(move)), createdAt, foundAt }
+}
+
+/** The recounts before which a move stands, though they were known when it was written. */
+function recountsAfter(move: CostedMove, moves: readonly CostedMove[]): readonly RecountMove[] {
+  const inLine = orderAmong(moves)
+  return knownTo(move, recountsIn(moves)).filter((recount) => inLine(move, recount) < 0)
+}
+
+/** How many of a move's own unit are one of that in which it is costed: 1 for nearly all. */
+export const unitsThen = (move: CostedMove, moves: readonly CostedMove[]): number =>
+  recountsAfter(move, moves).reduce((units, { recount }) => units * recount.units, 1)
+
+/** Each move in the unit of its place. By how much it is more in the next, the recount is. */
+function inUnitsThen(moves: readonly CostedMove[]): readonly CostedMove[] {
+  if (recountsIn(moves).length === 0) return moves
+  return moves.flatMap((move) => {
+    const units = unitsThen(move, moves)
+    if (units === 1) return move
+    const { unitCost, typedCost } = move
+    let { qty } = move
+    const rests = recountsAfter(move, moves).map((whole) => {
+      const more = qty - qty / whole.recount.units
+      qty -= more
+      return { ...whole, restOf: whole.id, qty: more }
+    })
+    const costs = { unitCost: unitCost && unitCost * units, typedCost: typedCost && typedCost * units }
+    return [{ ...move, ...costs, qty }, ...rests]
+  })
 }
 
 /** Those of one product's moves that stand before one of them, or before a moment. */
 export function movesBefore(place: InLine, moves: Rows<CostedMove>): readonly CostedMove[] {
   const inLine = orderAmong(moves)
-  return moves?.filter((move) => inLine(move, place) < 0) ?? NO_ROWS
+  const before = inOrder(moves).filter((move) => inLine(move, place) < 0)
+  takenInOrder(before)
+  return before
 }
 
 /** The moves with their rests. One by one, each would round the cost of a shelf that never was. */

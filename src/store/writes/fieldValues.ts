@@ -33,6 +33,6 @@ export function addToList(...items: readonly (object | string)[]): FieldValue {
 }
 
 /** Takes out the items that are equal to these. */
-export function takeFromList(...items: readonly object[]): FieldValue {
+export function takeFromList(...items: readonly (object | string)[]): FieldValue {
   return arrayRemove(...items)
 }

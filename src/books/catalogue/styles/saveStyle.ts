@@ -33,7 +33,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
-import { addToList } from '@/store/writes/fieldValues'
+import { addToList, takeFromList } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
 
 export type StyleInput = Pick<
@@ -120,23 +120,20 @@ function styleOf(input: StyleInput, stored: ProductStyle | undefined): ProductSt
   })
 }
 
-/** Sizes and colours that only follow those there were are added to them: another phone may be adding its own. */
+/** Another phone may be adding its own: of each list, only what has another place by now is taken out and put in anew. */
 function putStyle(writes: WriteBatch, style: ProductStyle, stored: ProductStyle | undefined): void {
-  const hasAllOf = ({ sizes, colours, variants }: ProductStyle) =>
-    isEqual(style.sizes.slice(0, sizes.length), sizes) &&
-    isEqual(style.colours.slice(0, colours.length), colours) &&
-    missingIn(style.variants, variants).length === 0
-  const standing = stored && hasAllOf(stored) ? stored : style
-  const { sizes, colours, variants } = standing
+  const { sizes, colours, variants } = stored ?? style
   putRebuilt(writes, 'styles', { ...style, sizes, colours, variants }, stored)
+  if (!stored) return
   for (const list of ['sizes', 'colours', 'variants'] as const) {
-    const added = missingIn<string | StyleVariant>(standing[list], style[list])
-    if (added.length > 0) batchMerge(writes, 'styles', style.id, { [list]: addToList(...added) })
+    const before: readonly (string | StyleVariant)[] = stored[list]
+    const moved = before.findIndex((item, at) => !isEqual(item, style[list][at]))
+    const from = moved < 0 ? before.length : moved
+    const [gone, come] = [before.slice(from), style[list].slice(from)]
+    if (gone.length > 0) batchMerge(writes, 'styles', style.id, { [list]: takeFromList(...gone) })
+    if (come.length > 0) batchMerge(writes, 'styles', style.id, { [list]: addToList(...come) })
   }
 }
-
-const missingIn = <Item>(list: readonly Item[], items: readonly Item[]) =>
-  items.filter((item) => !list.some((own) => isEqual(own, item)))
 
 type DroppedCell = StyleVariant & { readonly product: Product }
 
