@@ -80,12 +80,9 @@ export function moveCheque(
   status: ChequeStatus,
   paymentId?: RecordId,
 ): void {
-  const isCleared = status === 'cleared'
-  batchMerge(writes, 'cheques', id, {
-    status,
-    clearedAt: isCleared ? isoTime() : undefined,
-    paymentId: isCleared ? paymentId : undefined,
-  })
+  // An open one names no money here. Where another phone has cleared it, `takeBackReturned` needs the name.
+  const clearing = status === 'cleared' ? { clearedAt: isoTime(), paymentId } : undefined
+  batchMerge(writes, 'cheques', id, { status, ...clearing })
 }
 
 /** Gives what `restoreCheque` needs for an undo. */

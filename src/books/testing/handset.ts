@@ -12,7 +12,7 @@ import { savePromotion, stopPromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
 import { archiveCategory, saveCategory } from '@/books/expenses/categories'
-import { clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { clearIssuedCheque, clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { saveExpense, setExpenseStockPurchase } from '@/books/expenses/saveExpense'
 import { playDelivery } from '@/books/food/testing/playDelivery'
 import { closeBooks } from '@/books/frame/periodLock'
@@ -20,7 +20,7 @@ import { applyInvoiceImport } from '@/books/imports/importInvoices'
 import { checkIn } from '@/books/memberships/checkIns'
 import { saveMemberSub } from '@/books/memberships/terms'
 import { saveCustomerWaAuto } from '@/books/messaging/waAuto'
-import { saveCheque } from '@/books/money/cheques'
+import { saveCheque, setChequeStatus } from '@/books/money/cheques'
 import { upsertCustomer } from '@/books/parties/customers'
 import { addSupplierBill, setOpeningBalance } from '@/books/parties/entries'
 import { saveSupplier } from '@/books/parties/suppliers'
@@ -63,6 +63,7 @@ import { saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
+import { takeBackReturned } from '@/books/trash/returnedCheques'
 import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import { handOverRepCash } from '@/books/wholesale/repCash'
 import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
@@ -169,6 +170,7 @@ export const handset = {
   billFirst: (purchase: PurchaseInput) => savePurchase({ ...purchase, newProducts: newProducts([]) }),
   bookVanShortfall,
   checkIn,
+  clearIssuedCheque,
   clearReceivedCheque,
   closeBooks,
   convertQuote,
@@ -222,6 +224,7 @@ export const handset = {
   saveSupplier,
   saveVanLoad,
   saveWorkOrder,
+  setChequeStatus,
   setWorkOrderStatus,
   setEquipmentStatus,
   setExpenseStockPurchase,
@@ -233,6 +236,7 @@ export const handset = {
   spendFromCustody,
   spendFromFund,
   stopPromotion,
+  takeBackReturned,
   takeWorkOrderDeposit,
   undoDeleteProducts,
   undoMergeOf,

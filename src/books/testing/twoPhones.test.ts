@@ -262,6 +262,34 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(entries.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([-4_000, 4_000])
   })
 
+  it.each([
+    { kind: 'received', order: ['owner', 'manager'], status: 'bounced', money: 0 },
+    { kind: 'received', order: ['manager', 'owner'], status: 'cleared', money: 1 },
+    { kind: 'issued', order: ['owner', 'manager'], status: 'bounced', money: 0 },
+    { kind: 'issued', order: ['manager', 'owner'], status: 'cleared', money: 1 },
+  ] as const)(
+    'keeps a cheque ($kind) and its money in step that the owner clears while the manager has it returned: $order',
+    async ({ kind, order, status, money }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      const cheque = aCheque({ id: 'cheque', kind })
+      await network.documents.transact((writer) => writer.set('users/owner/cheques/cheque', cheque))
+      await shop.sync()
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+      const tender = { amount: 4_000, method: 'bank' }
+      if (kind === 'received') await owner.clearReceivedCheque(cheque, { ...tender, partyId: 'salem' })
+      else await owner.clearIssuedCheque(cheque, { ...tender, partyId: 'supplier' })
+      await manager.setChequeStatus('cheque', 'bounced')
+      for (const who of order) await shop.phones[who].sendAll()
+      await shop.sync()
+      await owner.takeBackReturned()
+
+      const { cheques, entries = [], expenses = [] } = await shop.sync()
+      expect(cheques).toMatchObject([{ status }])
+      expect([...entries, ...expenses]).toHaveLength(money)
+    },
+  )
+
   it('takes expired goods off the shelf once when two phones write them off offline', async () => {
     const { owner, manager } = shop.phones
     await shop.startOver()

@@ -9,9 +9,7 @@ import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 
 const entriesByBatch = groupedBy((entry: PartyEntry) => entry.batchId)
 
-const clearedChequesByRecord = groupedBy((cheque: Cheque) =>
-  cheque.status === 'cleared' ? cheque.paymentId : undefined,
-)
+const chequesByRecord = groupedBy(({ paymentId }: Cheque) => paymentId)
 
 export function paymentsOfInvoice(books: Books, invoiceId: RecordId): readonly Payment[] {
   return paymentsByInvoice(books.payments).get(invoiceId) ?? NO_ROWS
@@ -112,5 +110,5 @@ export function chequeBehind(books: Books, row: MoneyRow): Cheque | undefined {
 
 /** The cheque whose money this payment, credit entry or expense is. */
 export function chequeClearedBy(books: Books, recordId: RecordId): Cheque | undefined {
-  return clearedChequesByRecord(books.cheques).get(recordId)?.[0]
+  return chequesByRecord(books.cheques).get(recordId)?.[0]
 }
