@@ -12,7 +12,10 @@ import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { newToBooks } from '@/books/frame/worthOfGoods'
 import { trashDoc } from '@/books/frame/writeTrash'
+import { movesInOrder } from '@/books/stock/deletedGoods'
+import { mayFollowNow } from '@/books/stock/mistypedCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
+import { postAmongOthers } from '@/books/stock/soldCosts'
 import { costBaked } from '@/books/stock/uncountedGoods'
 import type { Product } from '@/core/catalogue/product'
 import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
@@ -23,6 +26,7 @@ import { asMerged } from '@/core/stock/merge/mergedLine'
 import { planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
+import { movesForOversold } from '@/core/stock/merge/oversold'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { hasModule } from '@/core/trade/modules'
@@ -35,7 +39,7 @@ import { isDemo } from '@/store/demo/demoMode'
 import { readCollection } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
+import { batchDelete, batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
@@ -66,12 +70,25 @@ export async function mergeProducts(
     refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, terms))
     await assertPeriodOpen(today)
 
-    return together((writes) => {
-      // Planned and written in one go, so that no line list can change between the two.
+    const planNow = (handedOver?: readonly StockMove[]) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
-      const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime() })
+      const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime(), handedOver })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
+      return plan
+    }
+    const when = { date: today, createdAt: isoTime() }
+    const handedOver = movesForOversold(mergeBooks(), [keepId, dropId], when)
+    if (handedOver.length > 0) {
+      refuseIf(oversoldProblem(handedOver))
+      // Refuses what it would later. Should the app be closed right after this, the books agree, and both wait to be merged.
+      planNow()
+      await together((writes) => postAmongOthers(writes, { written: handedOver, isLate: true }))
+    }
+
+    return together((writes) => {
+      // Planned and written in one go, so that no line list can change between the two.
+      const plan = planNow(handedOver)
       const { drop, keepPatch, stockBy, resetMoves, told } = plan
       const item = trashItemOf(plan)
 
@@ -95,6 +112,7 @@ export async function mergeProducts(
         const revaluedBy = newToBooks(writes, gain)
         batchPut(writes, 'stockMoves', withoutAbsent({ ...told, revaluedBy, ofOpening: gain - revaluedBy }))
       }
+      for (const { id } of handedOver) batchDelete(writes, 'stockMoves', id)
       addReferences(writes, plan, (move) => asMerged(move, keepId))
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
 
@@ -130,6 +148,14 @@ async function openOrders(): Promise<readonly CounterOrder[]> {
  */
 function awaitsMoney(order: CounterOrder): boolean {
   return isDeliveryOrder(order) ? !isBilled(order, byId(getData().invoices)) : !order.bills
+}
+
+/** The sales of what was missing take another cost, and once both products are one, nobody would look for them later. */
+function oversoldProblem(handedOver: readonly StockMove[]): string | null {
+  const mayFollow = handedOver.every(({ productId }) => movesInOrder(productId).every(mayFollowNow))
+  return mayFollow
+    ? null
+    : 'بيع من أحد الصنفين أكثر من رصيده، فدمجهما يغيّر تكلفة فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.'
 }
 
 function lengthProblem({ payload, keep, drop }: MergePlan): string | null {

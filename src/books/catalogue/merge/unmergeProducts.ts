@@ -33,7 +33,7 @@ import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
-import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
+import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -119,7 +119,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
         )
         await costTakenAnew([
           ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
-          ...[keepId, drop.id].flatMap((id) => usedUpBefore(id, merge)),
+          ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge)),
         ])
       })
     })
@@ -207,16 +207,30 @@ function firstBillSince(productId: RecordId, { mergedAt }: MergeRecord): StockMo
   return first && (first.updatedAt ?? first.createdAt ?? '') > mergedAt ? first : undefined
 }
 
-/** What production runs had taken before the merge. What was typed since for an earlier day has left that cost alone until now. */
-function usedUpBefore(productId: RecordId, { mergedAt }: MergeRecord): readonly TakenCost[] {
+/**
+ * What production runs had taken before the merge, and sales where the goods were the other product's. What was typed since for an
+ * earlier day has left that cost alone until now.
+ */
+function takenBefore(
+  productId: RecordId,
+  { mergedAt, handedOver = NO_ROWS }: MergeRecord,
+): readonly TakenCost[] {
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
   const moves = movesInOrder(productId)
   const known = moves.filter(({ createdAt = '' }) => createdAt <= mergedAt)
-  const { costs } = costsTakenAlong(anchorOf(product, moves), known, salesBehind(), product.costPrice)
-  return known.flatMap(({ id, productionId, qty }) =>
-    productionId && qty < 0 ? { productionId, productId, from: costs.get(id) ?? 0 } : NO_ROWS,
+  const { costs, late } = costsTakenAlong(
+    anchorOf(product, moves),
+    [...known, ...movesOfProduct(productId, handedOver)],
+    salesBehind(),
+    product.costPrice,
   )
+  const isOfOther = ({ id }: StockMove, cost: MoneyAmount) => handedOver.length > 0 && late.get(id) === cost
+  const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0)
+  return [
+    ...soldCostsOf(productId, isOfOther),
+    ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
+  ]
 }
 
 /** What was counted, typed or thrown away since, or sent to a site, at the cost of its own product's goods. */

@@ -57,7 +57,12 @@ export type MergePreview = {
 
 type Pair = { readonly keep: Product; readonly drop: Product }
 
-type PlanContext = { readonly today: IsoDay; readonly nowIso: IsoTime }
+type PlanContext = {
+  readonly today: IsoDay
+  readonly nowIso: IsoTime
+  /** By which one product has just had from the other what it had oversold. They go once both are one. */
+  readonly handedOver?: readonly StockMove[]
+}
 
 /** All that are one with the kept product from now on. */
 const mergedIdsAfter = ({ keep, drop }: Pair): readonly RecordId[] => [
@@ -192,11 +197,11 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
   return sumOf(strays, ({ productId, qty }) => (productId === keep.id ? qty : 0))
 }
 
+/** Of goods that are there. What was oversold of one product has come with the other, and takes its cost with it. */
 function weightedCost(keep: Product, keepQty: Quantity, drop: Product, dropQty: Quantity) {
-  const value = keepQty * keep.costPrice + dropQty * drop.costPrice
-  const qty = roundQty(keepQty + dropQty)
-  if (qty > 0 && value >= 0) return roundUnitCost(value / qty, qty)
-  if (keepQty <= 0 && dropQty > 0) return drop.costPrice
+  const [kept, dropped] = [Math.max(0, keepQty), Math.max(0, dropQty)]
+  const qty = roundQty(kept + dropped)
+  if (qty > 0) return roundUnitCost((kept * keep.costPrice + dropped * drop.costPrice) / qty, qty)
   // 0 is a cost that nobody knows. That of a sack is none of a kilo.
   return keep.costPrice || (sameUnit(keep.unit, drop.unit) ? drop.costPrice : 0)
 }
@@ -237,6 +242,7 @@ export function planMerge(
   const pair = pairOf(books, keepId, dropId)
   if (!pair) return undefined
   const { keep, drop } = pair
+  const { handedOver = NO_ROWS } = context
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, keepReplayed, dropReplayed } = found
@@ -256,6 +262,7 @@ export function planMerge(
     ...pair,
     ...documents.writes,
     ...modules,
+    moves: documents.writes.moves.filter((id) => handedOver.every((move) => move.id !== id)),
     keepPatch,
     stockBy,
     resetMoves,
@@ -283,6 +290,7 @@ export function planMerge(
         keepReplayed,
         dropReplayed,
         resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
+        ...(handedOver.length > 0 && { handedOver }),
       },
     },
     stockAfter,

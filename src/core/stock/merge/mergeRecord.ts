@@ -127,6 +127,8 @@ export type MergeRecord = DocumentNotes &
     readonly keepReplayed?: MoneyAmount
     readonly dropReplayed?: MoneyAmount
     readonly resetMoves: readonly RecordId[]
+    /** By which one product had from the other what it had oversold, until both were one. */
+    readonly handedOver?: readonly StockMove[]
   }
 
 export type MergedProduct = { readonly product: Product; readonly merge: MergeRecord }

@@ -1,0 +1,139 @@
+import { saveSettings } from '@/books/frame/settings'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { movesWhere } from '@/books/stock/postMoves'
+import { saveProduction } from '@/books/stock/production'
+import { expectStockToHold } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { mergePreview } from '@/core/stock/merge/mergePlan'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
+import { productNow } from '@/store/views/kept/products'
+import { pointLateReferences } from './lateReferences'
+import { mergeProducts } from './mergeProducts'
+import { undoMergeOf } from './unmergeProducts'
+
+let now = Date.now()
+// What is written within one millisecond has no order.
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => ++now))
+
+const sell = (productId: string, qty: number) => {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
+  return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
+}
+
+function buy(productId: string, qty: number, unitCost: number) {
+  const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })]
+  return savePurchase(aPurchase({ id: `bill ${++now}`, date: isoDay(), items, goodsTotal: qty * unitCost }))
+}
+
+async function closeMonth() {
+  now += DAY_MS
+  await saveSettings({ booksClosedThrough: addDays(isoDay(), -1) })
+}
+
+/** Once the shelves are worth what the books say. */
+async function figures() {
+  await expectStockToHold()
+  const balances = balancesOf(journalOfLedger(getData()))
+  const shelves = stockValue(getData().catalog)
+  expect(balances.get(ACCOUNT.inventory) ?? 0).toBe(shelves)
+  const spent = [ACCOUNT.cogs, ACCOUNT.inventoryLoss].map((account) => balances.get(account) ?? 0)
+  const products = ['sold', 'bought', 'bread'].map((id) => productNow(id))
+  return { shelves, spent, products: products.map((each) => each && [each.stock, each.costPrice]) }
+}
+
+const openShop = (costPrice = 0) =>
+  openTestBusiness({
+    catalog: [
+      aProduct({ id: 'sold', stock: 0, costPrice }),
+      aProduct({ id: 'bought', stock: 0, costPrice: 0 }),
+      aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ sold: 1 }) }),
+    ],
+  })
+
+describe.each([
+  ['sold', 'bought'],
+  ['bought', 'sold'],
+] as const)('where the %s one of two products stays', (keepId, dropId) => {
+  it.each([
+    { what: 'some are left', before: [() => sell('sold', 98)], left: 2, spent: [98 * 12, 0] },
+    { what: 'none is left', before: [() => sell('sold', 100)], left: 0, spent: [100 * 12, 0] },
+    { what: 'more are yet to come', before: [() => sell('sold', 120)], left: -20, spent: [120 * 12, 0] },
+    {
+      what: 'a wrong cost was known',
+      cost: 10,
+      before: [() => sell('sold', 98)],
+      left: 2,
+      spent: [98 * 12, 0],
+    },
+    {
+      what: 'some had been bought under its own name',
+      before: [() => buy('sold', 10, 5), () => sell('sold', 20)],
+      left: 90,
+      spent: [10 * 5 + 10 * 12, 0],
+    },
+    {
+      what: 'bread was baked of them',
+      cost: 10,
+      before: [() => saveProduction({ productId: 'bread', qty: 98 }), () => sell('bread', 50)],
+      left: 2,
+      spent: [50 * 12, 0],
+    },
+    {
+      what: 'the books were closed since',
+      cost: 10,
+      before: [() => sell('sold', 98), closeMonth],
+      left: 2,
+      spent: [98 * 10, 98 * 2],
+    },
+  ])('gives what was oversold the cost of the other: $what', async ({ cost, before, left, spent }) => {
+    await openShop(cost)
+    for (const step of before) await step()
+    await buy('bought', 100, 12)
+    const apart = await figures()
+
+    expect(mergePreview(getData(), keepId, dropId)).toMatchObject({ stockAfter: left, costAfter: 12 })
+    await mergeProducts(keepId, dropId)
+    expect(productNow(keepId)).toMatchObject({ stock: left, costPrice: 12 })
+    const together = await figures()
+    expect(together.spent).toEqual(spent)
+
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
+
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toEqual(together)
+    await sell(keepId, 1)
+    expect((await figures()).spent[0]).toBe((spent[0] ?? 0) + 12)
+  })
+})
+
+it.each([
+  { what: 'gives the sales of this phone that cost', isOwn: true, cost: 12 },
+  { what: 'waits for one where another phone may have changed them', isOwn: false, cost: 0 },
+])('without a line, $what', async ({ isOwn, cost }) => {
+  await openShop()
+  await buy('bought', 100, 12)
+  await sell('sold', 98)
+  if (!isOwn)
+    await seed({
+      stockMoves: movesWhere((move) => move.invoiceId).map((move) => ({ ...move, device: 'other' })),
+    })
+  await setDatabaseLine({ state: 'unreachable' })
+  const merging = mergeProducts('bought', 'sold')
+  await (isOwn ? merging : expect(merging).rejects.toThrow('اتصل بالإنترنت'))
+
+  await setDatabaseLine({ state: 'reachable' })
+  await writesAnswered()
+  await pointLateReferences()
+  expect((await figures()).spent).toEqual([98 * cost, 0])
+})

@@ -1,0 +1,28 @@
+import { byId, NO_ROWS } from '@/core/records/lists'
+import { newId, type RecordId } from '@/core/records/record'
+import type { StockMove } from '@/core/stock/stockMove'
+import type { MergeBooks } from './mergeRecord'
+
+/**
+ * Whoever sells under one name and buys under the other has oversold the one, and the other still has its goods. These go over before
+ * both are merged, so that whatever took them costs what they do, as with any bill that is typed late.
+ */
+export function movesForOversold(
+  { catalog }: MergeBooks,
+  productIds: readonly RecordId[],
+  when: Pick<StockMove, 'date' | 'createdAt'>,
+): readonly StockMove[] {
+  const [short, full] = productIds
+    .flatMap((id) => byId(catalog).get(id) ?? NO_ROWS)
+    .filter(({ trackStock }) => trackStock)
+    .sort((a, b) => a.stock - b.stock)
+  if (!short || !full || short.stock >= 0 || full.stock <= 0) return NO_ROWS
+  // Nobody knows what the goods cost, and the merge takes them for as dear as the others.
+  if (full.costPrice === 0 && !full.costsNothing) return NO_ROWS
+  const qty = Math.min(-short.stock, full.stock)
+  const common = { ...when, note: 'دمج الأصناف' }
+  return [
+    { ...common, id: newId(), productId: full.id, qty: -qty, reason: 'sale' },
+    { ...common, id: newId(), productId: short.id, qty, reason: 'purchase', unitCost: full.costPrice },
+  ]
+}
