@@ -4,10 +4,13 @@ import fc from 'fast-check'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import * as followUps from '@/books/frame/followUps'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { momentNow, saveCount } from '@/books/stock/adjustments'
+import { saveProduction } from '@/books/stock/production'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -150,6 +153,22 @@ describe.each([
     expect(shelf()).toEqual(worthOf(160, 0))
     await expectStockToHold()
   })
+})
+
+it('lets what was baked follow a restored bill at a later run, where the app was closed right after', async () => {
+  await typed(60)
+  await bill(20, true, { unitCost: 3 * COST })
+  await saveProduct({ id: 'box', name: 'علبة', trackStock: true, recipe: { lines: [{ productId, qty: 2 }] } })
+  await saveProduction({ productId: 'box', qty: 5 })
+  const before = productNow('box')?.costPrice
+  await deletePurchase('bill')
+  expect(productNow('box')?.costPrice).not.toBe(before)
+  jest.spyOn(followUps, 'followUpsOf').mockReturnValueOnce([])
+  await restoreTrash(await storedTrash())
+  await settleCounts()
+  expect(productNow('box')?.costPrice).toBe(before)
+  const { shelf, account } = standing()
+  expect(account).toBe(shelf)
 })
 
 describe.each([0, 80])('goods that were typed at a cost of %i', (cost) => {

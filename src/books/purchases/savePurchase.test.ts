@@ -384,6 +384,25 @@ describe('a sale that comes in after the correction', () => {
   })
 
   it.each([
+    { how: 'with one entry for any number of them' },
+    { how: 'with the entry of each that an older version had written', isOlder: true },
+  ])('lets a purchase corrected without a line tell its sales later, $how', async ({ isOlder }) => {
+    await savePurchase(bill(40_000))
+    const sold = []
+    for (const _ of [1, 2, 3]) sold.push(await cameIn(21_000, { offline: undefined }))
+    jest.spyOn(freshness, 'isServerFresh').mockReturnValue(false)
+    await savePurchase(bill(4_000))
+    jest.restoreAllMocks()
+    expect(saved()?.soldCosts).toHaveLength(1)
+    const soldCosts = sold.map((invoiceId) => ({ invoiceId, productId: 'product', from: 21_000, to: 3_000 }))
+    if (isOlder) await seed({ purchases: [aPurchase({ ...saved(), soldCosts })] })
+    expect(sold.map(costIn)).toEqual([21_000, 21_000, 21_000])
+    await putLateSoldCosts()
+    expect(sold.map(costIn)).toEqual([3_000, 3_000, 3_000])
+    expect(saved()).not.toHaveProperty('soldCosts')
+  })
+
+  it.each([
     { what: 'a dish that was sold without a line', fields: { offline: true as const } },
     { what: 'any dish, after a correction without a line', fields: { note: 'قهوة' } },
   ])('corrects $what by its ingredient, unless its cost is not that of its recipe', async ({ fields }) => {

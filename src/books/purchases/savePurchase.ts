@@ -154,9 +154,8 @@ async function plannedPurchase(
     isCorrection || isLate
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
       : { removed: NO_ROWS, written: NO_ROWS }
-  const { corrections, following, ...corrected } = correctionsBy(change)
+  const { corrections, following, soldCosts } = correctionsBy(change)
   refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
-  const soldCosts = [...(stored?.soldCosts ?? NO_ROWS), ...corrected.soldCosts]
   const mistypedCosts = mistypedCostsAfter(stored, corrections)
   return {
     id,

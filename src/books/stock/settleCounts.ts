@@ -40,7 +40,6 @@ import { followedProduct } from './deletedGoods'
 import { settleFirstBills } from './firstBills'
 import type { FoundDifference } from './foundDifferences'
 import { settleUnits } from './lateUnits'
-import { postMoves } from './postMoves'
 import { postAmongOthers } from './soldCosts'
 
 /** Also where the count has been settled since. */
@@ -109,15 +108,13 @@ async function settleFound(
   const found = [...come, ...gone.map((move) => ({ ...move, qty: -move.qty }))]
   for (const [count, moves] of groupBy(found, countBeforeMerge)) {
     const moved = sumOf(moves, (move) => move.qty)
-    if (roundQty(moved) !== 0)
-      await together((writes) => settle(writes, count, exactQty(count.qty - moved), postAmongOthers))
+    if (roundQty(moved) !== 0) await together((writes) => settle(writes, count, exactQty(count.qty - moved)))
   }
-  // What was sold since follows, as if these goods had been known all along.
-  await settleShelves(productIds, postAmongOthers)
+  await settleShelves(productIds)
   // A bill may only have another cost now, at which some of its goods had gone.
   for (const count of productIds.flatMap(countsOfFirst)) {
     if (worthOf(count, count.qty).unitCost !== count.unitCost)
-      await together((writes) => settle(writes, count, count.qty, postAmongOthers))
+      await together((writes) => settle(writes, count, count.qty))
   }
 }
 
@@ -141,9 +138,9 @@ function countBeforeMerge(move: StockMove): CountMove | undefined {
   return count.shelfCount.shelf === shelfOf(product) ? undefined : count
 }
 
-async function settleShelves(productIds: readonly RecordId[], post = postMoves): Promise<number> {
+async function settleShelves(productIds: readonly RecordId[]): Promise<number> {
   const unsettled = productIds.flatMap(unsettledOf)
-  for (const { count, qty } of unsettled) await together((writes) => settle(writes, count, qty, post))
+  for (const { count, qty } of unsettled) await together((writes) => settle(writes, count, qty))
   return unsettled.length
 }
 
@@ -154,12 +151,13 @@ function unsettledOf(productId: RecordId) {
   return product ? unsettledCounts(product, getData().stockMoves) : NO_ROWS
 }
 
-function settle(writes: WriteBatch, found: CountMove, qty: Quantity, post: typeof postMoves): void {
+/** What was sold since follows, as if these goods had been known all along. */
+function settle(writes: WriteBatch, found: CountMove, qty: Quantity): void {
   const { id, productId, shelfCount } = found
   // Settling the one before it may have changed its cost.
   const count = { ...found, ...storedRow('stockMoves', id) }
   batchOnlyWith(writes, 'stockMoves', id)
-  post(writes, {
+  postAmongOthers(writes, {
     removed: [count],
     written: [
       withoutAbsent({

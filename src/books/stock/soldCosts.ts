@@ -9,7 +9,7 @@ import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import type { CostCorrection, SoldCost } from '@/core/purchases/purchase'
+import type { AwaitedCosts, CostCorrection, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
@@ -24,7 +24,7 @@ import { productNow } from '@/store/views/kept/products'
 import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
-import { followedMoves, followedProduct } from './deletedGoods'
+import { followedMoves, followedProduct, soldCostsOf } from './deletedGoods'
 import { putFirstCosts } from './handCosts'
 import { settleUnits } from './lateUnits'
 import { mayFollowLate, mayFollowNow, mistypedCostsAfter } from './mistypedCosts'
@@ -35,16 +35,37 @@ import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unsee
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
- * then keeps the new costs until somebody knows both, but for dishes: a café sells more of them than it has room for.
+ * then keeps what sales had taken its goods at until somebody knows both.
  */
 export function putSoldCosts(writes: WriteBatch, purchaseId: RecordId, changes: readonly SoldCost[]): void {
-  const ofGoods = changes.filter(({ invoiceId, productId }) =>
-    storedRow('invoices', invoiceId)?.items.some((line) => !line.recipe && line.productId === productId),
-  )
-  if (ofGoods.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts: ofGoods })
+  const { soldCosts: kept = NO_ROWS } = storedRow('purchases', purchaseId) ?? {}
+  const soldCosts = awaitedCosts([...kept, ...changes])
+  if (soldCosts.length > 0) batchMerge(writes, 'purchases', purchaseId, { soldCosts })
   if (!knowsDocuments()) return
   correctSales(writes, changes)
-  if (ofGoods.length > 0) forgetSoldCosts(writes, purchaseId)
+  // What it had kept before awaits a later look.
+  if (soldCosts.length > 0 && kept.length === 0) forgetSoldCosts(writes, purchaseId)
+}
+
+/** As a purchase keeps them. A sale that is gone by now awaits nothing. */
+function awaitedCosts(soldCosts: NonNullable<Purchase['soldCosts']>): readonly AwaitedCosts[] {
+  const awaited = soldCosts.flatMap((cost): AwaitedCosts | readonly [] => {
+    if ('costs' in cost) return cost
+    const { date: since } = storedRow('invoices', cost.invoiceId) ?? {}
+    return since ? { productId: cost.productId, since, costs: [cost.from] } : []
+  })
+  return [...groupBy(awaited, ({ productId }) => productId)].map(([productId, ofGoods]) => {
+    const [since = ''] = ofGoods.map((cost) => cost.since).sort()
+    return { productId, since, costs: [...new Set(ofGoods.flatMap(({ costs }) => costs))] }
+  })
+}
+
+/** What sales still have at one of these costs. */
+function soldAt({ productId, since, costs }: AwaitedCosts): readonly SoldCost[] {
+  return soldCostsOf(productId, ({ invoiceId = '' }, cost) => {
+    const sale = storedRow('invoices', invoiceId)
+    return sale !== undefined && sale.date >= since && costs.includes(cost) && mayFollowLate(sale)
+  })
 }
 
 /**
@@ -56,7 +77,10 @@ function forgetSoldCosts(writes: WriteBatch, purchaseId: RecordId): void {
   if (hasRoom(sales)) batchMerge(sales, 'purchases', purchaseId, { soldCosts: undefined })
 }
 
-type MovedAmongOthers = Pick<StockChange, 'removed' | 'written' | 'isLate' | 'begun' | 'usage' | 'document'>
+type MovedAmongOthers = Pick<
+  StockChange,
+  'removed' | 'written' | 'isLate' | 'recost' | 'begun' | 'usage' | 'document'
+>
 
 /** What a batch has corrected by now: the products of one import or style may have been sold together. */
 const correctedIn = perRecord((_writes: WriteBatch) => new Map<RecordId, InvoiceRecord['items']>())
@@ -104,12 +128,8 @@ export async function putLateSoldCosts(): Promise<void> {
     await settleUnits()
     for (const { id, soldCosts } of getData().purchases ?? NO_ROWS) {
       if (!soldCosts) continue
-      const awaited = soldCosts.filter(({ invoiceId }) => {
-        const sale = storedRow('invoices', invoiceId)
-        return sale && mayFollowLate(sale)
-      })
       await together((writes) => {
-        putCorrected(writes, correctionsBy(NO_CHANGE, awaited))
+        putCorrected(writes, correctionsBy(NO_CHANGE, awaitedCosts(soldCosts).flatMap(soldAt)))
         forgetSoldCosts(writes, id)
       })
     }

@@ -52,6 +52,13 @@ export type SoldCost = {
   readonly to: MoneyAmount
 }
 
+/** The costs at which sales have taken some goods since a day. They are few, however many sales there are. */
+export type AwaitedCosts = {
+  readonly productId: RecordId
+  readonly since: IsoDay
+  readonly costs: readonly MoneyAmount[]
+}
+
 /** What goods seemed to cost until their bill was corrected. */
 export type MistypedCost = {
   readonly productId: RecordId
@@ -107,8 +114,8 @@ export type Purchase = StoredRecord &
     readonly projectId?: RecordId
     /** Bought for the project but kept in the store, to be issued to the site later. */
     readonly toStore?: boolean
-    /** In their order. They wait for a device that knows the sales as they are now. */
-    readonly soldCosts?: readonly SoldCost[]
+    /** They wait for a device that knows the sales as they are now. Older purchases name each sale. */
+    readonly soldCosts?: readonly (AwaitedCosts | SoldCost)[]
   }
 
 /** All that a form of the purchase shows, and would write back. */

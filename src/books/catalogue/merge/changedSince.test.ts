@@ -1,4 +1,5 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import * as followUps from '@/books/frame/followUps'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -72,6 +73,18 @@ async function shelves() {
   await expectStockToHold()
   return products.map(({ stock, costPrice }) => [stock, costPrice])
 }
+
+it('lets a later run tell sales the cost of their own goods, where the app was closed right after', async () => {
+  await open({}, { kept: 2_000, dropped: 5_000 })
+  await merge()
+  await sell(10)()
+  expect(productNow('kept')?.costPrice).toBe(3_500)
+  jest.spyOn(followUps, 'followUpsOf').mockReturnValueOnce([])
+  await undoMergeOf('dropped')
+  await putLateSoldCosts()
+  expect(getData().invoices?.[0]?.items).toMatchObject([{ costAtSale: 2_000 }])
+  await shelves()
+})
 
 describe.each([
   { goods: 'that came with their product' },

@@ -35,6 +35,7 @@ import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
+import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -103,6 +104,8 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
       for (const { id, unitCost, broughtIn } of counted)
         batchMerge(writes, 'stockMoves', id, { unitCost, broughtIn })
       addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
+      for (const { id } of firstSold(merge, plan))
+        batchMerge(writes, 'stockMoves', id, { updatedAt: isoTime() })
       for (const { id, costPrice } of plan.recipeCosts) batchReplace(writes, 'catalog', id, { costPrice })
       afterwards(writes, async () => {
         await together((noted) => {
@@ -200,6 +203,18 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
     ...sold,
     ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
   ]
+}
+
+/**
+ * The first sale of each product since the merge. Marked as changed, it makes a later run look at all that follow, where the app is
+ * closed before they have learnt the cost of their own goods.
+ */
+function firstSold({ into, mergedAt, mergedOn }: MergeRecord, plan: UnmergePlan): readonly StockMove[] {
+  const back = new Set(plan.moves)
+  const sold = movesInOrder(into).filter(
+    (move) => move.invoiceId && (move.createdAt ?? '') > mergedAt && dayOnShelf(move) >= mergedOn,
+  )
+  return [true, false].flatMap((isBack) => sold.find(({ id }) => back.has(id) === isBack) ?? NO_ROWS)
 }
 
 function firstBillSince(productId: RecordId, { mergedAt }: MergeRecord): StockMove | undefined {
