@@ -2,6 +2,7 @@ import { productsOfCode } from '@/core/catalogue/packs'
 import type { RecordId } from '@/core/records/record'
 import { useProducts } from '@/store/views/lists'
 import { Hint } from '@/ui/forms/Hint'
+import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type CodeHintProps = {
@@ -19,6 +20,6 @@ export function CodeHint({ code, productId, children }: CodeHintProps) {
   return holder ? (
     <Hint tone={c.warn}>{`الرقم نفسه عندك للصنف «${holder.name}».`}</Hint>
   ) : (
-    <Hint>{children}</Hint>
+    <Muted size={11}>{children}</Muted>
   )
 }

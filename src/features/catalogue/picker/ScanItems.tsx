@@ -3,10 +3,12 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { productsOfCode } from '@/core/catalogue/packs'
 import { parseScan } from '@/core/till/resolveScan'
 import { newProductHref, scanMiss } from '@/core/till/scanMiss'
 import { showAlert } from '@/platform/device/alerts'
 import { getCapabilities } from '@/store/team/capabilities'
+import { useProducts } from '@/store/views/lists'
 import { useWords } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -58,13 +60,17 @@ export function AddItemBar({ onAdd, ...scanning }: AddItemBarProps) {
 type ItemScannerProps = Omit<AddItemBarProps, 'onAdd'> & { onClose: () => void }
 
 function ItemScanner({ takeCode, withSound, onClose }: ItemScannerProps) {
+  const catalog = useProducts()
+
   function receive(text: string): ScanOutcome {
-    const taken = takeCode(text)
+    const { query } = parseScan(text)
+    const isShared = productsOfCode(catalog, query).length > 1
+    const taken = isShared ? { refusal: 'أكثر من صنف بهذا الرقم. اختره بالاسم.' } : takeCode(text)
     const isHit = taken !== undefined && 'name' in taken
     scanFeedback(isHit ? 'ok' : 'miss', withSound)
     if (taken) return isHit ? taken.name : { miss: taken.refusal }
     const canAdd = getCapabilities().manageCatalogue
-    const { title, offerAdd } = scanMiss(parseScan(text).query, { canAdd })
+    const { title, offerAdd } = scanMiss(query, { canAdd })
     return { miss: title, canAdd: offerAdd }
   }
 

@@ -12,7 +12,6 @@ import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
-import { useStepOverGone } from '@/ui/page/useStepOverGone'
 import { Muted } from '@/ui/text/Muted'
 import { PurchaseCard } from './PurchaseCard'
 
@@ -20,7 +19,6 @@ export function OnePurchase({ id }: { id: RecordId }) {
   const purchase = useRecord('purchases', id)
   const recordOf = usePurchaseActions()
   const supplierName = supplierNameNow(purchase ?? {}, useSuppliers())
-  useStepOverGone(purchase)
   return (
     <Screen>
       <PageHeader back title="فواتير الشراء" subtitle={supplierName || 'فاتورة شراء'} />
