@@ -91,10 +91,12 @@ export function packPrice({ salePrice }: Pick<Product, 'salePrice'>, pack?: Prod
 /** From so many on, the price of a pack and that of one piece are not taken for each other. */
 const TOLD_APART = 4
 
+/** What is known of a stored price may be of another day: so many times nearer it has to come. */
+const DAYS_APART = 2
+
 /**
  * What a price is once the goods are counted in another pack, or in single units. One that was typed before its pack was chosen
- * may be that pack's already: so it is where it comes nearer to the price that is `known` of it. One that `isStored` has been good
- * until now, and what is known may be of another day: it has to come far nearer.
+ * may be that pack's already: so it is where it comes nearer to the price that is `known` of it.
  */
 export function priceInPack(
   price: MoneyAmount,
@@ -109,7 +111,7 @@ export function priceInPack(
   const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
   if (!isPositive(known) || isSmall) return turned
   const timesOff = (amount: MoneyAmount) => Math.max(amount / known, known / amount)
-  return timesOff(price) * (isStored ? TOLD_APART : 1) < timesOff(turned) ? price : turned
+  return timesOff(price) * (isStored ? DAYS_APART : 1) < timesOff(turned) ? price : turned
 }
 
 /** What one of these has cost; without a pack, one of the product's own units. */

@@ -69,6 +69,7 @@ it('asks the typed price of a pack for the one that was meant, and that of a pie
 
 it.each([
   { of: 'a dozen', price: '22', dozen: '22' },
+  { of: 'a dozen at half its price', price: '12', dozen: '12' },
   { of: 'a piece', price: '1.9', dozen: '22.8' },
   { of: 'a piece in dearer days', price: '8', dozen: '96' },
 ])('sells by the dozen what a saved sale had in pieces, at the price of $of', ({ price, dozen }) => {
