@@ -54,8 +54,15 @@ const allFirstBills = groupedBy(({ isFirstBill }: StockMove) => isFirstBill)
 
 type BilledBooks = Pick<Books, 'invoices' | 'stockMoves'> & { readonly bills: Rows<StockMove> }
 
-/** The moves by which products begin to be counted with a bill of this day. */
-export function countedSince(date: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
+/**
+ * The moves by which products begin to be counted with a bill of this day. Where the goods stood under another name, whoever has looked
+ * at that shelf has missed there what had been sold by then.
+ */
+export function countedSince(
+  date: IsoDay,
+  productIds: readonly RecordId[],
+  shelfId?: RecordId,
+): readonly StockMove[] {
   const bills = firstBills(getData().stockMoves)
   const createdAt = isoTime()
   const begun = productIds.map(
@@ -75,7 +82,9 @@ export function countedSince(date: IsoDay, productIds: readonly RecordId[]): rea
   )
   const sales = lackingMoves({ ...getData(), bills: begun })
   const sold = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
-  const late = [...sold, ...usedUpSince(date, productIds)]
+  const late = [...sold, ...usedUpSince(date, productIds)].filter(
+    ({ createdAt = '' }) => !shelfId || !firstCountSince(createdAt, shelfId),
+  )
   return [...begun.map((bill) => withoutOlder(bill, late)), ...late]
 }
 
@@ -87,7 +96,7 @@ export async function beginWithOldest(items: Purchase['items']): Promise<void> {
   if (!haveArrived('stockMoves', 'invoices')) return
   for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
     const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
-    const since = bill && oldestBill(productId)
+    const since = bill && oldestBill(productId, bill.date)
     if (!since || since === bill.date || [since, bill.date].some(isInClosedPeriod)) continue
     await leaveToOlder(bill, since)
     const removed = [bill, ...unseenBefore(bill)]
@@ -97,9 +106,11 @@ export async function beginWithOldest(items: Purchase['items']): Promise<void> {
   }
 }
 
-function oldestBill(productId: RecordId): IsoDay | undefined {
+/** With the day on which its shelf began, that may have been the bill of goods that were merged into it since. */
+export function oldestBill(productId: RecordId, begun?: IsoDay): IsoDay | undefined {
   const moves = movesOfProduct(productId, getData().stockMoves)
-  const bills = moves.filter((move) => move.purchaseId && move.qty > 0 && firstIdOf(move) === productId)
+  const isOwn = (move: StockMove) => firstIdOf(move) === productId || move.date === begun
+  const bills = moves.filter((move) => move.purchaseId && move.qty > 0 && isOwn(move))
   return bills.map(({ date }) => date).sort()[0]
 }
 

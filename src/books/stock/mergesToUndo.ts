@@ -6,7 +6,7 @@ import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
-import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import { type TrashItem, type TrashPayload, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { now } from '@/platform/device/clock'
@@ -39,12 +39,19 @@ export async function mergesToUndo(
       return items.flatMap((item): readonly Merge[] => {
         // Where nobody can tell, it may still be there.
         if (!item) return unknown
-        const { deletedAt = '' } = (item.data() ?? {}) as Partial<TrashItem>
-        return deletedAt > oldest ? [{ productId, createdAt: deletedAt }] : NO_ROWS
+        const { deletedAt = '', payload } = (item.data() ?? {}) as Partial<TrashItem>
+        return deletedAt > oldest && hadGoods(payload) ? [{ productId, createdAt: deletedAt }] : NO_ROWS
       })
     }),
   )
   return merges.flat()
+}
+
+/** An empty double had no part in what the goods of the other cost, and the merge has left them as they were. */
+function hadGoods(payload: TrashPayload | undefined): boolean {
+  if (payload?.kind !== 'product') return true
+  const { moves, resetMoves, dropAnchor } = payload.merge
+  return moves.length + resetMoves.length > 0 || dropAnchor.qty !== 0
 }
 
 /**

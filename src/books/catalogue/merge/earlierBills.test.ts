@@ -108,6 +108,16 @@ it.each([
     live: [mistype, sellBoth, merge, sellMore, undo, correct, merge],
     right: [correct, sellBoth, sellMore, merge],
   },
+  {
+    what: 'where the other was an empty double',
+    live: [() => sell('kept', 5), merge, () => buy('kept', 20, 4_000)],
+    right: [() => buy('kept', 20, 4_000), () => sell('kept', 5), merge],
+  },
+  {
+    what: 'where the other was an empty double, and takes the merge back',
+    live: [() => sell('kept', 5), merge, sellMore, () => buy('kept', 20, 4_000), undo],
+    right: [() => buy('kept', 20, 4_000), () => sell('kept', 5), sellMore],
+  },
 ])('lets a merged product follow an earlier bill $what', async ({ live, right }) => {
   expect(await after(live)).toEqual(await after(right))
 })

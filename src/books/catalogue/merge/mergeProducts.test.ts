@@ -165,6 +165,24 @@ it('leaves nothing that names the dropped product, and brings all of it back fro
   await expect(mergeProducts('kept', 'kept')).rejects.toThrow('اختر صنفين مختلفين للدمج.')
 })
 
+it.each([
+  { what: 'for what the others were', unit: undefined, price: 5_000, wholesale: 4_000 },
+  { what: 'for nothing yet where the others are cartons of them', unit: 'كرتونة', price: 0 },
+])(
+  'sells goods that were only bought $what, until they are apart again',
+  async ({ unit, price, wholesale }) => {
+    const bought = { ...KEPT, salePrice: 0, packs: [{ unit: 'كرتونة', per: 12 }] }
+    await openTestBusiness({
+      catalog: [bought, { ...DROPPED, unit, salePrice: 5_000, wholesalePrice: 4_000 }],
+    })
+    const prices = () => [productNow('kept')?.salePrice, productNow('kept')?.wholesalePrice]
+    await mergeProducts('kept', 'dropped')
+    expect(prices()).toEqual([price, wholesale])
+    await undoMergeOf('dropped')
+    expect(prices()).toEqual([0, undefined])
+  },
+)
+
 it('gives no carton the price that a list has for a smaller one of the other product', async () => {
   const inPacks = (per: number) => [
     { unit: 'كرتونة', per },

@@ -44,6 +44,7 @@ import { addToStock } from '@/store/writes/fieldValues'
 import { currentActor, requireShopUid, requireUid, userCol } from '@/store/writes/paths'
 import { addReferences, mergeBooks, refuseUnlessMayMerge, refuseUntilAllArrive } from './booksToMerge'
 import { pointLateReferences } from './lateReferences'
+import { beginCounting, soldUncounted } from './soldUncounted'
 
 /** The database takes no document above 1 MiB, and the trash keeps the place of every line that was changed. */
 const MOST_KEPT_CHARACTERS = 900_000
@@ -70,18 +71,29 @@ export async function mergeProducts(
     refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, terms))
     await assertPeriodOpen(today)
 
+    const sold = soldUncounted([keepId, dropId])
     const planNow = (handedOver?: readonly StockMove[]) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
-      const plan = planMerge(books, keepId, dropId, { today, nowIso: isoTime(), handedOver })
+      const plan = planMerge(books, keepId, dropId, {
+        today,
+        nowIso: isoTime(),
+        handedOver,
+        uncounted: sold?.product,
+      })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
       refuseIf(lengthProblem(plan))
       return plan
     }
+    // Each step refuses what a later one would. Should the app be closed in between, the books agree, and both wait to be merged.
+    if (sold) {
+      refuseIf(oversoldProblem(sold.moves))
+      planNow()
+      await beginCounting(sold)
+    }
     const when = { date: today, createdAt: isoTime() }
     const handedOver = movesForOversold(mergeBooks(), [keepId, dropId], when)
     if (handedOver.length > 0) {
-      refuseIf(oversoldProblem(handedOver))
-      // Refuses what it would later. Should the app be closed right after this, the books agree, and both wait to be merged.
+      refuseIf(oversoldProblem(handedOver.flatMap(({ productId }) => movesInOrder(productId))))
       planNow()
       await together((writes) => postAmongOthers(writes, { written: handedOver, isLate: true }))
     }
@@ -151,9 +163,8 @@ function awaitsMoney(order: CounterOrder): boolean {
 }
 
 /** The sales of what was missing take another cost, and once both products are one, nobody would look for them later. */
-function oversoldProblem(handedOver: readonly StockMove[]): string | null {
-  const mayFollow = handedOver.every(({ productId }) => movesInOrder(productId).every(mayFollowNow))
-  return mayFollow
+function oversoldProblem(moves: readonly StockMove[]): string | null {
+  return moves.every(mayFollowNow)
     ? null
     : 'بيع من أحد الصنفين أكثر من رصيده، فدمجهما يغيّر تكلفة فواتير قد يكون جهاز آخر عدّلها. اتصل بالإنترنت ثم أعد المحاولة.'
 }

@@ -1,7 +1,9 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
 import { movesWhere } from '@/books/stock/postMoves'
 import { saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
@@ -19,15 +21,16 @@ import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusi
 import { productNow } from '@/store/views/kept/products'
 import { pointLateReferences } from './lateReferences'
 import { mergeProducts } from './mergeProducts'
+import { withSoldCounted } from './soldUncounted'
 import { undoMergeOf } from './unmergeProducts'
 
 let now = Date.now()
 // What is written within one millisecond has no order.
 beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => ++now))
 
-const sell = (productId: string, qty: number) => {
+const sell = (productId: string, qty: number, date = isoDay()) => {
   const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]
-  return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date: isoDay(), items }))
+  return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date, items }))
 }
 
 function buy(productId: string, qty: number, unitCost: number) {
@@ -114,6 +117,63 @@ describe.each([
     expect(await figures()).toEqual(together)
     await sell(keepId, 1)
     expect((await figures()).spent[0]).toBe((spent[0] ?? 0) + 12)
+  })
+})
+
+describe.each([
+  ['sold', 'bought'],
+  ['bought', 'sold'],
+] as const)('where the %s one of two products stays, and that was only typed on sales', (keepId, dropId) => {
+  const yesterday = () => addDays(isoDay(), -1)
+  it.each([
+    { what: 'since the others came', before: [() => sell('sold', 2)], left: 8, spent: [2 * 12, 0] },
+    {
+      what: 'before they came',
+      before: [() => sell('sold', 5, yesterday()), () => sell('sold', 2)],
+      left: 8,
+      spent: [2 * 12, 0],
+    },
+    {
+      what: 'before somebody counted these',
+      before: [
+        () => sell('sold', 3),
+        () => saveCount([{ productId: 'bought', counted: 7 }]),
+        () => sell('sold', 2),
+      ],
+      left: 5,
+      spent: [2 * 12, 3 * 12],
+    },
+    { what: 'more often than these', before: [() => sell('sold', 12)], left: -2, spent: [12 * 12, 0] },
+    {
+      what: 'before the month was closed',
+      before: [() => sell('sold', 2), closeMonth],
+      left: 8,
+      spent: [0, 2 * 12],
+    },
+  ])('takes off the shelf what was sold $what', async ({ before, left, spent }) => {
+    await openShop()
+    await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+    await buy('bought', 10, 12)
+    for (const step of before) await step()
+    const apart = await figures()
+    const soldApart = { ...productNow('sold'), updatedAt: expect.any(String) }
+
+    const shown = mergePreview(withSoldCounted(getData(), [keepId, dropId]), keepId, dropId)
+    expect(shown).toMatchObject({ stockAfter: left, costAfter: 12 })
+    await mergeProducts(keepId, dropId)
+    const together = await figures()
+    expect(productNow(keepId)).toMatchObject({ stock: left, costPrice: 12 })
+    expect(together.spent).toEqual(spent)
+
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
+    expect(productNow('sold')).toEqual(soldApart)
+
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toEqual(together)
+    now += DAY_MS
+    await buy(keepId, 20, 12)
+    expect(productNow(keepId)?.stock).toBe(left + 20)
   })
 })
 

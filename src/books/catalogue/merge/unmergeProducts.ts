@@ -59,6 +59,7 @@ import {
   refuseUntilAllArrive,
 } from './booksToMerge'
 import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
+import { stopCounting } from './soldUncounted'
 
 const LANDS_WITHIN_MS = 60_000
 
@@ -124,6 +125,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
           ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
           ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge)),
         ])
+        if (merge.uncounted) await stopCounting(merge.uncounted)
       })
     })
   })
@@ -228,7 +230,7 @@ function firstBillSince(productId: RecordId, { mergedAt }: MergeRecord): StockMo
  */
 function takenBefore(
   productId: RecordId,
-  { mergedAt, handedOver = NO_ROWS }: MergeRecord,
+  { mergedAt, resetMoves, handedOver = NO_ROWS }: MergeRecord,
 ): readonly TakenCost[] {
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
@@ -241,7 +243,8 @@ function takenBefore(
     product.costPrice,
   )
   const isOfOther = ({ id }: StockMove, cost: MoneyAmount) => handedOver.length > 0 && late.get(id) === cost
-  const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0)
+  // Where the merge has left the goods as they were, all has followed already.
+  const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0 && resetMoves.length > 0)
   return [
     ...soldCostsOf(productId, isOfOther),
     ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),

@@ -76,9 +76,10 @@ it.each<Case>([
     what: 'two that are sold out',
     keep: { stock: 0 },
     drop: { stock: 0 },
+    moves: [aStockMove({ productId: 'dropped', qty: -1, reason: 'sale' })],
     stock: 0,
-    cost: 2_000,
-    anchor: { qty: 0, cost: 2_000 },
+    cost: 3_500,
+    anchor: { qty: 1, cost: 3_500 },
   },
 ])(
   'gives $what their common stock and cost',

@@ -36,6 +36,9 @@ const MERGE_FILL_FIELDS = [
   'warrantyMonths',
 ] as const satisfies readonly (keyof Product)[]
 
+/** The same of a product that has only been bought, and so is sold for nothing yet. */
+const MERGE_FILL_PRICES = ['salePrice', 'wholesalePrice'] as const satisfies readonly (keyof Product)[]
+
 /** The unit, and what is counted in it. */
 const IN_UNIT: readonly (keyof Product)[] = ['unit', 'lowStockAt']
 
@@ -62,6 +65,8 @@ type PlanContext = {
   readonly nowIso: IsoTime
   /** By which one product has just had from the other what it had oversold. They go once both are one. */
   readonly handedOver?: readonly StockMove[]
+  /** The one that is only counted since a moment ago, as it was. */
+  readonly uncounted?: Product
 }
 
 /** All that are one with the kept product from now on. */
@@ -163,6 +168,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   const told = costTold(books, { keep, drop })
   const weighted = tracked && stockAfter <= 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
   const stockCost = told?.typedCost ?? weighted
+  const isEmptyDouble = dropMoves.length === 0 && dropQty === 0 && stockCost === replayed
   const made = tracked ? undefined : byId(after).get(keep.id)
   return {
     stockAfter,
@@ -179,8 +185,9 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     told,
     /**
      * The moves alone lead to another cost, or will once something from before is changed or comes in late. So a last one tells it.
+     * Beside an empty double, the goods go on as they were.
      */
-    needsReset: tracked && stockAfter >= 0 && (stockCost > 0 || replayed > 0),
+    needsReset: tracked && stockAfter >= 0 && (stockCost > 0 || replayed > 0) && !isEmptyDouble,
   }
 }
 
@@ -242,7 +249,7 @@ export function planMerge(
   const pair = pairOf(books, keepId, dropId)
   if (!pair) return undefined
   const { keep, drop } = pair
-  const { handedOver = NO_ROWS } = context
+  const { handedOver = NO_ROWS, uncounted } = context
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, keepReplayed, dropReplayed } = found
@@ -291,6 +298,7 @@ export function planMerge(
         dropReplayed,
         resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
         ...(handedOver.length > 0 && { handedOver }),
+        ...(uncounted && { uncounted }),
       },
     },
     stockAfter,
@@ -353,7 +361,9 @@ function filledFrom({ keep, drop }: Pair): Partial<Product> {
   const filled = MERGE_FILL_FIELDS.filter(
     (field) => isBlank(keep[field]) && !isBlank(drop[field]) && (isAlike || !IN_UNIT.includes(field)),
   )
-  return Object.fromEntries(filled.map((field) => [field, drop[field]]))
+  const isPriced = !isAlike || keep.salePrice !== 0
+  const prices = isPriced ? NO_ROWS : MERGE_FILL_PRICES.filter((field) => !keep[field] && drop[field])
+  return Object.fromEntries([...filled, ...prices].map((field) => [field, drop[field]]))
 }
 
 /** The earliest day of the batches that still hold stock, or of a product that has none and whose day was typed. */

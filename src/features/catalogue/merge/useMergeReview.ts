@@ -1,4 +1,5 @@
 import { mergeBooks } from '@/books/catalogue/merge/booksToMerge'
+import { withSoldCounted } from '@/books/catalogue/merge/soldUncounted'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { mergePreview } from '@/core/stock/merge/mergePlan'
@@ -17,7 +18,9 @@ export const useMergeReview = viewHook((books, keepId: RecordId, dropIds: readon
   }
   const problems = dropIds.flatMap((dropId) => mergeProblem(merging, keepId, dropId, terms) ?? NO_ROWS)
   return {
-    previews: dropIds.flatMap((dropId) => mergePreview(merging, keepId, dropId) ?? NO_ROWS),
+    previews: dropIds.flatMap(
+      (dropId) => mergePreview(withSoldCounted(merging, [keepId, dropId]), keepId, dropId) ?? NO_ROWS,
+    ),
     problem: problems[0],
   }
 })
