@@ -499,6 +499,39 @@ it.each([0, 1, 5])(
   },
 )
 
+it.each([0, 1, 5])('takes a bill to be of the goods that were raised by hand %i days before', async (ago) => {
+  const day = addDays(isoDay(), ago)
+  await seed({ catalog: [known] })
+  await typed(160)
+  await sell(40)
+  expect(askedOf(100, 'next', day)).toMatchObject({ isLikely: true })
+  await bill(100, false, { day })
+  expect(standing()).toEqual(worthOf(220, 100))
+  await bill(100, true, { day })
+  expect(standing()).toEqual(worthOf(120, 0))
+  // Also what was sold by then had cost what the bill tells.
+  await bill(100, true, { day, unitCost: 2 * COST })
+  const worth = (120 * (60 * COST + 100 * 2 * COST)) / 160
+  expect(standing()).toEqual({ stock: 120, shelf: worth, account: worth, surplus: 0 })
+  await deletePurchase('bill')
+  expect(standing()).toEqual(worthOf(120, 100))
+  await expectStockToHold()
+})
+
+it.each([
+  { what: 'brings another quantity', qty: 39 },
+  { what: 'comes more than a month later', later: 32 },
+  { what: 'follows another', since: () => bill(5, false, { day: isoDay() }) },
+  { what: 'comes once the raise was taken back', since: () => typed(60) },
+  { what: 'comes after a shortage that was found again', first: () => counted(20), raised: 60 },
+])('asks nothing after a raise of a bill that $what', async ({ qty = 40, later = 1, ...play }) => {
+  await seed({ catalog: [known] })
+  await play.first?.()
+  await typed(play.raised ?? 100)
+  await play.since?.()
+  expect(askedOf(qty, 'next', addDays(isoDay(), later))).toBeUndefined()
+})
+
 it('leaves the shelf as it was typed where the first of two bills is deleted, and comes back', async () => {
   await typed(60, 0)
   await bill(40, true, { id: 'first', day: addDays(date, -1) })

@@ -3,6 +3,7 @@
  * Every save replaces them, and a deletion takes them away.
  */
 
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
@@ -13,7 +14,7 @@ import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
 import { unitsNow, unitsNowOn } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
-import { isoTime } from '@/core/values/days'
+import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
@@ -91,8 +92,15 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
       batchId,
       createdAt: addedAt ?? createdAt,
       foundAt,
+      movedOn: foundAt && dayFound(foundAt, date),
     })
   })
+}
+
+/** Goods that came before the day of their bill share the average cost from then on, unless that day is closed. */
+function dayFound(foundAt: IsoTime, billedOn: IsoDay): IsoDay | undefined {
+  const day = isoDay(Date.parse(foundAt))
+  return day < billedOn && !isInClosedPeriod(day) ? day : undefined
 }
 
 function batchesOf(goods: Goods): StockBatch[] {

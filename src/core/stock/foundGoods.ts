@@ -72,7 +72,7 @@ type Look = {
   readonly toldBefore?: readonly Pick<Look, 'id' | 'at'>[]
 }
 
-/** How long a bill is taken for one that was forgotten when the month was closed. */
+/** How long after its goods a bill may come: one that was forgotten when the month was closed, or that the supplier had yet to write. */
 const ASKED_FOR_DAYS = 31
 
 export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
@@ -188,11 +188,12 @@ function looksAt(
   const unitSince = unitSinceOf(product.id, own) ?? ''
   const { looks, leftOf } = foundOn(product, own, others)
   const ofUnit = looks.filter(({ at }) => at >= unitSince)
+  const ownCounts = own.filter(isCount)
   return ofUnit.map((look) => {
     const left = { ...look, qty: leftOf(look) }
     if (look.date > closedThrough) return left
     // The counts from then stay as they are: the next bill has one of its own.
-    const settled = settlingOf(look, own).filter(({ date }) => date <= closedThrough).length
+    const settled = settlingOf(look, ownCounts).filter(({ date }) => date <= closedThrough).length
     const counts = settled + (look.isCount && !look.toldBefore ? 1 : 0)
     const at = counts > 0 ? rightAfter(look.at, counts - 1) : look.at
     return { ...left, at, isClosed: look.isCount }
@@ -207,8 +208,21 @@ const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, '
   isCount && qty !== 0 && paper.date < date
 
 /**
- * Goods without a cost wait for the bill that tells it. Their first may be dated after them, and is likely theirs where it brings as
- * many.
+ * What was raised by hand since the last bill: such goods may have come without theirs. None have where that only made up for a
+ * shortage, or was taken back since.
+ */
+function raisedSince(bills: readonly StockMove[], looks: readonly Look[]): readonly Look[] {
+  const since = looks.filter((look) => {
+    const { at } = firstTold(look)
+    return !look.isFirst && !bills.some(({ createdAt = '' }) => createdAt > at)
+  })
+  const surplus = sumOf(since, ({ qty }) => qty)
+  return since.filter(({ isCount, qty }) => !isCount && qty > 0 && 2 * surplus >= qty)
+}
+
+/**
+ * Goods without a cost wait for the bill that tells it, and those that were raised by hand for one that brings as many. That is likely
+ * theirs, and may be dated after them.
  */
 function foundUnbilled(
   { date, createdAt }: Bill,
@@ -216,16 +230,21 @@ function foundUnbilled(
   { own, others }: { readonly own: readonly StockMove[]; readonly others: readonly StockMove[] },
   closedThrough: IsoDay,
 ): FoundGoods | undefined {
-  if (others.some(({ purchaseId }) => purchaseId)) return undefined
-  const { cost, onHand } = averageCost(anchorOf(product, own), others)
-  if (cost > 0) return undefined
+  const isOlder = (at = '') => !createdAt || at < createdAt
+  const bills = others.filter((move) => move.purchaseId && isOlder(move.createdAt))
   // No count from before its day can make up for the bill.
   const before = laterDay(closedThrough, addDays(date, -1))
-  const looks = looksAt(product, own, before, others).filter(({ at }) => !createdAt || at < createdAt)
+  const looks = looksAt(product, own, before, others).filter(({ at }) => isOlder(at))
+  const isSame = ({ qty }: Look) => roundQty(qty - billed) === 0
+  const raised = raisedSince(bills, looks).find(
+    (look) => isSame(look) && date <= addDays(look.date, ASKED_FOR_DAYS),
+  )
+  if (!raised && bills.length > 0) return undefined
+  const { cost, onHand } = averageCost(anchorOf(product, own), others)
+  if (!raised && cost > 0) return undefined
+  const found = raised ?? looks.find(isSame) ?? looks.at(-1)
   // An empty shelf is filled anew, often with as many.
-  const same = onHand > 0 ? looks.find(({ qty }) => roundQty(qty - billed) === 0) : undefined
-  const found = same ?? looks.at(-1)
-  return found && { qty: found.qty, date: found.date, at: found.at, isLikely: same !== undefined }
+  return found && { qty: found.qty, date: found.date, at: found.at, isLikely: isSame(found) && onHand > 0 }
 }
 
 /**

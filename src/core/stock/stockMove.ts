@@ -70,7 +70,10 @@ export type StockMove = StoredRecord & {
   /** In the product's base unit: above zero into stock, below zero out of it. */
   readonly qty: number
   readonly date: IsoDay
-  /** Goods of a sale that is dated back go at the cost of when it was written: they stand among the moves of this day. */
+  /**
+   * Goods of a sale that is dated back go at the cost of when it was written: they stand among the moves of this day. So do those of a
+   * bill among the moves of the day on which they had been found.
+   */
   readonly movedOn?: IsoDay
   readonly reason: StockMoveReason
   /** A sale carries none. */
