@@ -96,7 +96,8 @@ it('goes on from the cost of a strip when more are bought', async () => {
   await saveProduct({ ...rice, unit: 'علبة', stock: 40, costPrice: 4_500 })
   await saveProduct({ ...rice, name: 'أرز مصري', unit: 'علبة' })
   await buy(40, 5_500)
-  expect(productNow()).toMatchObject({ stock: 80, costPrice: 5_000 })
+  // The cost of a strip is rounded.
+  expect(productNow()).toMatchObject({ stock: 80, costPrice: expect.closeTo(5_000) })
 })
 
 it('does not write over what another phone sold and priced meanwhile', async () => {

@@ -35,6 +35,13 @@ const COST = 150
 
 const known = aProduct({ id: productId, stock: 60, costPrice: COST, costAnchor: { qty: 60, cost: COST } })
 
+const uncosted = {
+  ...known,
+  costPrice: 0,
+  costAnchor: { qty: 60, cost: 0 },
+  createdAt: isoTime(Date.parse(addDays(date, -3))),
+}
+
 async function countAnew(unitsInOne: number): Promise<void> {
   const { name = '', unit = '', stock = 0, costPrice = 0 } = { ...productNow(productId) }
   const shelf = { stock: stock * unitsInOne, costPrice: costPrice / unitsInOne }
@@ -367,6 +374,44 @@ it.each([
     },
   },
   {
+    what: 'only a bill in another unit tells what they had cost, which is of a later day',
+    leaves: { stock: 600, cost: 10, surplus: 0 },
+    async play() {
+      await seed({ catalog: [uncosted] })
+      await countAnew(10)
+      await bill(600, true, { unitCost: 10 })
+    },
+  },
+  {
+    what: 'the first bill of goods without a cost gets a later day once another has come',
+    leaves: { stock: 70, cost: COST, surplus: 0 },
+    async play() {
+      await seed({ catalog: [uncosted] })
+      await bill(60, true, { day: addDays(date, -5) })
+      await bill(10, false, { id: 'next' })
+      await bill(60)
+    },
+  },
+  {
+    what: 'another bill in another unit is of goods whose cost the first has told',
+    leaves: { stock: 1_000, cost: 13, surplus: 0 },
+    async play() {
+      await typed(100, 0)
+      await bill(50, true, { id: 'first', unitCost: 100 })
+      await countAnew(10)
+      await bill(300, true, { unitCost: 20 })
+    },
+  },
+  {
+    what: 'a first count had found more than their bill brings, which only came in another unit',
+    leaves: { stock: 1_000, cost: 10, surplus: 0 },
+    async play() {
+      await countedFirst(100, 0)
+      await countAnew(10)
+      await bill(600, true, { unitCost: 10 })
+    },
+  },
+  {
     what: 'some had gone to a site before their bill was typed',
     leaves: { stock: 150, cost: 150, surplus: 0 },
     async play() {
@@ -387,21 +432,26 @@ it.each([
   await expectStockToHold()
 })
 
-it.each([true, false])(
-  'tells what was sold before another unit was chosen the cost of a late bill, whose goods were there: %s',
-  async (wasThere) => {
-    const booksIn = async (units: number) => {
+describe.each([true, false])('a late bill, whose goods were there: %s', (wasThere) => {
+  it.each([
+    { when: 'before another unit was chosen', before: 1, after: 10 },
+    { when: 'in another unit, which was changed back', before: 10, after: 0.1 },
+  ])('tells its cost to what was sold $when', async ({ before, after }) => {
+    const goodsIn = async (unitsBefore: number, unitsAfter: number) => {
       await openTestBusiness()
       await typed(100, 200)
-      await sell(60)
-      if (units !== 1) await countAnew(units)
+      if (unitsBefore !== 1) await countAnew(unitsBefore)
+      await sell(60 * unitsBefore)
+      if (unitsAfter !== 1) await countAnew(unitsAfter)
+      const units = unitsBefore * unitsAfter
       await bill(100 * units, wasThere, { unitCost: 100 / units })
-      return balancesOf(journalOfLedger(getData()))
+      const balances = balancesOf(journalOfLedger(getData()))
+      return [ACCOUNT.inventory, ACCOUNT.cogs, ACCOUNT.inventoryLoss].map((account) => balances.get(account))
     }
-    const always = await booksIn(1)
-    expect(await booksIn(10)).toEqual(always)
-  },
-)
+    const always = await goodsIn(1, 1)
+    expect(await goodsIn(before, after)).toEqual(always)
+  })
+})
 
 it.each([
   { what: 'others had brought all that was there', look: () => typed(10), bills: [10, 5], stock: 10 },
@@ -544,11 +594,14 @@ it('leaves the shelf as it was typed where the first of two bills is deleted, an
   await expectStockToHold()
 })
 
-it('takes a bill for new goods where those that were typed without a cost are sold out', async () => {
-  await typed(60, 0)
-  await sell(60)
-  expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: false })
-})
+it.each([60, 50])(
+  'takes a bill for new goods where %i of 60 are sold that were typed without a cost',
+  async (sold) => {
+    await typed(60, 0)
+    await sell(sold)
+    expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: false })
+  },
+)
 
 it('leaves it to him whether the bills of the day of the first count were in it', async () => {
   await countedFirst(60)

@@ -13,7 +13,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
-import { unitsNow } from '@/core/stock/recounts'
+import { typedCostFor, unitsNow } from '@/core/stock/recounts'
 import {
   cameBy,
   inShelfOrder,
@@ -250,7 +250,7 @@ function typedAnew(
     // Somebody had said by then what all of them cost.
     if (newPrices.some((price) => inLine(price, move) < 0)) return move
     const { unitCost } = move
-    const cost = told && inLine(told, move) < 0 ? told.typedCost : undefined
+    const cost = told && inLine(told, move) < 0 ? typedCostFor(move, told, moves) : undefined
     // What was typed beside other bills went at the average.
     const isAsTold = toldBefore?.typedCost === told?.typedCost && (!told || !cost === !unitCost)
     return isAsTold || (cost ?? 0) === (unitCost ?? 0) ? move : { ...move, unitCost: cost }

@@ -21,7 +21,7 @@ import {
   isCount,
   shelfOf,
 } from './lateMoves'
-import { recountsOf, unitSinceOf, unitsNow } from './recounts'
+import { recountsOf, typedCostFor, unitSinceOf, unitsNow } from './recounts'
 import {
   type CountMoment,
   cameBy,
@@ -40,6 +40,7 @@ import {
   hasOwnCost,
   inOrder,
   movesBefore,
+  recountsAfter,
   unitsThen,
 } from './valuation'
 
@@ -207,6 +208,14 @@ function looksAt(
 const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, 'isCount' | 'qty' | 'date'>) =>
   isCount && qty !== 0 && paper.date < date
 
+type Told = {
+  readonly own: readonly StockMove[]
+  /** Without those of the bill. */
+  readonly others: readonly StockMove[]
+  /** He has said that they were there. It stands, whatever day the bill has by now, and whichever bill tells their cost. */
+  readonly isSaid: boolean
+}
+
 /**
  * What was raised by hand since the last bill: such goods may have come without theirs. None have where that only made up for a
  * shortage, or was taken back since.
@@ -227,24 +236,28 @@ function raisedSince(bills: readonly StockMove[], looks: readonly Look[]): reado
 function foundUnbilled(
   { date, createdAt }: Bill,
   { product, qty: billed }: BilledGoods,
-  { own, others }: { readonly own: readonly StockMove[]; readonly others: readonly StockMove[] },
+  { own, others, isSaid }: Told,
   closedThrough: IsoDay,
 ): FoundGoods | undefined {
   const isOlder = (at = '') => !createdAt || at < createdAt
   const bills = others.filter((move) => move.purchaseId && isOlder(move.createdAt))
   // No count from before its day can make up for the bill.
   const before = laterDay(closedThrough, addDays(date, -1))
-  const looks = looksAt(product, own, before, others).filter(({ at }) => isOlder(at))
+  const looks = looksAt(product, own, before, others).filter(
+    ({ at, isFirst }) => (isFirst || !isSaid) && isOlder(at),
+  )
   const isSame = ({ qty }: Look) => roundQty(qty - billed) === 0
   const raised = raisedSince(bills, looks).find(
     (look) => isSame(look) && date <= addDays(look.date, ASKED_FOR_DAYS),
   )
-  if (!raised && bills.length > 0) return undefined
+  const isKnown = isSaid || raised !== undefined
+  if (!isKnown && bills.length > 0) return undefined
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
-  if (!raised && cost > 0) return undefined
+  if (!isKnown && cost > 0) return undefined
   const found = raised ?? looks.find(isSame) ?? looks.at(-1)
-  // An empty shelf is filled anew, often with as many.
-  return found && { qty: found.qty, date: found.date, at: found.at, isLikely: isSame(found) && onHand > 0 }
+  // A shelf from which most are gone is filled anew, often with as many.
+  const isLikely = found !== undefined && isSame(found) && 2 * onHand >= billed
+  return found && { qty: found.qty, date: found.date, at: found.at, isLikely }
 }
 
 /**
@@ -302,7 +315,8 @@ export function foundBefore(
     (look.isSurplus && look.date > foundAfter) ||
     mayHide({ date: foundAfter }, look)
   const said = looks.find(({ at }) => at === foundAt)
-  const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others }, closedThrough)
+  const isSaid = known !== undefined && own.some(isToldCost)
+  const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others, isSaid }, closedThrough)
   if (unbilled?.isLikely) return unbilled
   const found =
     said ?? likely.find(isEnough) ?? likely.find(({ qty }) => qty > 0) ?? looks.findLast(isInDoubt)
@@ -393,7 +407,8 @@ export function settlingCount(
   let { id } = found
   while (own.some((each) => firstId(each) === settlingId({ id }))) id = settlingId({ id })
   const count = countBeside(product, { ...found, id, date }, arrivedBy(foundAt, moves), own)
-  if (!found.isFirst || unitsThen(move, own) === 1) return count
+  // Goods without a cost go at that of their bill, which may stand after them.
+  if (!found.isFirst || !found.unitCost || recountsAfter(move, own).length === 0) return count
   // The bill is costed in the unit of its day. So are the goods that it tells of, which were there before any was sold.
   const came = firstTold(found)
   const cameAt = own.find((each) => firstId(each) === came.id)?.createdAt ?? came.at
@@ -479,7 +494,7 @@ export function costOfSettled(
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
   if (!typed) return count.unitCost ?? cost
-  const unitCost = typed.unitCost || (own.find(isToldCost)?.typedCost ?? 0)
+  const unitCost = typed.unitCost || typedCostFor(count, own.find(isToldCost), own)
   // A merge sells all there is and buys it back.
   const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
   const there = Math.min(-qty, typed.qty) * partLeft(typed, anchor, movesBefore(count, moved))

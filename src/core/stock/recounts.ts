@@ -177,6 +177,16 @@ export function unitsNowIn(moves: Rows<StockMove>): (document: Paper, line: Line
 export const isOfOlderUnit = (document: Paper | undefined, saved: Line | undefined, moves: Rows<StockMove>) =>
   document !== undefined && saved !== undefined && unitsNowOn(document, saved, moves) !== 1
 
+/** What was typed as the cost of one, for goods that may be counted in another unit. */
+export function typedCostFor(
+  goods: Goods,
+  typed: StockMove | undefined,
+  moves: Rows<StockMove>,
+): MoneyAmount {
+  if (!typed?.typedCost) return 0
+  return (typed.typedCost * unitsNow(goods, moves)) / unitsNow(typed, moves)
+}
+
 /** Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
   if (!holdsRecounts(moves)) return some

@@ -140,7 +140,7 @@ function placeAmong(
 }
 
 /** The recounts before which a move stands, though they were known when it was written. */
-function recountsAfter(move: CostedMove, moves: readonly CostedMove[]): readonly RecountMove[] {
+export function recountsAfter(move: CostedMove, moves: readonly CostedMove[]): readonly RecountMove[] {
   const inLine = orderAmong(moves)
   return knownTo(move, recountsIn(moves)).filter((recount) => inLine(move, recount) < 0)
 }
@@ -153,11 +153,12 @@ export const unitsThen = (move: CostedMove, moves: readonly CostedMove[]): numbe
 function inUnitsThen(moves: readonly CostedMove[]): readonly CostedMove[] {
   if (recountsIn(moves).length === 0) return moves
   return moves.flatMap((move) => {
+    const after = recountsAfter(move, moves)
+    if (after.length === 0) return move
     const units = unitsThen(move, moves)
-    if (units === 1) return move
     const { unitCost, typedCost } = move
     let { qty } = move
-    const rests = recountsAfter(move, moves).map((whole) => {
+    const rests = after.map((whole) => {
       const more = qty - qty / whole.recount.units
       qty -= more
       return { ...whole, restOf: whole.id, qty: more }
