@@ -393,6 +393,18 @@ it.each([
     },
   },
   {
+    what: 'the bill that has told what they cost comes back from the trash in another unit',
+    leaves: { stock: 600, cost: COST / 10, surplus: 0 },
+    async play() {
+      await seed({ catalog: [uncosted] })
+      await bill(60, true)
+      await countAnew(10)
+      await deletePurchase('bill')
+      await nextMoment()
+      await restoreBill()
+    },
+  },
+  {
     what: 'another bill in another unit is of goods whose cost the first has told',
     leaves: { stock: 1_000, cost: 13, surplus: 0 },
     async play() {

@@ -31,6 +31,7 @@ import {
   movesOfProduct,
   SETTLED,
   type StockMove,
+  toldId,
   writtenAt,
 } from './stockMove'
 import {
@@ -494,7 +495,10 @@ export function costOfSettled(
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
   if (!typed) return count.unitCost ?? cost
-  const unitCost = typed.unitCost || typedCostFor(count, own.find(isToldCost), own)
+  // What was told may have come back from the trash in another unit. Its bill speaks of its own.
+  const told = own.find(isToldCost)
+  const bill = told && own.find((move) => toldId(move) === told.id)
+  const unitCost = typed.unitCost || typedCostFor(count, bill && { ...bill, typedCost: bill.unitCost }, own)
   // A merge sells all there is and buys it back.
   const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
   const there = Math.min(-qty, typed.qty) * partLeft(typed, anchor, movesBefore(count, moved))
