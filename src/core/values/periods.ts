@@ -33,16 +33,9 @@ export const PERIOD_ORDER: readonly PeriodKind[] = [
 ]
 
 /** For a single report or an export, which is mostly made once its month is over. */
-export const PERIODS_WITH_LAST_MONTH: readonly PeriodKind[] = [
-  'day',
-  'week',
-  'month',
-  'lastMonth',
-  'quarter',
-  'year',
-  'all',
-  'custom',
-]
+export const PERIODS_WITH_LAST_MONTH = PERIOD_ORDER.flatMap((kind): PeriodKind[] =>
+  kind === 'month' ? [kind, 'lastMonth'] : [kind],
+)
 
 export const REPORT_PERIODS: readonly PeriodKind[] = ['days7', 'days30', 'quarter', 'month', 'year', 'custom']
 
