@@ -17,8 +17,10 @@ import { requireShopUid } from '@/store/writes/paths'
 
 const LONGEST_WAIT_MS = 2_000
 
-/** The product that goes on, and when the other became one with it. */
-type Merge = Pick<StockMove, 'productId' | 'createdAt'>
+type Merge = Pick<StockMove, 'productId' | 'createdAt'> & {
+  /** What one had oversold has the cost of the other's goods since. */
+  readonly isOversold?: boolean
+}
 
 /**
  * Of the products on these lines, and of all others that were given a common cost lately. A bill that was typed since had no part in
@@ -40,7 +42,9 @@ export async function mergesToUndo(
         // Where nobody can tell, it may still be there.
         if (!item) return unknown
         const { deletedAt = '', payload } = (item.data() ?? {}) as Partial<TrashItem>
-        return deletedAt > oldest && hadGoods(payload) ? [{ productId, createdAt: deletedAt }] : NO_ROWS
+        const isOversold = payload?.kind === 'product' && payload.merge.handedOver !== undefined
+        const merge = { productId, createdAt: deletedAt, isOversold }
+        return deletedAt > oldest && hadGoods(payload) ? [merge] : NO_ROWS
       })
     }),
   )
@@ -73,10 +77,13 @@ export function mergedSinceProblem(
   merges: readonly Merge[],
   corrections: readonly { readonly gone: readonly StockMove[] }[],
 ): string | null {
-  const gone = corrections.flatMap((correction) => correction.gone).filter(({ mergeId }) => !mergeId)
-  const merge = merges.find(({ productId, createdAt = '' }) =>
-    // Goods that went out since under an earlier day had the common cost, and are told apart once it is taken back.
-    gone.some((move) => move.productId === productId && (move.createdAt ?? '') < createdAt),
+  const gone = corrections.flatMap((correction) => correction.gone)
+  const merge = merges.find(({ productId, createdAt: mergedAt = '', isOversold }) =>
+    gone.some((move) => {
+      const { mergeId, createdAt = '' } = move
+      // Goods that went out since under an earlier day had the common cost, and are told apart once it is taken back.
+      return move.productId === productId && (mergeId ? isOversold : createdAt < mergedAt)
+    }),
   )
   if (!merge) return null
   const { name = '' } = storedRow('catalog', merge.productId) ?? {}

@@ -186,6 +186,21 @@ it.each<{ does: (keyof typeof steps | 'merge' | 'part')[] }>([
   expect(figures[1]).toEqual(figures[0])
 })
 
+it('follows the price of its first bill also once it is merged with others', async () => {
+  const figures = []
+  for (const prices of [[7_000], [6_000, 7_000]]) {
+    const [price = 0, corrected = price] = prices
+    await begin()
+    await saveProduct({ id: 'other', name: 'شاي 2', trackStock: true, stock: 20, costPrice: 1_000 })
+    await buy(price)
+    await mergeProducts(productId, 'other')
+    await buy(corrected)
+    figures.push([productNow()?.costPrice, ...shelfAndBooks()])
+  }
+  expect(figures[1]).toEqual(figures[0])
+  expect(figures[0]?.slice(1)).toEqual([60 * 7_000 + 20 * 1_000, 60 * 7_000 + 20 * 1_000])
+})
+
 const type = (stock: number) => () => saveProduct({ ...tea, stock })
 const billYesterday = (unitCost = 6_000) => buy(unitCost, 'bill', addDays(isoDay(), -1))
 

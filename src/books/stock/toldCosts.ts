@@ -45,8 +45,9 @@ type Change = { readonly removed: readonly StockMove[]; readonly written: readon
 export const NO_CHANGE: Change = { removed: NO_ROWS, written: NO_ROWS }
 
 /** The change together with what it changes of that. */
-export function withToldCosts<Given extends Change>(change: Given): Given {
-  if (!haveArrived('stockMoves')) return change
+export function withToldCosts<Given extends Change>(planned: Given): Given {
+  if (!haveArrived('stockMoves')) return planned
+  const change = { ...planned, written: [...planned.written, ...toldBeforeMerge(planned)] }
   const given = [...change.removed, ...change.written]
   const billed = given.filter(
     (move) => move.purchaseId || move.typedCost !== undefined || isUncostedBack(move),
@@ -72,6 +73,26 @@ export function withToldCosts<Given extends Change>(change: Given): Given {
  * without a cost has left no moves, and the first bill since tells it of all.
  */
 const hasCommonCost = (productId: RecordId) => mergesByProduct(getData().stockMoves).has(productId)
+
+/** What a bill has told before its goods became one with others follows the price of that bill. */
+function toldBeforeMerge({ removed, written }: Change): readonly StockMove[] {
+  return removed.flatMap((told) => {
+    const { purchaseId, typedCost = 0, revaluedBy = 0, ofOpening = 0 } = told
+    if (!isToldCost(told) || !hasCommonCost(told.productId)) return NO_ROWS
+    const isBilled = (move: StockMove) =>
+      move.purchaseId === purchaseId && move.qty > 0 && firstIdOf(move) === firstIdOf(told)
+    const [before, after] = [removed.find(isBilled), written.find(isBilled)]
+    if (!before?.unitCost || !after?.unitCost) return NO_ROWS
+    const times = after.unitCost / before.unitCost
+    return {
+      ...told,
+      id: told.id === toldId(before) ? toldId(after) : told.id,
+      typedCost: typedCost * times,
+      revaluedBy: roundHalfUp(revaluedBy * times),
+      ofOpening: roundHalfUp(ofOpening * times),
+    }
+  })
+}
 
 /** Two phones may each have typed a first bill unseen by the other, and only the older one tells. */
 export function toldUnseen(products: readonly Product[]): Change {

@@ -23,7 +23,7 @@ import type { CounterOrder } from '@/core/food/order'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { asMerged } from '@/core/stock/merge/mergedLine'
-import { planMerge } from '@/core/stock/merge/mergePlan'
+import { type PlanContext, planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
 import type { MergePlan } from '@/core/stock/merge/mergeRecord'
 import { movesForOversold } from '@/core/stock/merge/oversold'
@@ -37,7 +37,7 @@ import { getDocs, query, where } from '@/platform/database/database'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { isDemo } from '@/store/demo/demoMode'
 import { readCollection } from '@/store/live/reads'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchDelete, batchPut, batchPutAt, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
@@ -72,12 +72,12 @@ export async function mergeProducts(
     await assertPeriodOpen(today)
 
     const sold = soldUncounted([keepId, dropId])
-    const planNow = (handedOver?: readonly StockMove[]) => {
+    const planNow = (before?: Pick<PlanContext, 'handedOver' | 'apart'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
         today,
         nowIso: isoTime(),
-        handedOver,
+        ...before,
         uncounted: sold?.product,
       })
       if (!plan) throw new LedgerRefusal(PRODUCT_GONE)
@@ -91,6 +91,7 @@ export async function mergeProducts(
       await beginCounting(sold)
     }
     const when = { date: today, createdAt: isoTime() }
+    const apart = [keepId, dropId].flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
     const handedOver = movesForOversold(mergeBooks(), [keepId, dropId], when)
     if (handedOver.length > 0) {
       refuseIf(oversoldProblem(handedOver.flatMap(({ productId }) => movesInOrder(productId))))
@@ -100,7 +101,7 @@ export async function mergeProducts(
 
     return together((writes) => {
       // Planned and written in one go, so that no line list can change between the two.
-      const plan = planNow(handedOver)
+      const plan = planNow({ handedOver, apart })
       const { drop, keepPatch, stockBy, resetMoves, told } = plan
       const item = trashItemOf(plan)
 

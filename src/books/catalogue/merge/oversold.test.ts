@@ -1,5 +1,6 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -33,9 +34,9 @@ const sell = (productId: string, qty: number, date = isoDay()) => {
   return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date, items }))
 }
 
-function buy(productId: string, qty: number, unitCost: number) {
+function buy(productId: string, qty: number, unitCost: number, id = `bill ${++now}`) {
   const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })]
-  return savePurchase(aPurchase({ id: `bill ${++now}`, date: isoDay(), items, goodsTotal: qty * unitCost }))
+  return savePurchase(aPurchase({ id, date: isoDay(), items, goodsTotal: qty * unitCost }))
 }
 
 async function closeMonth() {
@@ -83,6 +84,12 @@ describe.each([
       before: [() => buy('sold', 10, 5), () => sell('sold', 20)],
       left: 90,
       spent: [10 * 5 + 10 * 12, 0],
+    },
+    {
+      what: 'only its own bill had told what they had cost, and is gone',
+      before: [() => buy('sold', 5, 10, 'gone'), () => sell('sold', 3), () => deletePurchase('gone')],
+      left: 97,
+      spent: [3 * 12, 0],
     },
     {
       what: 'bread was baked of them',
@@ -175,6 +182,19 @@ describe.each([
     await buy(keepId, 20, 12)
     expect(productNow(keepId)?.stock).toBe(left + 20)
   })
+})
+
+it('leaves the bill alone that has told what they had cost, while the merge can be taken back', async () => {
+  await openShop()
+  await saveProduct({ id: 'bought', name: 'bought', stock: 10 })
+  await sell('sold', 3)
+  await buy('bought', 5, 12, 'bill')
+  await mergeProducts('bought', 'sold')
+  await expect(buy('bought', 5, 6, 'bill')).rejects.toThrow('تراجع عن الدمج')
+
+  now += 16 * DAY_MS
+  await buy('bought', 5, 6, 'bill')
+  expect((await figures()).shelves).toBe(15 * 6 - 3 * 12)
 })
 
 it.each([

@@ -60,11 +60,13 @@ export type MergePreview = {
 
 type Pair = { readonly keep: Product; readonly drop: Product }
 
-type PlanContext = {
+export type PlanContext = {
   readonly today: IsoDay
   readonly nowIso: IsoTime
   /** By which one product has just had from the other what it had oversold. They go once both are one. */
   readonly handedOver?: readonly StockMove[]
+  /** Both as they were until then. */
+  readonly apart?: readonly Product[]
   /** The one that is only counted since a moment ago, as it was. */
   readonly uncounted?: Product
 }
@@ -178,8 +180,6 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
     tracked,
     keepAnchor,
     dropAnchor,
-    keepReplayed: averageCost(keepAnchor, keepMoves).cost,
-    dropReplayed: averageCost(dropAnchor, dropMoves).cost,
     anchor,
     moves,
     told,
@@ -249,11 +249,22 @@ export function planMerge(
   const pair = pairOf(books, keepId, dropId)
   if (!pair) return undefined
   const { keep, drop } = pair
-  const { handedOver = NO_ROWS, uncounted } = context
+  const { handedOver = NO_ROWS, apart, uncounted } = context
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
-  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor, keepReplayed, dropReplayed } = found
+  const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor } = found
   const documents = references(books, keepId, dropId)
+  const isOwn = (moveId: RecordId) => !byId(handedOver).has(moveId)
+  const moves = documents.writes.moves.filter(isOwn)
+  const replayed = (product: Product, anchor: CostAnchor) =>
+    averageCost(
+      anchor,
+      movesOf(product, books).filter(({ id }) => isOwn(id)),
+    ).cost
+  const asApart = (product: Product): Product => {
+    const { costPrice } = byId(apart).get(product.id) ?? product
+    return { ...product, costPrice }
+  }
   // Two phones that merge the same products unseen by each other write the same moves.
   const mergeId = `${dropId}-into-${keepId}`
   const mergedIds = mergedIdsAfter(pair)
@@ -261,7 +272,11 @@ export function planMerge(
     ? resetsFor(found, { productId: keepId, mergeId, mergedIds }, context)
     : []
   const told = toldMove(found, keep, context)
-  const { keepBefore, keepSet, keepPatch } = changesOf(pair, found, expiryOf(books, pair, found))
+  const { keepBefore, keepSet, keepPatch } = changesOf(
+    { keep: asApart(keep), drop },
+    found,
+    expiryOf(books, pair, found),
+  )
   const merged = { ...keep, ...keepPatch }
   const { notes, ...modules } = moduleRefs(books, keepId, dropId, { merged })
 
@@ -269,7 +284,7 @@ export function planMerge(
     ...pair,
     ...documents.writes,
     ...modules,
-    moves: documents.writes.moves.filter((id) => handedOver.every((move) => move.id !== id)),
+    moves,
     keepPatch,
     stockBy,
     resetMoves,
@@ -280,9 +295,10 @@ export function planMerge(
     ),
     payload: {
       kind: 'product',
-      product: drop,
+      product: asApart(drop),
       merge: {
         ...documents.notes,
+        moves,
         ...notes,
         into: keepId,
         intoName: keep.name,
@@ -294,8 +310,8 @@ export function planMerge(
         keepSet,
         keepAnchor,
         dropAnchor,
-        keepReplayed,
-        dropReplayed,
+        keepReplayed: replayed(keep, keepAnchor),
+        dropReplayed: replayed(drop, dropAnchor),
         resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
         ...(handedOver.length > 0 && { handedOver }),
         ...(uncounted && { uncounted }),
