@@ -69,6 +69,8 @@ test('a newcomer chooses his trade, signs up, sets his business up and stands on
 test('"later" ends the setup and saves nothing that was typed', async ({ page }) => {
   await signUp(page)
   await page.getByLabel('اسم المحل').fill('لن يُحفظ')
+  // The browser hears a moment later that it has to ask, and nobody reloads that soon. What it answers here, it has heard after.
+  await page.evaluate(() => alert())
   const question = page.waitForEvent('dialog')
   page.once('dialog', (dialog) => dialog.accept())
   await page.reload()

@@ -177,3 +177,13 @@ it.each([
   expect(expected).toBeGreaterThan(0)
   expect(onSite()).toBe(expected)
 })
+
+it('costs boxes again to the thousandth where the price of what is in them was mistyped', async () => {
+  const recipe = aRecipe({ flour: 4 }, { yields: 3 })
+  await openTestBusiness({ catalog: [...CATALOG, aProduct({ id: 'box', stock: 0, costPrice: 0, recipe })] })
+  await bill(5_000)
+  await WORK.produce('box', 9)
+  expect(productNow('box')?.costPrice).toBe(6_667)
+  await bill(4_000)
+  expect(productNow('box')?.costPrice).toBe(5_333)
+})

@@ -27,8 +27,10 @@ export function runsFollowing(changes: readonly CostChange[], written: readonly 
     if (!made) return []
     const { unitCost: from = 0, qty } = made
     const costAt = (side: 'from' | 'to') => sumOf(ofRun, (taken) => -taken.move.qty * taken[side]) / qty
-    // Made without a line, it may have taken them for less than this device knows.
-    const others = Math.max(0, from - costAt('from'))
+    const taken = costAt('from')
+    // What rounding has added is no other goods' cost. And made without a line, the run may have taken these for less than this
+    // device knows.
+    const others = from === roundUnitCost(taken) ? 0 : Math.max(0, from - taken)
     const to = roundUnitCost(others + costAt('to'))
     return from === to ? [] : { move: made, from, to }
   })

@@ -1,17 +1,18 @@
 import { useState } from 'react'
 
 import { clearIssuedCheque } from '@/books/expenses/clearCheque'
-import type { Cheque } from '@/core/money/cheques'
+import { type Cheque, clearingDay } from '@/core/money/cheques'
 import { pickBankAccount } from '@/core/money/paymentMethods'
 import type { RecordId } from '@/core/records/record'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { ClearingNote } from '@/features/parties/ClearingNote'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
 import { useRecord } from '@/store/state/snapshot'
-import { useSetting } from '@/store/views/settings'
+import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { useSubmit } from '@/ui/forms/useSubmit'
+import { refusalText } from '@/ui/notices/refusals'
 import { BalanceCard } from '@/ui/panels/figures'
 import { EditSheet } from '@/ui/sheets/EditSheet'
 
@@ -25,7 +26,8 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
   const bankAccounts = useSetting('bankAccounts')
   const [chosenBank, setChosenBank] = useState<RecordId>()
   const [expenseId, setExpenseId] = useState<RecordId>()
-  const { isBusy, error, submit } = useSubmit()
+  const paidOn = clearingDay(cheque, useSetting('booksClosedThrough'))
+  const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(paidOn))
 
   const confirm = () =>
     submit(async () => {

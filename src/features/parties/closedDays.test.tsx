@@ -1,4 +1,4 @@
-import { renderHook } from '@testing-library/react-native'
+import { render, renderHook, screen } from '@testing-library/react-native'
 
 import { aCheque } from '@/core/money/testing/fixtures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
@@ -6,6 +6,9 @@ import { addDays, isoDay } from '@/core/values/days'
 import { usePaymentForm } from '@/features/sales/payment/usePaymentForm'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useSupplierLedger } from '@/store/views/parties'
+import { RefundCreditSheet } from './customer/RefundCreditSheet'
+import { IssuedChequeSheet } from './IssuedChequeSheet'
+import { ExchangeDifferenceSheet } from './supplier/ExchangeDifferenceSheet'
 import { useSupplierPayment } from './supplier/useSupplierPayment'
 import { useAccountPayment } from './useAccountPayment'
 
@@ -40,3 +43,29 @@ it.each(Object.entries(FORMS))(
     expect(errorOf(form)).toBeUndefined()
   },
 )
+
+function Difference() {
+  const ledger = useSupplierLedger('s')
+  return ledger && <ExchangeDifferenceSheet ledger={ledger} onClose={jest.fn()} />
+}
+
+const SHEETS = {
+  'credit that is given back': (
+    <RefundCreditSheet customerId="c" credit={9_000} owed={-9_000} onClose={jest.fn()} />
+  ),
+  'an exchange difference': <Difference />,
+  'our own cheque of an earlier day': (
+    <IssuedChequeSheet cheque={{ ...cheque, kind: 'issued' }} supplierId="s" onClose={jest.fn()} />
+  ),
+}
+
+it.each(Object.entries(SHEETS))('says the same of %s', async (_, sheet) => {
+  const suppliers = [aSupplier({ id: 's' })]
+  await openTestBusiness({ suppliers, settings: { booksClosedThrough: today } })
+  const { unmount } = render(sheet)
+  expect(screen.getByText(/^الدفاتر مقفلة حتى/)).toBeOnTheScreen()
+  unmount()
+  await openTestBusiness({ suppliers, settings: { booksClosedThrough: addDays(today, -1) } })
+  render(sheet)
+  expect(screen.queryByText(/^الدفاتر مقفلة حتى/)).toBeNull()
+})

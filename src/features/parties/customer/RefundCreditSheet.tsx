@@ -13,7 +13,7 @@ import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useCustomerFunds, useTiedCredit } from '@/store/views/funds'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useProjects } from '@/store/views/projects'
-import { useSetting } from '@/store/views/settings'
+import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -53,7 +53,10 @@ export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundC
     done ? undefined : `credit refund ${customerId}`,
   )
   const tender = useTender('out', fields, type, { asksDrawer: true })
-  const saving = useSubmit((failure) => refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'))
+  const saving = useSubmit(
+    (failure) => refusalText(failure, 'تعذّر ردّ الرصيد. حاول مجددًا.'),
+    usePeriodLock(isoDay()),
+  )
   const tied = useTiedCredit(customerId)
   const funds = useCustomerFunds(customerId)
   const projects = byId(useProjects())

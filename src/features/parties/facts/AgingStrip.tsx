@@ -2,9 +2,11 @@ import { PixelRatio, StyleSheet, View } from 'react-native'
 
 import { type AgingBuckets, agingShare } from '@/core/parties/debtors'
 import { formatMoney } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { useSetting } from '@/store/views/settings'
 import { Card } from '@/ui/page/Card'
 import { SectionTitle } from '@/ui/page/SectionTitle'
+import { usePageWidth } from '@/ui/page/usePageWidth'
 import { figureSize } from '@/ui/text/figureSize'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
@@ -29,6 +31,12 @@ const ROOM = 48
 /** The width of a digit at the smallest size. Millions take some room from their neighbours, and stay in one line. */
 const LEAST_CHARACTER = 5.5
 
+/** Between two ages. */
+const GAP = 6
+
+/** Of the page and of the card, at both sides. */
+const EDGES = 2 * (16 + 10 + 1)
+
 /** A debt too small to see would look like none. */
 const LEAST_BAR = 6
 
@@ -36,20 +44,25 @@ const LEAST_BAR = 6
 export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
   const { c } = useTheme()
   const decimals = useSetting('decimals')
+  const pageWidth = usePageWidth()
   if (Object.values(buckets).every((amount) => amount === 0)) return null
+  const ages = AGES.map((age) => {
+    const figure = formatMoney(buckets[age.bucket], decimals)
+    // A phone draws all text as much larger as its owner has asked for.
+    const minWidth = PixelRatio.getFontScale() * Math.max(ROOM, figure.length * LEAST_CHARACTER)
+    return { ...age, figure, minWidth }
+  })
+  const isOneLine = sumOf(ages, ({ minWidth }) => minWidth + GAP) - GAP <= pageWidth - EDGES
   return (
     <View>
       <SectionTitle>أعمار الذمم</SectionTitle>
       <Card style={styles.card}>
         <View style={styles.ages}>
-          {AGES.map(({ bucket, label, shade }) => {
+          {ages.map(({ bucket, label, shade, figure, minWidth }) => {
             const amount = buckets[bucket]
-            const figure = formatMoney(amount, decimals)
             const width = Math.max(LEAST_BAR, 100 * agingShare(amount, buckets))
-            // A phone draws all text as much larger as its owner has asked for.
-            const minWidth = PixelRatio.getFontScale() * Math.max(ROOM, figure.length * LEAST_CHARACTER)
             return (
-              <View key={bucket} style={[styles.age, { minWidth }]}>
+              <View key={bucket} style={[styles.age, { minWidth }, !isOneLine && styles.third]}>
                 <Muted size={10.5} align="center" numberOfLines={1} style={amount === 0 && styles.dimmed}>
                   {label}
                 </Muted>
@@ -81,9 +94,10 @@ export function AgingStrip({ buckets, tone = 'debt', hint }: AgingStripProps) {
 
 const styles = StyleSheet.create({
   card: { gap: 8, paddingHorizontal: 10, paddingVertical: 12 },
-  // In letters too large for one line the oldest stand below, with a bar about as long as the others.
-  ages: { flexDirection: 'row', flexWrap: 'wrap', columnGap: 6, rowGap: 10 },
+  ages: { flexDirection: 'row', flexWrap: 'wrap', columnGap: GAP, rowGap: 10 },
   age: { flex: 1, gap: 2, maxWidth: '32%' },
+  // In letters too large for one line, three stand above and the two oldest below, with bars as long as theirs.
+  third: { flexBasis: '31%' },
   // The same for every size, or the bars would not stand in one line.
   figure: { lineHeight: 1.25 * FIGURE },
   dimmed: { opacity: 0.6 },

@@ -4,11 +4,12 @@ import { fxResidues, payablesOf, splitResidue } from '@/core/parties/foreignPaya
 import { isoDay } from '@/core/values/days'
 import { parseMoney, toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { useSetting } from '@/store/views/settings'
+import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
 import { Input, NumericInput } from '@/ui/forms/Input'
 import { useSubmit } from '@/ui/forms/useSubmit'
 import { useTypedFields } from '@/ui/forms/useTypedFields'
+import { refusalText } from '@/ui/notices/refusals'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import type { SupplierLedger } from './SupplierPage'
 
@@ -30,7 +31,7 @@ export function ExchangeDifferenceSheet({
     () => ({ amount: toDecimalString(left, DECIMALS), note: '' }),
     `exchange difference ${supplier.id}`,
   )
-  const saving = useSubmit()
+  const saving = useSubmit(refusalText, usePeriodLock(isoDay()))
   const pieces = splitResidue(residues, parseMoney(fields.amount, DECIMALS), DECIMALS)
 
   const save = () =>

@@ -97,6 +97,18 @@ it('names cartons that are sold by the can as well', async () => {
     expect(screen.getByText(text, { normalizer })).toBeOnTheScreen()
 })
 
+it('draws the open line with what is typed into it, as the total has it', () => {
+  const line = aCartLine({ unitPrice: 3_000 })
+  const cart = { lines: [line] }
+  const typed = (...lines: TillCart['lines']) => ({ counted: { ...EMPTY_CART, lines } })
+  show(cart, typed({ ...line, qty: 7, unitPrice: 2_500 }))
+  expect(screen.getByText(/7 × 2.5/)).toBeOnTheScreen()
+  expect(screen.getByText(/^\W?17.5\W?$/)).toBeOnTheScreen()
+  // A zero, as in half a kilo that is being typed, is no line any more.
+  show(cart, typed())
+  expect(screen.getByText(/0 × 3/)).toBeOnTheScreen()
+})
+
 it('says what the shelf does not hold, as soon as it is typed', async () => {
   const carton = { unit: 'كرتونة', per: 12 }
   await openTestBusiness({ catalog: [aProduct({ unit: 'قطعة', stock: 79 })] })

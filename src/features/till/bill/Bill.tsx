@@ -184,7 +184,7 @@ function Lines(props: BillProps) {
             <LineRow
               line={line}
               place={at + 1}
-              typedQty={counted.lines.find(({ key }) => key === line.key)?.qty ?? line.qty}
+              typed={counted.lines.find(({ key }) => key === line.key) ?? { ...line, qty: 0 }}
               decimals={decimals}
               selected={line.key === selectedKey}
               flash={line.key === flashKey}

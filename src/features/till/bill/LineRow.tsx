@@ -29,8 +29,8 @@ type LineRowProps = {
   line: CartLine
   /** Its place on the bill, from 1. */
   place: number
-  /** Its quantity with what is typed into its editor, which is not taken over yet. */
-  typedQty: number
+  /** The same with what is typed into its editor, which is not taken over yet. */
+  typed: CartLine
   decimals: number
   selected: boolean
   /** It was just added. */
@@ -49,12 +49,12 @@ const NOTE_SIZE = 12
 const CLOSER = 4
 
 export const LineRow = memo(function LineRow(props: LineRowProps) {
-  const { line, place, typedQty, decimals, selected, flash, live } = props
+  const { line, place, typed, decimals, selected, flash, live } = props
   const { onSelect, onBump, onBatch, onRemoveUnit, onMoreUnits } = props
   const { key, name, qty, productId, pack, units } = line
   const { c } = useTheme()
   const product = useProduct(productId) ?? undefined
-  const shortage = product && shortageNote(typedQty * (pack?.per ?? 1), product)
+  const shortage = product && shortageNote(typed.qty * (pack?.per ?? 1), product)
   const ground = (selected && c.accentSoft) || (flash && c.paidSoft) || undefined
 
   const addOne = () => {
@@ -74,7 +74,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
         {/* Under what it selects, which has buttons of its own. */}
         <Pressable
           role="button"
-          aria-label={`${name}، ${roundStock(qty)}`}
+          aria-label={`${name}، ${roundStock(typed.qty)}`}
           {...chosenState(selected)}
           onPress={() => onSelect(selected ? undefined : key)}
           style={StyleSheet.absoluteFill}
@@ -94,7 +94,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
           )}
           {units && <LineUnits line={line} onRemove={onRemoveUnit} />}
           <View style={[styles.shown, shortage && styles.closer]}>
-            <Quantity line={line} decimals={decimals} />
+            <Quantity line={typed} decimals={decimals} />
           </View>
           {shortage && (
             <Text size={NOTE_SIZE} tone={c.debt} numberOfLines={1} style={[styles.shown, styles.closer]}>
@@ -103,7 +103,7 @@ export const LineRow = memo(function LineRow(props: LineRowProps) {
           )}
         </View>
         <Num bold style={styles.shown}>
-          {formatMoney(lineAmount(line, decimals), decimals)}
+          {formatMoney(lineAmount(typed, decimals), decimals)}
         </Num>
       </View>
       {Number.isInteger(qty) && (

@@ -356,7 +356,7 @@ describe('the figures typed for the open line', () => {
       go: () => act(() => void put(till, almonds)),
       is: ['لوز 1.25 × 40000'],
     },
-    { leave: 'a tap on the line', keys: quarter, go: () => press('لوز، 1'), is: ['لوز 0.25 × 40000'] },
+    { leave: 'a tap on the line', keys: quarter, go: () => press('لوز، 0.25'), is: ['لوز 0.25 × 40000'] },
   ])('are taken over by $leave', async ({ keys, go, is }) => {
     await type(keys)
     await go()
