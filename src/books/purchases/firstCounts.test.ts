@@ -1,5 +1,6 @@
 import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import * as followUps from '@/books/frame/followUps'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
@@ -220,6 +221,19 @@ describe('a shelf begins with the oldest of its bills', () => {
     expect(inTheBooks()).toBe(stockValue(getData().catalog))
     await restoreTrash(await storedTrash())
     expect(figures()).toEqual([165, 1_500, 1_500, 750])
+    expect(inTheBooks()).toBe(stockValue(getData().catalog))
+    await expectStockToHold()
+  })
+
+  it('from the next start on, where the app was shut down right after an older one was saved', async () => {
+    const saleId = await sell(20, daysAgo(1))
+    await savePurchase(billOf(isoDay(), 'a'))
+    const following = jest.spyOn(followUps, 'followUpsOf').mockReturnValue([])
+    await savePurchase(billOf(daysAgo(2), 'b'))
+    following.mockRestore()
+
+    await settleCounts()
+    expect([productNow()?.stock, costOn(saleId)]).toEqual([180, 1_500])
     expect(inTheBooks()).toBe(stockValue(getData().catalog))
     await expectStockToHold()
   })

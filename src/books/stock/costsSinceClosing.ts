@@ -15,7 +15,7 @@ import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
 import { hasOwnCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
-import { roundHalfAway } from '@/core/values/numbers'
+import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
 import { followedMoves, salesBehind, takenByMove } from './deletedGoods'
@@ -43,9 +43,12 @@ const bookedCosts = groupedBy(({ costSinceClosing, productId }: StockMove) =>
   costSinceClosing === undefined ? undefined : productId,
 )
 
-/** The closed moves of each product whose costs have been found right: only what comes in among them is left to look at. */
+/**
+ * The closed moves of each product whose costs have been found right, by its id and the closing: only what comes in among them is
+ * left to look at.
+ */
 const foundRight = kept(
-  (_moves: readonly StockMove[]) => new Map<RecordId, readonly StockMove[]>(),
+  (_moves: readonly StockMove[]) => new Map<string, readonly StockMove[]>(),
   (found) => found,
 )
 
@@ -64,38 +67,48 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   if (!product) return []
   const { stockMoves, settings } = getData()
   const { booksClosedThrough = '' } = settings ?? {}
+  const everBooked = bookedCosts(stockMoves).get(productId) ?? NO_ROWS
+  // Once the books are open again, what was booked still makes up for the old cost of the sales.
+  if (!booksClosedThrough && everBooked.length === 0) return []
   const moves = followedMoves(productId)
   const isSince = sinceMerges(moves)
-  // Once the books are open again, what was booked still makes up for the old cost of the sales.
-  const booked = (bookedCosts(stockMoves).get(productId) ?? NO_ROWS).filter(isSince)
-  if (!booksClosedThrough && booked.length === 0) return []
+  const booked = everBooked.filter(isSince)
   const isClosed = (day: IsoDay) => day <= booksClosedThrough
   const closed = moves.slice(0, moves.findLastIndex((move) => isClosed(dayOnShelf(move))) + 1)
   const days = booked.map(({ date }) => date).sort()
   const costs = new Map(days.flatMap((day) => (isClosed(day) ? [] : [[day, 0]])))
   const found = foundRight(stockMoves)
+  const closing = `${productId} ${booksClosedThrough}`
   // Mostly they are right, and each save would look through the sales of months.
   const mayDiffer = booksClosedThrough !== '' && (isLate || booked.length > 0)
-  const right = mayDiffer ? (found.get(productId) ?? knownToAll(closed, booksClosedThrough)) : closed
-  const { shelf, tail } = headOf(anchorOf(product, moves), moves, right)
+  const right = mayDiffer ? (found.get(closing) ?? knownToAll(closed, booksClosedThrough)) : closed
+  const anchor = anchorOf(product, moves)
+  const { shelf, tail } = headOf(anchor, moves, right)
   if (costs.size === 0 && !tail.some(({ date }) => isClosed(date))) return []
-  const { taken, missing } = costsTakenAlong(shelf, tail, salesBehind())
+  const { taken } = costsTakenAlong(shelf, tail, salesBehind(), product.costPrice)
   // A sale may come in after its moves.
   if (tail.some(({ invoiceId }) => invoiceId && !storedRow('invoices', invoiceId))) return []
+  // Of goods that were missing over a closing, a day that is closed by now may have booked what was known then.
+  const [missed] = headOf(anchor, moves, closed).tail
+  const missingSince = missed && dayOnShelf(missed)
+  const known = booked.filter(({ date }) => missingSince && date > missingSince && isClosed(date))
+  let left = -sumOf(known, ({ costSinceClosing = 0 }) => costSinceClosing)
   for (const goods of taken) {
     const [first] = goods.moves
-    if (!first || missing.has(first.id) || hasOwnCost(first) || !isSince(first)) continue
+    if (!first || hasOwnCost(first) || !isSince(first)) continue
     const { date } = first
     // By a bill that is typed once the books are open again, these may have been there in time after all.
     const next = days.find((day) => day > date) ?? (isClosed(date) && addDays(booksClosedThrough, 1))
-    const day = isClosed(date) && !isClosed(goods.thereOn) ? goods.thereOn : next
+    const day = isClosed(date) && !isClosed(goods.costedOn) ? goods.costedOn : next
     if (day && !isClosed(day)) addTo(costs, day, beyondBooked(goods))
+    else if (day && missingSince && dayOnShelf(first) >= missingSince) left += beyondBooked(goods)
   }
-  if (mayDiffer && [...costs.values()].every((cost) => cost === 0)) found.set(productId, closed)
-  return [...costs].flatMap(([date, cost]) => {
+  if (left !== 0) addTo(costs, [...costs.keys()].sort().at(-1) ?? addDays(booksClosedThrough, 1), left)
+  const rounded = [...costs].map(([date, cost]) => [date, roundHalfUp(cost)] as const)
+  if (mayDiffer && rounded.every(([, cost]) => cost === 0)) found.set(closing, closed)
+  return rounded.flatMap(([date, costSinceClosing]) => {
     const id = `${productId}-closed-${date}`
     const stored = storedRow('stockMoves', id)
-    const costSinceClosing = roundHalfAway(cost)
     if (costSinceClosing === (stored?.costSinceClosing ?? 0)) return []
     const move = { id, productId, date, qty: 0, reason: 'adjust', note: product.name } as const
     return { createdAt: isoTime(), ...move, ...stored, costSinceClosing }

@@ -7,7 +7,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
-import type { Purchase } from '@/core/purchases/purchase'
+import type { PurchaseItem } from '@/core/purchases/purchase'
 import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
@@ -92,7 +92,7 @@ export function countedSince(
  * In whatever order bills are typed, put right and deleted, a shelf begins with the oldest. Call it once these goods have another
  * bill, or one less.
  */
-export async function beginWithOldest(items: Purchase['items']): Promise<void> {
+export async function beginWithOldest(items: readonly Pick<PurchaseItem, 'productId'>[]): Promise<void> {
   if (!haveArrived('stockMoves', 'invoices')) return
   for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
     const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
@@ -272,6 +272,7 @@ export function isMisstated({ id }: InvoiceRecord): boolean {
  */
 export async function settleFirstBills(): Promise<void> {
   if (!haveArrived('invoices') || !isServerFresh(['invoices', 'stockMoves'])) return
+  await beginWithOldest([...firstBills(getData().stockMoves).values()].flat())
   const { invoices, stockMoves } = getData()
   const bills = firstBills(stockMoves)
   if (bills.size === 0) return

@@ -15,7 +15,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { mergesByProduct, movedApart, type StockMove } from '@/core/stock/stockMove'
 import { orderAmong } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
@@ -116,11 +116,19 @@ const TOLD_BY_COSTS = [
 export async function putLateSoldCosts(): Promise<void> {
   // After a start there are months of sales to look through. What is found right here is known in the turn.
   const next = startLongRun()
-  for (const product of haveArrived('stockMoves', 'invoices', 'catalog') ? costedApart() : NO_ROWS) {
+  const isLoaded = haveArrived('stockMoves', 'invoices', 'catalog')
+  for (const product of isLoaded ? costedApart() : NO_ROWS) {
     await next()
     isToldRight(product)
     goneUnseen(product)
     changedSinceClosing(product.id, true)
+  }
+  // The app may have been shut down right after a bill, before it could book what that tells of closed sales.
+  const unbooked: RecordId[] = []
+  for (const [id, costed] of isLoaded ? movedApart(getData().stockMoves) : NO_ROWS) {
+    if (costed.every(({ date }) => isInClosedPeriod(date))) continue
+    await next()
+    if (changedSinceClosing(id, true).length > 0) unbooked.push(id)
   }
   return inTurn(async () => {
     if (!haveArrived(...TOLD_BY_COSTS) || !knowsDocuments() || runsAreOff()) return
@@ -156,10 +164,7 @@ export async function putLateSoldCosts(): Promise<void> {
     })
     const recost = costedApart().flatMap((product) => (isAveragedUnseen(product) ? product.id : NO_ROWS))
     if (recost.length > 0) await together((writes) => postMoves(writes, { recost }))
-    await syncCostsSinceClosing(
-      costedApart().map(({ id }) => id),
-      true,
-    )
+    await syncCostsSinceClosing(new Set([...unbooked, ...costedApart().map(({ id }) => id)]), true)
   })
 }
 

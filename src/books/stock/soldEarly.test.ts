@@ -4,6 +4,7 @@ import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import * as followUps from '@/books/frame/followUps'
 import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -309,6 +310,28 @@ it.each([
     figures: { left: 5 * 13, sold: 15 * 10, late: 10 * 2 + 5 * 3 },
   },
   {
+    what: 'most of them are yet to come',
+    async play() {
+      await sell('flour', 10)
+      await close()
+      await buy(4, 14)
+    },
+    figures: { left: -6 * 14, sold: 10 * 10, late: 10 * 4 },
+  },
+  {
+    what: 'the app was shut down right after their bill was saved',
+    async play() {
+      await sell('flour', 5)
+      await close()
+      const following = jest.spyOn(followUps, 'followUpsOf').mockReturnValue([])
+      await buy(10, 14)
+      following.mockRestore()
+      expect(inBooks(ACCOUNT.inventoryLoss)).toBe(0)
+      await putLateSoldCosts()
+    },
+    figures: { left: 5 * 14, sold: 5 * 10, late: 5 * 4 },
+  },
+  {
     what: 'their sale had followed a bill that is corrected then',
     async play() {
       await sell('flour', 5)
@@ -476,18 +499,40 @@ type Step = {
   readonly place: number
 }
 
-const step: fc.Arbitrary<Step> = fc.record({
-  does: fc.constantFrom(...(Object.keys(WORK) as Step['does'][])),
-  qty: fc.integer({ min: 1, max: 20 }),
-  dinars: fc.integer({ min: 1, max: 20 }),
-  daysAgo: fc.integer({ min: 1, max: 3 }),
-  place: fc.nat(3),
+const stepOf = (...names: readonly Step['does'][]): fc.Arbitrary<Step> =>
+  fc.record({
+    does: fc.constantFrom(...names),
+    qty: fc.integer({ min: 1, max: 20 }),
+    dinars: fc.integer({ min: 1, max: 20 }),
+    daysAgo: fc.integer({ min: 1, max: 3 }),
+    place: fc.nat(3),
+  })
+
+/** An average is rounded each time that goods come in. */
+function expectShelfInBooks() {
+  expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
+}
+
+it('has the worth of the shelf in the books after each save, also where goods are missing over several closings', () => {
+  const step = stepOf('buy', 'buyLate', 'correctBill', 'deleteBill', 'sell', 'takeBack', 'close', 'close')
+  return fc.assert(
+    fc.asyncProperty(fc.array(step, { minLength: 3, maxLength: 16 }), async (history) => {
+      await openTestBusiness({ catalog: [aProduct({ id: 'flour', stock: 0, costPrice: 10 * DINAR })] })
+      await buy(20, 3, { id: 'first' })
+      for (const typed of history) {
+        const work: Promise<unknown> = WORK[typed.does](typed)
+        await work.catch(passRefusal)
+        expectShelfInBooks()
+      }
+    }),
+    { numRuns: 40 },
+  )
 })
 
 it('has the worth of the shelf in the books once all bills are there, whatever was typed late, edited, deleted, taken back or closed', () =>
   fc.assert(
     fc.asyncProperty(
-      fc.array(step, { minLength: 3, maxLength: 16 }),
+      fc.array(stepOf(...(Object.keys(WORK) as Step['does'][])), { minLength: 3, maxLength: 16 }),
       fc.boolean(),
       async (history, isRestored) => {
         await openTestBusiness({
@@ -508,7 +553,7 @@ it('has the worth of the shelf in the books once all bills are there, whatever w
         if (isRestored) await WORK.restore()
         for (const id of ['flour', 'bread', 'pie'])
           await buy(1 + Math.max(0, -(productNow(id)?.stock ?? 0)), 7, { productId: id })
-        expect(Math.abs(stockValue(getData().catalog) - inBooks(ACCOUNT.inventory))).toBeLessThan(DINAR / 10)
+        expectShelfInBooks()
         await expectStockToHold()
       },
     ),

@@ -13,8 +13,8 @@ export type Taken = {
   readonly moves: CostedMove[]
   qty: Quantity
   worth: MoneyAmount
-  /** The day on which all of it was there that has come by now. */
-  thereOn: IsoDay
+  /** The day since which it has this cost. */
+  costedOn: IsoDay
 }
 
 /** Some of it was not there yet: its bill was typed later, or is yet to be. */
@@ -48,7 +48,7 @@ export function costsTakenAlong(
 ): CostsTaken {
   const costs = new Map<RecordId, MoneyAmount>()
   // Nobody knows who took what was missing from the start.
-  const byNobody = { moves: [], qty: 0, worth: 0, thereOn: '' }
+  const byNobody = { moves: [], qty: 0, worth: 0, costedOn: '' }
   const short: Short[] =
     anchor.qty < 0 ? [{ taken: byNobody, qty: -anchor.qty, cost: anchor.cost, units: 1 }] : []
   const filled = new Set<Taken>()
@@ -85,7 +85,7 @@ export function costsTakenAlong(
         // What comes back of a sale tells nothing of its cost.
         if (own) part.taken.qty -= qty / part.units
         part.taken.worth += qty * ((own ? 0 : (move.unitCost ?? part.cost)) - part.cost)
-        part.taken.thereOn = dayOnShelf(move)
+        part.taken.costedOn = dayOnShelf(move)
         filled.add(part.taken)
         part.qty = roundQty(part.qty - qty)
         come = roundQty(come - qty)
@@ -98,6 +98,7 @@ export function costsTakenAlong(
     for (const part of short) {
       if (isSameUnitCost(part.cost, cost)) continue
       part.taken.worth += part.qty * (cost - part.cost)
+      part.taken.costedOn = dayOnShelf(move)
       part.cost = cost
       filled.add(part.taken)
     }
@@ -134,7 +135,7 @@ export function costsTakenOver(
 function takenWith(move: CostedMove, latest: Taken | undefined): Taken {
   const last = latest?.moves[0]
   const isSame = last && takerOf(move) && takerOf(last) === takerOf(move) && last.createdAt === move.createdAt
-  if (!latest || !isSame) return { moves: [move], qty: 0, worth: 0, thereOn: dayOnShelf(move) }
+  if (!latest || !isSame) return { moves: [move], qty: 0, worth: 0, costedOn: dayOnShelf(move) }
   latest.moves.push(move)
   return latest
 }
