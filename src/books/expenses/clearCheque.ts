@@ -11,6 +11,7 @@ import { assertChequeMayMove, moveCheque } from '@/books/money/cheques'
 import { type AccountCollection, collectionOf, plannedCollection, putCollection } from '@/books/sales/collect'
 import { type Cheque, clearingDay } from '@/core/money/cheques'
 import { hasSoldGoods } from '@/core/parties/billKind'
+import type { ForeignFigures } from '@/core/parties/partyEntry'
 import { newId, type RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -49,10 +50,10 @@ export function clearReceivedCheque(
   })
 }
 
-/** Gives the id of the expense that pays the supplier. */
+/** Gives the id of the expense that pays the supplier. With foreign figures it pays off that much of a debt in his currency. */
 export function clearIssuedCheque(
   { id, projectId, ...cheque }: Pick<Cheque, 'id' | 'date' | 'projectId'>,
-  { partyId, ...money }: ChequeTender,
+  { partyId, ...money }: ChequeTender & Partial<ForeignFigures>,
 ): Promise<RecordId> {
   return inTurn(async () => {
     assertChequeMayMove(id, 'cleared')

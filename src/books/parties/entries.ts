@@ -71,20 +71,24 @@ export async function addAdjustment(
   return addEntry({ id, party, partyId, kind: 'adjustment', amount, date, note })
 }
 
-type CreditMoney = Partial<Pick<PartyEntry, 'method' | 'bankAccountId' | 'drawerOf' | 'id'>>
+type CreditMoney = Partial<Pick<PartyEntry, 'method' | 'bankAccountId' | 'drawerOf' | 'id'> & ForeignFigures>
 
-/** Money on account: below 0 it was received from the party, above 0 paid out to it. */
+/**
+ * Money on account: below 0 a customer has paid it or a supplier was given it, above 0 a customer got it back or a supplier
+ * gave it back.
+ */
 export async function addCredit(
   party: PartyKind,
   partyId: RecordId,
   amount: MoneyAmount,
   date: IsoDay = isoDay(),
   note?: string,
-  { method = 'cash', bankAccountId, drawerOf, id }: CreditMoney = {},
+  { method = 'cash', bankAccountId, drawerOf, id, ...foreign }: CreditMoney = {},
 ): Promise<RecordId | undefined> {
   if (!amount) return undefined
-  const way = { method, bankAccountId: bankFor(method, bankAccountId, amount > 0 ? 'out' : 'in'), drawerOf }
-  return addEntry({ id, party, partyId, kind: 'credit', amount, date, ...way, note })
+  const direction = amount > 0 === (party === 'supplier') ? 'in' : 'out'
+  const way = { method, bankAccountId: bankFor(method, bankAccountId, direction), drawerOf }
+  return addEntry({ id, party, partyId, kind: 'credit', amount, date, ...way, ...foreign, note })
 }
 
 /** Where payments and their bills have come from several phones. */

@@ -183,6 +183,7 @@ describe('suppliers', () => {
     ],
     [{ purchaseReturns: [aPurchaseReturn({ supplierId })] }, 'أُرجعت لهذا المورّد بضاعة.'],
     [{ entries: [owed('opening')], expenses: [anExpense({ supplierId })] }, 'لهذا المورّد رصيد سابق سُدّد منه.'],
+    [{ entries: [owed('credit')] }, 'أعاد لك هذا المورّد مبلغًا'],
     [{ subcontracts: [aSubcontract({ supplierId })] }, 'لهذا المورّد عقد مقاول فرعي على مشروع.'],
   ])('stay while a record needs them (%#)', async (books, sentence) => {
     await seed(books)
@@ -280,6 +281,12 @@ describe('entries', () => {
       () => addCredit('customer', 'c', 5, DAY, '', { method: 'card', bankAccountId: 'sahel' }),
       'bankAccountId',
       'sahel',
+    ],
+    [
+      'what a supplier gives back',
+      () => addCredit('supplier', 's', 5, DAY, '', { method: 'card', bankAccountId: 'sahel' }),
+      'bankAccountId',
+      undefined,
     ],
     [
       'a bill for goods',

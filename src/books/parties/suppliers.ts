@@ -21,7 +21,7 @@ import {
   supplierFill,
   supplierRecord,
 } from '@/core/parties/parties'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { isSupplierRefund, type PartyEntry } from '@/core/parties/partyEntry'
 import { expensesBySupplier } from '@/core/parties/supplierLedger'
 import { groupedBy, NO_ROWS } from '@/core/records/lists'
 import { cleanName, cleanText, newId, type RecordId } from '@/core/records/record'
@@ -148,6 +148,8 @@ function deletionProblem(
   const isOldDebt = ({ kind, amount }: PartyEntry) => kind === 'opening' && amount > 0
   if (entriesOf('supplier', id).some(isOldDebt) && expensesBySupplier(expenses).has(id))
     return 'لهذا المورّد رصيد سابق سُدّد منه. اترك المورّد كما هو.'
+  if (entriesOf('supplier', id).some(isSupplierRefund))
+    return 'أعاد لك هذا المورّد مبلغًا، ولو حُذف لنقص من أموالك. اترك المورّد كما هو.'
   return subcontracts.some(({ supplierId }) => supplierId === id)
     ? 'لهذا المورّد عقد مقاول فرعي على مشروع. احذف العقد من صفحة المشروع أولًا، أو اترك المورّد كما هو.'
     : null

@@ -38,13 +38,14 @@ describe('activityOf', () => {
         entries: [
           aPartyEntry({ kind: 'credit', createdAt: EARLY }),
           aPartyEntry({ kind: 'bill', returnId: 'r', createdAt: EARLY }),
+          aPartyEntry({ id: 'given back', party: 'supplier', amount: 5_000, createdAt: EARLY }),
         ],
         stockMoves: [
           aStockMove({ createdAt: EARLY }),
           aStockMove({ id: 'm', writeOff: 'damaged', createdAt: EARLY }),
         ],
       },
-      ids: ['create:stockMoves:m'],
+      ids: ['create:entries:given back', 'create:stockMoves:m'],
     },
     {
       why: 'a tie keeps the order of gathering, and a deletion without a time comes last',

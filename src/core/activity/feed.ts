@@ -2,6 +2,7 @@
  * The activity feed: who added, changed and deleted what. It is read off the books as they stand,
  * so a record shows its creation and its last change, and nothing in between.
  */
+import { isSupplierRefund } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
@@ -47,7 +48,7 @@ type ByKind<Result> = { readonly [Kind in ActivityKind]?: (record: ListedRecord<
 
 /** Records that only mirror another, which has its own item. */
 const IS_SILENT: ByKind<boolean> = {
-  entries: ({ kind, returnId }) => kind === 'credit' || !!returnId,
+  entries: (entry) => (entry.kind === 'credit' && !isSupplierRefund(entry)) || !!entry.returnId,
   stockMoves: ({ writeOff }) => !writeOff,
 }
 

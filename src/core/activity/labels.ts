@@ -6,7 +6,7 @@
 import { CHEQUE_KIND_LABEL } from '@/core/money/cheques'
 import { shiftTitle } from '@/core/money/shift'
 import { closingTitle } from '@/core/parties/closing'
-import type { EntryKind } from '@/core/parties/partyEntry'
+import { type EntryKind, entryLabel, isSupplierRefund } from '@/core/parties/partyEntry'
 import { HOLD_KIND_LABEL } from '@/core/projects/contract/holds'
 import { issueTitle } from '@/core/projects/site/siteMaterials'
 import { SUB_HOLD_KIND_LABEL } from '@/core/projects/subcontracts/subHolds'
@@ -77,9 +77,9 @@ const WORDINGS: Wordings = {
       : [named('مصروف', nameIn(books.categories, categoryId)), note],
   expenseSchedules: ({ name }) => [named('مصروف دوري', name)],
   recurring: ({ customerName }) => ['فاتورة دورية', customerName],
-  entries: ({ kind, party, partyId }, books) => [
-    ENTRY_KIND_LABEL[kind],
-    nameIn(party === 'supplier' ? books.suppliers : books.customers, partyId),
+  entries: (entry, books) => [
+    isSupplierRefund(entry) ? entryLabel(entry) : ENTRY_KIND_LABEL[entry.kind],
+    nameIn(entry.party === 'supplier' ? books.suppliers : books.customers, entry.partyId),
   ],
   purchases: ({ serial, series, supplierName }) => [
     numbered('فاتورة شراء', serial && numberInSeries(serial, series)),

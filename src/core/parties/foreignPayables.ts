@@ -208,6 +208,16 @@ export function payablesOf(records: SupplierRecords): readonly ForeignPayable[] 
   )
 }
 
+/** What he is owed in each currency, the dinar first. Below zero he has been paid ahead in it. */
+export function owedByCurrency(
+  account: SupplierRecords & { readonly owed: MoneyAmount },
+): readonly ForeignPayable[] {
+  const payables = payablesOf(account)
+  const atHome = account.owed - sumOf(payables, ({ booked }) => booked)
+  const rows = [{ currency: HOME_CURRENCY, owed: atHome, booked: atHome }, ...payables]
+  return rows.filter(({ owed }) => owed !== 0)
+}
+
 function isForeign(code: string | undefined): code is string {
   return !isHome(code)
 }

@@ -111,7 +111,7 @@ export function entryLabel(
   if (entry.kind === 'adjustment') return 'تسوية'
   if (entry.kind === 'bill') return entry.returnId ? 'راجع للمورّد' : 'فاتورة مورّد'
   if (entry.kind === 'fx') return 'فرق صرف'
-  if (entry.party === 'supplier') return 'سداد'
+  if (entry.party === 'supplier') return isSupplierRefund(entry) ? 'مبلغ مستردّ' : 'سداد'
   if (entry.note === CREDIT_REFUND_NOTE) return CREDIT_REFUND_NOTE
   if (entry.amount >= 0) return 'خصم من الرصيد'
   return paysDebt ? ON_ACCOUNT_NOTE : ADVANCE_NOTE
@@ -120,6 +120,15 @@ export function entryLabel(
 /** Money that paid a debt was once noted as an advance too. */
 export function entryNote(note: string | undefined, paysDebt: boolean): string | undefined {
   return paysDebt && note === ADVANCE_NOTE ? ON_ACCOUNT_NOTE : note
+}
+
+/** Money that a supplier has given back. */
+export function isSupplierRefund({
+  party,
+  kind,
+  amount,
+}: Pick<PartyEntry, 'party' | 'kind' | 'amount'>): boolean {
+  return party === 'supplier' && kind === 'credit' && amount > 0
 }
 
 /** Money given back to a customer. Credit that was taken off with a batch id has paid a sale instead. */

@@ -1,5 +1,5 @@
 import { aPartyEntry } from '@/core/sales/testing/fixtures'
-import { blankAmount, bookedAmount, typedAmountOf } from './typedAmount'
+import { blankAmount, bookedAmount, settledAtFirst, typedAmountOf } from './typedAmount'
 
 it.each([
   { typed: '١٢٫٥', currency: 'LYD', rate: '', booked: { amount: 12_500 } },
@@ -34,3 +34,36 @@ it.each([{ amount: 12_345 }, { amount: 48_523, currency: 'USD', rate: 4.8523, am
     expect(bookedAmount({ ...blankAmount(), typed: '3' }, 2)).toEqual({ amount: 3_000 })
   },
 )
+
+describe('a cheque of 7,000 dinars is first taken to pay', () => {
+  const inDinars = (owed: number) => ({ currency: 'LYD', owed, booked: owed })
+  const inDollars = (owed: number, rate: number) => ({ currency: 'USD', owed, booked: owed * rate })
+
+  it.each([
+    {
+      what: 'all dollars that are owed, at a rate that has risen',
+      debts: [inDollars(1_000_000, 5)],
+      pays: '1000',
+    },
+    {
+      what: 'dollars, though a few dinars are owed too',
+      debts: [inDinars(5_000), inDollars(1_000_000, 5)],
+      pays: '1000',
+    },
+    { what: 'some dollars of a debt that it is too small for', debts: [inDollars(2_000_000, 5)], pays: '' },
+    { what: 'some dollars of a debt that it is too large for', debts: [inDollars(500_000, 5)], pays: '' },
+  ])('$what', ({ debts, pays }) => {
+    expect(settledAtFirst(7_000_000, debts)).toMatchObject({ currency: 'USD', typed: pays })
+  })
+
+  it.each([
+    { what: 'are enough', debts: [inDinars(7_000_000), inDollars(1_000_000, 7)] },
+    { what: 'are all that is owed', debts: [inDinars(100_000)] },
+    {
+      what: 'are owed beside dollars that it would not pay off',
+      debts: [inDinars(100_000), inDollars(9_000_000, 5)],
+    },
+  ])('dinars, where they $what', ({ debts }) => {
+    expect(settledAtFirst(7_000_000, debts)).toMatchObject({ currency: 'LYD' })
+  })
+})

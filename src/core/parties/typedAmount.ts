@@ -2,6 +2,7 @@
 import { foreignDecimals, HOME_CURRENCY, isHome, rateProblem } from '@/core/money/currencies'
 import { type MoneyAmount, parseFilled, roundShare, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
+import type { ForeignPayable } from './foreignPayables'
 import type { ForeignFigures, PartyEntry } from './partyEntry'
 
 export type TypedAmount = {
@@ -36,8 +37,43 @@ export function bookedAmount(
   return { amount, foreign: { currency, rate, amountForeign } }
 }
 
+/** Dinars that pay off as much of a debt in his currency as was typed. Its rate follows from the two. */
+export function settledWith(amount: MoneyAmount, { typed, currency, filled }: TypedAmount): BookedAmount {
+  if (isHome(currency)) return { amount }
+  const amountForeign = parseFilled(typed, foreignDecimals(currency), filled)
+  if (amountForeign <= 0) return { amount }
+  const rate = amount / amountForeign
+  const problem = rateProblem(currency, rate)
+  return problem ? { amount, problem } : { amount, foreign: { currency, rate, amountForeign } }
+}
+
+/** Against the rate at which a debt stands in the books. Dinars that would make another one hardly pay off all of it. */
+const LIKELY_RATES = { lowest: 0.8, highest: 1.6 }
+
+/**
+ * What of his debts dinars are first taken to pay: those in dinars where they cover it, or else all of one in another
+ * currency.
+ */
+export function settledAtFirst(amount: MoneyAmount, debts: readonly ForeignPayable[]): TypedAmount {
+  const atHome = debts.find(({ currency }) => isHome(currency))
+  const inForeign = debts.filter((debt) => debt !== atHome)
+  if (atHome && atHome.owed >= amount) return blankAmount()
+  const whole = inForeign.find(({ booked }) => {
+    const change = amount / booked
+    return change >= LIKELY_RATES.lowest && change <= LIKELY_RATES.highest
+  })
+  if (whole) return filledAmount(whole.owed, whole.currency)
+  return blankAmount(atHome ? HOME_CURRENCY : inForeign[0]?.currency)
+}
+
 export function blankAmount(currency: string = HOME_CURRENCY): TypedAmount {
   return { typed: '', currency, rate: '' }
+}
+
+/** An amount as it is put into the field. One in another currency still lacks its rate. */
+export function filledAmount(filled: MoneyAmount, currency: string, homeDecimals?: number): TypedAmount {
+  const typed = toDecimalString(filled, isHome(currency) ? homeDecimals : foreignDecimals(currency))
+  return { ...blankAmount(currency), typed, filled }
 }
 
 /** How an amount stands in the fields. One that is stored with its foreign figures stands in their currency. */
@@ -46,7 +82,6 @@ export function typedAmountOf(
   decimals: number,
 ): TypedAmount {
   if (!currency || isHome(currency) || amountForeign === undefined || rate === undefined)
-    return { ...blankAmount(), typed: toDecimalString(amount, decimals), filled: amount }
-  const typed = toDecimalString(amountForeign, foreignDecimals(currency))
-  return { typed, currency, rate: String(rate), filled: amountForeign }
+    return filledAmount(amount, HOME_CURRENCY, decimals)
+  return { ...filledAmount(amountForeign, currency), rate: String(rate) }
 }

@@ -2,7 +2,7 @@
 import { activityLabel } from '@/core/activity/labels'
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
-import { ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
+import { entryLabel, isSupplierRefund, ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
@@ -181,9 +181,11 @@ function closingLabel({ serial, series, partyName }: AccountClosing): string {
   return withDetail(serial ? `${closing} #${numberInSeries(serial, series)}` : closing, partyName)
 }
 
-function accountEntryLabel(books: Books, { kind, partyId }: PartyEntry): string {
+function accountEntryLabel(books: Books, entry: PartyEntry): string {
+  const { kind, partyId } = entry
   const party = byId(books.customers).get(partyId) ?? byId(books.suppliers).get(partyId)
-  return withDetail(ENTRY_KIND_LABEL.get(kind) ?? KIND_LABEL.entry, party?.name)
+  const label = isSupplierRefund(entry) ? entryLabel(entry) : ENTRY_KIND_LABEL.get(kind)
+  return withDetail(label ?? KIND_LABEL.entry, party?.name)
 }
 
 export function withDetail(label: string, detail: string | undefined): string {

@@ -1,21 +1,25 @@
 import { StyleSheet } from 'react-native'
 
+import { isHome } from '@/core/money/currencies'
 import { OPENING_SIDES, openingSide } from '@/core/parties/openingSide'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { TenderFields } from '@/features/parties/TenderFields'
+import { useCapabilities } from '@/store/team/capabilities'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { AmountFields } from './AmountFields'
-import { type AccountRef, type CorrectionKind, useCorrection } from './useCorrection'
+import { type AccountRef, type CorrectionKind, type PaidAhead, useCorrection } from './useCorrection'
 
 type CorrectionSheetProps = {
   kind: CorrectionKind
   account: AccountRef
   /** What was owed before the books began, as it is recorded now. */
   opening?: PartyEntry
+  /** What the supplier may give back. */
+  paidAhead?: PaidAhead
   onSaved: () => void
   onClose: () => void
 }
@@ -29,6 +33,7 @@ const WAYS = {
   supplier: [
     { value: 'add', label: 'يزيد ما علينا له' },
     { value: 'sub', label: 'ينقص ما علينا له' },
+    { value: 'refund', label: 'ردّ لنا مبلغًا' },
   ],
 } as const
 
@@ -38,9 +43,13 @@ const ADJUST_HINT = {
 }
 
 /** Writes straight onto an account: what was owed before the books, or a correction of what is owed. */
-export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: CorrectionSheetProps) {
+export function CorrectionSheet(props: CorrectionSheetProps) {
+  const { kind, account, opening, paidAhead, onSaved, onClose } = props
   const { party } = account
-  const form = useCorrection(kind, account, opening, onSaved)
+  const form = useCorrection(kind, account, opening, onSaved, paidAhead)
+  const isRefund = form.way === 'refund'
+  const { managePayments } = useCapabilities()
+  const ways = WAYS[party].filter(({ value }) => value !== 'refund' || managePayments)
   const { money } = form
   const side = openingSide(party, money.typed, money.setTyped)
   return (
@@ -66,11 +75,19 @@ export function CorrectionSheet({ kind, account, opening, onSaved, onClose }: Co
         </AmountFields>
       ) : (
         <>
-          <AmountFields label="مبلغ التسوية" hint={ADJUST_HINT[party]} amount={money} />
-          <Segmented options={WAYS[party]} value={form.way} onChange={form.setWay} />
-          {form.way === 'held' && (
+          <AmountFields
+            label={isRefund ? 'المبلغ المستلَم' : 'مبلغ التسوية'}
+            hint={isRefund ? 'ينقص ما لنا عنده.' : ADJUST_HINT[party]}
+            amount={money}
+            mayBeForeign={isRefund && !isHome(paidAhead?.currency)}
+            usualForeign={paidAhead?.currency}
+          />
+          <Segmented options={ways} value={form.way} onChange={form.setWay} />
+          {form.movesMoney && (
             <>
-              <Muted style={styles.note}>مبلغ استلمته منه، ينقص من حسابه ويُخصم من فواتيره القادمة.</Muted>
+              {!isRefund && (
+                <Muted style={styles.note}>مبلغ استلمته منه، ينقص من حسابه ويُخصم من فواتيره القادمة.</Muted>
+              )}
               <TenderFields label="كيف وصلت" bankLabel="أي حساب" tender={form.tender} />
             </>
           )}

@@ -1,8 +1,9 @@
 import { useState } from 'react'
 
 import { addAdjustment, addCredit, setOpeningBalance } from '@/books/parties/entries'
+import type { ForeignPayable } from '@/core/parties/foreignPayables'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { blankAmount, typedAmountOf } from '@/core/parties/typedAmount'
+import { blankAmount, filledAmount, typedAmountOf } from '@/core/parties/typedAmount'
 import { isoDay } from '@/core/values/days'
 import { changedElsewhere } from '@/core/values/refusal'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
@@ -12,25 +13,39 @@ import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { refusalText } from '@/ui/notices/refusals'
 import { useTypedAmount } from './useTypedAmount'
 
-export type CorrectionKind = 'opening' | 'adjust'
+/** "refund" is an adjustment that begins as money which a supplier gives back. */
+export type CorrectionKind = 'opening' | 'adjust' | 'refund'
 
 export type AccountRef = Pick<PartyEntry, 'party' | 'partyId'>
 
-/** It raises what is owed, lowers it, or is money of a customer that the business keeps for him. */
-type Way = 'add' | 'sub' | 'held'
+/** What a supplier was paid ahead in one currency: `owed` is below zero. */
+export type PaidAhead = Pick<ForeignPayable, 'currency' | 'owed'>
+
+/**
+ * It raises what is owed, or lowers it, or is money that comes in: a customer's that the business keeps for him, or what a
+ * supplier gives back.
+ */
+type Way = 'add' | 'sub' | 'held' | 'refund'
 
 export function useCorrection(
   kind: CorrectionKind,
   { party, partyId }: AccountRef,
   opening: PartyEntry | undefined,
   onSaved: () => void,
+  paidAhead?: PaidAhead,
 ) {
   const decimals = useSetting('decimals')
   const [opened] = useState(opening)
+  const amountAtFirst = () => {
+    if (kind === 'opening' && opening) return typedAmountOf(opening, decimals)
+    return kind === 'refund' && paidAhead
+      ? filledAmount(-paidAhead.owed, paidAhead.currency, decimals)
+      : blankAmount()
+  }
   const { fields, type, isTyped, id } = useTypedFields(
     () => ({
-      amount: kind === 'opening' && opening ? typedAmountOf(opening, decimals) : blankAmount(),
-      way: 'add' as Way,
+      amount: amountAtFirst(),
+      way: (kind === 'refund' ? kind : 'add') as Way,
       note: '',
       ...USUAL_TENDER,
     }),
@@ -39,7 +54,10 @@ export function useCorrection(
   )
   const { way, note } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
-  const tender = useTender('in', fields, type, { asksDrawer: way === 'held' })
+  const movesMoney = way === 'held' || way === 'refund'
+  // Card takings wait for the bank's payout, which brings no money of a supplier's.
+  const without = party === 'supplier' ? 'card' : undefined
+  const tender = useTender('in', fields, type, { asksDrawer: movesMoney, without })
   const locked = usePeriodLock(isoDay(), kind === 'opening' ? opened?.date : undefined)
   const { isBusy, error, submit } = useSubmit(refusalText, locked)
   const { amount, foreign } = money
@@ -48,8 +66,11 @@ export function useCorrection(
     const today = isoDay()
     const { method, bankAccountId, drawerOf } = tender
     if (kind === 'opening') return setOpeningBalance(party, partyId, amount, today, undefined, foreign)
-    if (way === 'held')
-      return addCredit(party, partyId, -amount, today, note, { method, bankAccountId, drawerOf, id })
+    if (movesMoney) {
+      const received = party === 'supplier' ? amount : -amount
+      const way = { method, bankAccountId, drawerOf, id, ...foreign }
+      return addCredit(party, partyId, received, today, note, way)
+    }
     return addAdjustment(party, partyId, way === 'add' ? amount : -amount, today, note, id)
   }
 
@@ -65,7 +86,10 @@ export function useCorrection(
   return {
     money,
     way,
-    setWay: (chosen: Way) => type({ way: chosen }),
+    // What is corrected is corrected in dinars.
+    setWay: (chosen: Way) =>
+      type({ way: chosen, ...(money.isForeign && chosen !== 'refund' && { amount: blankAmount() }) }),
+    movesMoney,
     note,
     setNote: (text: string) => type({ note: text }),
     tender,

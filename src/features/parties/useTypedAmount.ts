@@ -1,8 +1,8 @@
 import { useState } from 'react'
 
-import { foreignDecimals, isHome } from '@/core/money/currencies'
-import { bookedAmount, type TypedAmount } from '@/core/parties/typedAmount'
-import { type MoneyAmount, toDecimalString } from '@/core/values/money'
+import { isHome } from '@/core/money/currencies'
+import { bookedAmount, filledAmount, type TypedAmount } from '@/core/parties/typedAmount'
+import type { MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 
 /** An amount as it is typed into a party's account. The form holds it among its fields. */
@@ -17,9 +17,7 @@ export function useTypedAmount(form: TypedAmount, type: (form: TypedAmount) => v
     setTyped: (typed: string) => change({ typed }),
     fill: (filled: MoneyAmount, currency: string) =>
       change({
-        filled,
-        currency,
-        typed: toDecimalString(filled, isHome(currency) ? decimals : foreignDecimals(currency)),
+        ...filledAmount(filled, currency, decimals),
         rate: currency === form.currency ? form.rate : '',
       }),
     currency: form.currency,

@@ -26,6 +26,12 @@ export function useEntryDeletion(): (id: RecordId) => RowAction[] {
 }
 
 function wordsFor({ id, kind, stockPurchase }: PartyEntry, amount: string) {
+  if (kind === 'credit') {
+    return {
+      question: 'حذف هذا المبلغ؟',
+      consequence: `يعود ${amount} إلى ما لنا عند المورّد، ويُحسب المال من دونه.`,
+    }
+  }
   if (kind !== 'bill') {
     return {
       question: kind === 'fx' ? 'حذف فرق الصرف؟' : 'حذف هذه التسوية؟',

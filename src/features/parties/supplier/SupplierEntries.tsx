@@ -28,6 +28,7 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
     onPress: () => onOpen(sheet),
   })
   const bill = mayWrite ? [opens('bill', 'فاتورة منه', 'bill-list')] : []
+  const refund = mayWrite && managePayments && owed < 0 ? [opens('refund', 'ردّ لنا مبلغًا', 'hand-money')] : []
   const corrections = mayWrite
     ? [opens('opening', 'الرصيد السابق', 'flag'), opens('adjust', 'تسوية الحساب', 'scale')]
     : []
@@ -40,7 +41,7 @@ export function SupplierEntries({ ledger, payables, onOpen }: SupplierEntriesPro
   return (
     <ProjectActions
       primary={mayWrite && managePayments ? { label: 'تسجيل دفعة', onPress: () => onOpen('pay') } : undefined}
-      tiles={[...bill, ...difference, ...offered('statement'), openingExpenses(supplier.id)]}
+      tiles={[...refund, ...bill, ...difference, ...offered('statement'), openingExpenses(supplier.id)]}
       more={[...offered('call'), ...offered('whatsapp'), ...returns, ...corrections, ...deletion]}
     />
   )

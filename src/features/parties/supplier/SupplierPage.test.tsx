@@ -1,7 +1,11 @@
 import { act, fireEvent, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
-import { anExpense } from '@/core/money/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
+import { payablesOf } from '@/core/parties/foreignPayables'
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
@@ -10,6 +14,7 @@ import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { useSupplierLedger } from '@/store/views/parties'
+import type { SupplierLedger } from './SupplierPage'
 import { SupplierScreen } from './SupplierScreen'
 
 it.each([true, false])(
@@ -202,4 +207,100 @@ it('lists the latest of what went back to him, and the rest when asked', async (
   fireEvent.press(screen.getByText('أظهر الباقي (2)'))
   expect(screen.getAllByText(/سبب/)).toHaveLength(12)
   expect(screen.queryByText(/أظهر الباقي/)).toBeNull()
+})
+
+describe('money that he gives back', () => {
+  const cash = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.cash)
+  const giveBack = () => fireEventAsync.press(screen.getByText('حفظ'))
+
+  it('comes into the drawer, settles what he was paid ahead, and can be taken off his account again', async () => {
+    await openTestBusiness({
+      suppliers: [aSupplier({ id: 's' })],
+      purchases: [aPurchase({ supplierId: 's', goodsTotal: 1_000_000, paid: 1_000_000, total: 1_000_000 })],
+      entries: [aPartyEntry({ party: 'supplier', partyId: 's', kind: 'bill', amount: -200_000 })],
+    })
+    render(<SupplierScreen id="s" opening={{}} />)
+    fireEvent.press(screen.getByText('ردّ لنا مبلغًا'))
+    expect(screen.getByLabelText(/^المبلغ المستلَم/)).toHaveDisplayValue('200')
+    await giveBack()
+    await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(0))
+    expect(cash()).toBe(-800_000)
+    expect(screen.queryByText('ردّ لنا مبلغًا')).toBeNull()
+
+    const line = screen.getByText('مبلغ مستردّ')
+    fireEvent(line, 'accessibilityAction', { nativeEvent: { actionName: 'delete' } })
+    const [question] = openAlerts()
+    await act(async () => question?.answer(question.buttons[1]))
+    await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(-200_000))
+    expect(cash()).toBe(-1_000_000)
+  })
+
+  it('settles the dollars that he was paid ahead, at the rate of its day', async () => {
+    const inDollars = { currency: 'USD', rate: 5, amountForeign: 100_000 }
+    await openTestBusiness({
+      suppliers: [aSupplier({ id: 's' })],
+      expenses: [anExpense({ supplierId: 's', amount: 500_000, ...inDollars })],
+    })
+    render(<SupplierScreen id="s" opening={{}} />)
+    fireEvent.press(screen.getByText('ردّ لنا مبلغًا'))
+    expect(screen.getByLabelText(/^المبلغ المستلَم .*\$/)).toHaveDisplayValue('100')
+    fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '7')
+    await giveBack()
+    await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(0))
+    expect(cash()).toBe(200_000)
+    expect(payablesOf(useSupplierLedger.read('s') as SupplierLedger)).toEqual([])
+  })
+
+  it('is offered to nobody who may take no payments', async () => {
+    const opening = aPartyEntry({ party: 'supplier', partyId: 's', kind: 'opening', amount: -200_000 })
+    await openTestBusiness({ suppliers: [aSupplier({ id: 's' })], entries: [opening] })
+    await continueAs('accountant', { grants: { managePayments: false } })
+    render(<SupplierScreen id="s" opening={{}} />)
+    fireEvent.press(screen.getByLabelText('المزيد'))
+    fireEvent.press(screen.getByText('تسوية الحساب'))
+    expect(screen.getByText('ينقص ما علينا له')).toBeTruthy()
+    expect(screen.queryByText('ردّ لنا مبلغًا')).toBeNull()
+  })
+})
+
+describe('a cheque in dinars for a bill in dollars', () => {
+  const cheque = aCheque({
+    id: 'ours',
+    kind: 'issued',
+    partyType: 'supplier',
+    partyId: 's',
+    amount: 7_000_000,
+  })
+  const bill = { currency: 'USD', rate: 5, goodsTotal: 5_000_000, owedForeign: 1_000_000 }
+
+  beforeEach(async () => {
+    await openTestBusiness({
+      suppliers: [aSupplier({ id: 's' })],
+      purchases: [aPurchase({ supplierId: 's', ...bill })],
+      cheques: [cheque],
+    })
+    render(<SupplierScreen id="s" opening={{ cheque: 'ours' }} />)
+  })
+
+  const clear = async () => {
+    await fireEventAsync.press(screen.getByText('تأكيد صرف الصك'))
+    await waitFor(() => expect(getData().cheques).toMatchObject([{ status: 'cleared' }]))
+  }
+
+  it('pays it off, and what the dollars have cost beyond its rate is an exchange loss', async () => {
+    expect(screen.getByLabelText(/^كم يسدّد منها/)).toHaveDisplayValue('1000')
+    expect(screen.getByText(/سعر الصرف 7 /)).toBeTruthy()
+    await clear()
+    expect(useSupplierLedger.read('s')?.owed).toBe(0)
+    expect(getData().expenses).toMatchObject([{ amount: 7_000_000, amountForeign: 1_000_000, rate: 7 }])
+    expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 2_000_000 }])
+  })
+
+  it('pays as many dollars as it was agreed to', async () => {
+    fireEvent.changeText(screen.getByLabelText(/^كم يسدّد منها/), '')
+    expect(screen.getByRole('button', { name: 'تأكيد صرف الصك' })).toBeDisabled()
+    fireEvent.changeText(screen.getByLabelText(/^كم يسدّد منها/), '875')
+    await clear()
+    expect(payablesOf(useSupplierLedger.read('s') as SupplierLedger)).toMatchObject([{ owed: 125_000 }])
+  })
 })

@@ -1,6 +1,7 @@
 /** One supplier: what he is owed, what can be written on his account, every movement, and who he is. */
 
 import { useState } from 'react'
+import { owedByCurrency } from '@/core/parties/foreignPayables'
 import type { RecordId } from '@/core/records/record'
 import { PartyAvatar } from '@/features/attachments/photos/PartyAvatar'
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
@@ -32,7 +33,7 @@ export type SupplierOpening = {
   readonly face?: string
 }
 
-export type SupplierSheet = 'pay' | 'bill' | 'adjust' | 'opening' | 'fx' | 'cheque' | 'edit'
+export type SupplierSheet = 'pay' | 'bill' | 'refund' | 'adjust' | 'opening' | 'fx' | 'cheque' | 'edit'
 
 export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; opening: SupplierOpening }) {
   const { supplier } = ledger
@@ -70,11 +71,12 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
       )}
       {sheet === 'pay' && <PaySupplierSheet ledger={ledger} onClose={close} />}
       {sheet === 'bill' && <BillSheet ledger={ledger} onClose={close} />}
-      {(sheet === 'adjust' || sheet === 'opening') && (
+      {(sheet === 'refund' || sheet === 'adjust' || sheet === 'opening') && (
         <CorrectionSheet
           kind={sheet}
           account={{ party: 'supplier', partyId: supplier.id }}
           opening={ledger.entries.find(({ kind }) => kind === 'opening')}
+          paidAhead={owedByCurrency(ledger).find(({ owed }) => owed < 0)}
           onSaved={close}
           onClose={close}
         />

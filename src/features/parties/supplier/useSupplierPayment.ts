@@ -1,14 +1,13 @@
 import { useState } from 'react'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
-import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
+import { isHome } from '@/core/money/currencies'
 import { hasSoldGoods } from '@/core/parties/billKind'
-import { type ForeignPayable, payablesOf } from '@/core/parties/foreignPayables'
+import { owedByCurrency } from '@/core/parties/foreignPayables'
 import { blankAmount } from '@/core/parties/typedAmount'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { sumOf } from '@/core/values/numbers'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
 import { useTypedAmount } from '@/features/parties/useTypedAmount'
 import { useSubcontracts } from '@/store/views/holds'
@@ -18,20 +17,14 @@ import { useTypedFields } from '@/ui/forms/useTypedFields'
 import { refusalText } from '@/ui/notices/refusals'
 import type { SupplierLedger } from './SupplierPage'
 
-type Debt = Pick<ForeignPayable, 'currency' | 'owed'>
-
 const IN_DINARS = 'ما له بالدينار'
 const IN_FOREIGN = 'ما له بعملة أخرى بسعر فاتورته'
 
 /** Money that is paid on a supplier's account, as it is typed, and its recording. */
 export function useSupplierPayment(ledger: SupplierLedger) {
   const { id: supplierId, currency } = ledger.supplier
-  const payables = payablesOf(ledger)
-  const owedAtHome = ledger.owed - sumOf(payables, ({ booked }) => booked)
   // Each in its own currency: dinars would pay off a debt in dollars at its old rate.
-  const debts: readonly Debt[] = [{ currency: HOME_CURRENCY, owed: owedAtHome }, ...payables].filter(
-    ({ owed }) => owed > 0,
-  )
+  const debts = owedByCurrency(ledger).filter(({ owed }) => owed > 0)
   const foreignDebts = debts.filter((debt) => !isHome(debt.currency))
   const only = debts.length === 1 ? debts[0] : undefined
   const startsIn = (debts.find((debt) => debt.currency === currency) ?? only)?.currency
@@ -79,7 +72,9 @@ export function useSupplierPayment(ledger: SupplierLedger) {
 
   const owed = debts.find((debt) => debt.currency === money.currency)?.owed ?? 0
   const paysAll = !money.isForeign && money.amount > ledger.owed
-  const otherDebts = money.isForeign ? owedAtHome > 0 && IN_DINARS : foreignDebts.length > 0 && IN_FOREIGN
+  const otherDebts = money.isForeign
+    ? foreignDebts.length < debts.length && IN_DINARS
+    : foreignDebts.length > 0 && IN_FOREIGN
 
   return {
     debts,

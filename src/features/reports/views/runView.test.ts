@@ -213,9 +213,10 @@ describe('the money that moved', () => {
       ...(SHOP.payments ?? []),
       aPayment({ id: 'credit', invoiceId: 'credit', fromBalance: true }),
     ]
-    expect(cellsOf(asked, { ledger: { ...SHOP, payments } })).toEqual([
+    const givenBack = aPartyEntry({ party: 'supplier', amount: 30_000, date: '2024-05-10' })
+    expect(cellsOf(asked, { ledger: { ...SHOP, payments, entries: [givenBack] } })).toEqual([
       ['خارج', '146'],
-      ['داخل', '100'],
+      ['داخل', '130'],
     ])
   })
 

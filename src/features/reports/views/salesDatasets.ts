@@ -1,5 +1,6 @@
 /** The tables about selling: documents, their lines, and the money that moved. */
 import { methodsOrDefaults } from '@/core/money/paymentMethods'
+import { isSupplierRefund } from '@/core/parties/partyEntry'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { lineRevenues } from '@/core/reports/costCoverage'
@@ -328,21 +329,24 @@ function paidOnAccounts({ ledger, names }: RowContext): Movement[] {
     }))
 }
 
+/** What one of them gave back came in. */
 function paidToSuppliers({ ledger, names, can }: RowContext): Movement[] {
   if (!can.manageExpenses && !can.seeReports) return []
-  return (ledger.expenses ?? NO_ROWS)
-    .filter(({ supplierId }) => supplierId)
-    .map(({ date, createdAt, amount, supplierId, method, payoutNumber }) => ({
-      date,
-      createdAt,
-      isIn: false,
-      party: names.supplier(supplierId),
-      kind: 'supplier',
-      partyId: supplierId,
-      amount,
-      method,
-      receipt: payoutNumber,
-    }))
+  const paid = (ledger.expenses ?? NO_ROWS).filter(({ supplierId }) => supplierId)
+  const givenBack = (ledger.entries ?? NO_ROWS)
+    .filter(isSupplierRefund)
+    .map((entry) => ({ ...entry, supplierId: entry.partyId, amount: -entry.amount }))
+  return [...paid, ...givenBack].map(({ date, createdAt, amount, supplierId, method, payoutNumber }) => ({
+    date,
+    createdAt,
+    isIn: amount < 0,
+    party: names.supplier(supplierId),
+    kind: 'supplier',
+    partyId: supplierId,
+    amount: Math.abs(amount),
+    method,
+    receipt: payoutNumber,
+  }))
 }
 
 function paidWithPurchases({ ledger, names, can }: RowContext): Movement[] {

@@ -1,0 +1,64 @@
+import type { Cheque } from '@/core/money/cheques'
+import { CURRENCIES, currencyInfo, inCurrency, isHome, writtenRate } from '@/core/money/currencies'
+import type { ForeignPayable } from '@/core/parties/foreignPayables'
+import { settledAtFirst, settledWith, type TypedAmount } from '@/core/parties/typedAmount'
+import { useSetting } from '@/store/views/settings'
+import { Segmented } from '@/ui/controls/Segmented'
+import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
+import { NumericInput } from '@/ui/forms/Input'
+import { useTheme } from '@/ui/theme/ThemeProvider'
+
+type ChequeDebtFieldsProps = {
+  cheque: Pick<Cheque, 'amount'>
+  /** What the supplier is owed in other currencies. */
+  debts: readonly ForeignPayable[]
+  typed: TypedAmount
+  onChange: (typed: TypedAmount) => void
+}
+
+/** Asks which of a supplier's debts a cheque in dinars pays, and how much of one in another currency. */
+export function ChequeDebtFields({ cheque: { amount }, debts, typed, onChange }: ChequeDebtFieldsProps) {
+  const { c } = useTheme()
+  const home = useSetting('currencySymbol')
+  const { currency } = typed
+  const { symbol } = currencyInfo(currency)
+  const debtsIn = (code: string) => debts.filter((debt) => debt.currency === code)
+  const owed = debtsIn(currency)[0]?.owed
+  const options = CURRENCIES.filter(({ code }) => isHome(code) || debtsIn(code).length > 0)
+  const { problem, foreign } = settledWith(amount, typed)
+  return (
+    <>
+      <Field label="ماذا يسدّد هذا الصك؟">
+        <Segmented
+          options={options.map(({ code, name }) => ({ value: code, label: name }))}
+          value={currency}
+          onChange={(chosen) => chosen !== currency && onChange(settledAtFirst(amount, debtsIn(chosen)))}
+        />
+      </Field>
+      {!isHome(currency) && (
+        <Field
+          label={`كم يسدّد منها (${symbol})`}
+          hint={
+            problem ? (
+              <Hint tone={c.debt}>{problem}</Hint>
+            ) : (
+              [
+                owed && `له ${inCurrency(owed, currency)}`,
+                foreign && `سعر الصرف ${writtenRate(foreign.rate)} ${home} لكل ${symbol}`,
+              ]
+                .filter(Boolean)
+                .join('، ')
+            )
+          }
+        >
+          <NumericInput
+            placeholder="0"
+            value={typed.typed}
+            onChangeText={(text) => onChange({ ...typed, typed: text })}
+          />
+        </Field>
+      )}
+    </>
+  )
+}
