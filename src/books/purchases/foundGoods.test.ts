@@ -405,6 +405,29 @@ it.each([
     },
   },
   {
+    what: 'the bill that has told what they cost is deleted, and one of fewer typed',
+    leaves: { stock: 15, cost: 300, surplus: 5 },
+    async play() {
+      await typed(10, 0)
+      await counted(15)
+      await bill(20, true, { unitCost: 100, day: isoDay() })
+      await deletePurchase('bill')
+      expect(standing()).toEqual({ stock: 15, shelf: 0, account: 0, surplus: 0 })
+      await bill(10, true, { id: 'next', unitCost: 300, day: isoDay() })
+    },
+  },
+  {
+    what: 'the bill that has told what they cost is deleted, and they were counted as missing with its own',
+    leaves: { stock: -2, cost: 300, surplus: -2 },
+    async play() {
+      await typed(10, 0)
+      await counted(11)
+      await bill(2, false, { unitCost: 300 })
+      await counted(0)
+      await deletePurchase('bill')
+    },
+  },
+  {
     what: 'another bill in another unit is of goods whose cost the first has told',
     leaves: { stock: 1_000, cost: 13, surplus: 0 },
     async play() {

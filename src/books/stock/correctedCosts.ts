@@ -187,7 +187,7 @@ function correctionOf(
     const to = corrected.get(id)
     const isOfNow = isBack || isAnew(move)
     if (qty >= 0 || !to || !isSince(move) || (costs.has(id) && !isAnew(move))) return []
-    const ofSale = isOfNow && invoiceId && !stillMissing.has(id) ? takenByMove(move, document) : NO_ROWS
+    const ofSale = isOfNow && invoiceId ? takenByMove(move, document) : NO_ROWS
     const [from = to, another] = productionId
       ? [costAt({ date, movedOn, createdAt }, product, known)]
       : ofSale

@@ -136,7 +136,7 @@ export function withHandCosts(
   }
   // What is found on an overdrawn shelf, or comes back to it, tells what the missing goods had cost, and may have its own from these.
   let [told, costed] = [late, costedWith(late)]
-  for (let round = 1; told.size > 0 && round < MOST_ROUNDS; round++) {
+  for (let round = 1; round < MOST_ROUNDS; round++) {
     const next = lateIn(costed)
     if ([...next].every(([id, cost]) => isSameUnitCost(cost, told.get(id) ?? 0))) break
     told = next

@@ -357,6 +357,12 @@ const recount: fc.Arbitrary<Step> = fc.record({
   unheard: fc.array(fc.record({ ...figures, does: fc.constantFrom(...UNHEARD) }), { maxLength: 2 }),
 })
 
+/** A phone writes in the old unit what it does later, and that is put right once all have heard of it. */
+function afterUnheard(does: (typeof UNHEARD)[number], change: Step): [Step[], Step, Step[]] {
+  const figures = { at: 1, qty: 1 }
+  return [[], { ...figures, does: 'recount', unheard: [{ ...figures, does }] }, [change]]
+}
+
 it('comes to the same shelf as if its goods had been counted in that unit from the first day', () =>
   fc.assert(
     fc.asyncProperty(
@@ -378,7 +384,13 @@ it('comes to the same shelf as if its goods had been counted in that unit from t
         expectNear(recounted.balances, always.balances, SLIGHTLY)
       },
     ),
-    { numRuns: 60 },
+    {
+      numRuns: 60,
+      examples: [
+        afterUnheard('sendBack', { does: 'doublePrice', at: 1, qty: 1 }),
+        afterUnheard('sell', { does: 'changeSale', at: 2, qty: 1 }),
+      ],
+    },
   ))
 
 describe('once 10 cartons are 120 cans', () => {

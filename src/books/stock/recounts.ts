@@ -13,5 +13,5 @@ export function withRests<Given extends Change>(change: Given) {
   // As they will be stored: only so it is known whether they are older than a recount, and were known to it.
   const stored = written.map((move) => signed(move, removed))
   const rests = restsBeyond({ removed, written: stored }, getData().stockMoves)
-  return { ...change, removed: [...removed, ...rests.removed], written: [...written, ...rests.written] }
+  return { ...change, removed: [...removed, ...rests.removed], written: [...stored, ...rests.written] }
 }

@@ -175,7 +175,7 @@ function settle(writes: WriteBatch, found: CountMove, qty: Quantity): void {
 
 /** Goods that had come with their product stay the owner's own, as many as they turn out to be. */
 function worthOf(count: CountMove, qty: Quantity) {
-  const { productId, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
+  const { productId, date, broughtIn, ofOpening, unitCost, qty: before, shelfCount } = count
   const product = followedProduct(productId)
   const goods = { ...count, createdAt: count.createdAt ?? shelfCount.at, qty }
   if (count.ofFirst && product) {
@@ -193,10 +193,12 @@ function worthOf(count: CountMove, qty: Quantity) {
     const partOf = (worth: MoneyAmount) => roundHalfUp((worth * qty) / before)
     return { broughtIn: partOf(broughtIn), ofOpening: ofOpening && partOf(ofOpening) }
   }
-  // What was only there for a bill begins anew with the next: at the cost of its day, and of the unit from then.
-  const isAnew = shelfCount.found === 0 && before === 0
-  if (isAnew && product) return { unitCost: costTaken(goods, product) || undefined }
-  if (broughtIn === undefined || !product) return { unitCost }
+  // A closed period keeps its costs. What was only there for a bill had none.
+  const isKept = before !== 0 && isInClosedPeriod(date)
+  if (!product || (broughtIn === undefined && isKept)) return { unitCost }
+  // While a bill is being deleted, goods may be missing for a moment, and what that has made of its cost does not count.
+  if (broughtIn === undefined)
+    return { unitCost: costTaken({ ...goods, unitCost: undefined }, product) || undefined }
   // Goods that came with their product, and now turn out to be missing, were others, but no less the owner's.
   const cost = costAt(goods, product) || undefined
   return { broughtIn: undefined, ofOpening: undefined, ofFirst: true as const, unitCost: cost }

@@ -188,6 +188,17 @@ it.each([
     sold: 8 * 4,
   },
   {
+    what: 'the sale was deleted by mistake, and comes back once some are there',
+    async play() {
+      await sell('flour', 12)
+      await deleteInvoice(saleAt(0)?.id ?? '')
+      await buy(5, 3)
+      await restoreTrash(await storedTrash())
+    },
+    left: -7 * 3,
+    sold: 12 * 3,
+  },
+  {
     what: 'some were counted as missing and found again, and the bill was for fewer',
     async play() {
       await buy(20, 3, { id: 'bill' })

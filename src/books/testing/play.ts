@@ -20,6 +20,7 @@ import { type Payment, sumPayments } from '@/core/sales/payment'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
 import { compareText } from '@/core/values/arabicText'
+import { laterDay } from '@/core/values/days'
 import { lineTotal } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -83,7 +84,8 @@ const PLAYERS: { readonly [Name in Step['does']]: Player<Name> } = {
       allocations,
       refundCash: refund,
       restock: { [`${sale.id}#0`]: restock },
-      date,
+      // Nothing comes back before it was sold.
+      date: laterDay(date, sale.date),
     })
     return returnId ? [sale.id, returnId] : []
   },

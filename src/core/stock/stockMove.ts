@@ -226,7 +226,8 @@ export const documentOf = ({ invoiceId, purchaseId }: StockMove) => invoiceId ??
 export const takerOf = ({ invoiceId, productionId }: Pick<StockMove, 'invoiceId' | 'productionId'>) =>
   invoiceId ?? productionId
 
-export const movesByDocument = groupedBy(documentOf)
+/** Also of what went back to a supplier. */
+export const movesByDocument = groupedBy((move: StockMove) => documentOf(move) ?? move.purchaseReturnId)
 
 const movesByProduct = groupedBy((move: Pick<StockMove, 'productId'>) => move.productId)
 

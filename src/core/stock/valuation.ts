@@ -116,7 +116,7 @@ function knownTo(move: InLine, recounts: readonly RecountMove[]): readonly Recou
  * also where this tells of the first goods. Not where a merge has shared out by then what was there.
  */
 function keepsDay(move: InLine, { mergedFrom, recount, createdAt = '' }: RecountMove): boolean {
-  const isBill = move.purchaseId && !move.purchaseReturnId && !move.siteIssueId
+  const isBill = move.purchaseId && !move.purchaseReturnId
   const isOfBill = move.ofFirst && (move.createdAt ?? '') < createdAt
   return Boolean(isBill || isOfBill) && move.mergedFrom === mergedFrom && !recount.mergedIds
 }
