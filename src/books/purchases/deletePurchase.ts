@@ -73,11 +73,13 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
 }
 
 /** As it was, down to the numbers of its devices. One that is back already may have been changed since, and stays. */
-export function restorePurchase({ batches, units, issues, ...deleted }: DeletedPurchase): Promise<void> {
+export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promise<void> {
   return inTurn(async () => {
     requireUid()
     const purchase = withProductsNow(deleted.purchase)
     const { items: moves } = withProductsNow({ items: deleted.moves })
+    const { items: batches } = withProductsNow({ items: deleted.batches })
+    const { items: units } = withProductsNow({ items: deleted.units })
     refuseIfMadeAnew('purchases', purchase)
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'expenses', 'purchaseReturns')

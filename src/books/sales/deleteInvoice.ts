@@ -38,7 +38,7 @@ import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { firstPaymentId, type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { waiversLeft } from '@/core/sales/waivers'
-import { invoiceUnitsProblem, movedOnProblem } from '@/core/stock/invoiceUnits'
+import { invoiceUnitsProblem, unitsOrderProblem } from '@/core/stock/invoiceUnits'
 import { gatheredProblem } from '@/core/trash/gathered'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import { asPaymentAgain } from '@/core/trash/stayingMoney'
@@ -76,7 +76,7 @@ export async function invoiceDeletion(
   if (!invoice) return undefined
   refuseWhileEffectsLoad()
   refuseIf(gatheredProblem(getData().closings, id))
-  refuseIf(builtOnProblem(getData().invoices, id) ?? movedOnProblem(invoice, getData()))
+  refuseIf(builtOnProblem(getData().invoices, id) ?? unitsOrderProblem({ ...invoice, items: [] }, getData()))
   const payments = storedPaymentsOf(id)
   await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
   refuseIfSettled(payments.map((payment) => payment.id))
@@ -189,7 +189,7 @@ function checkRestored(invoice: InvoiceRecord): void {
       throw new LedgerRefusal('أُرجعت هذه البضاعة في مرتجع آخر بعد حذفه، أو تغيّرت فاتورة بيعها.')
     }
   }
-  refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices, books))
+  refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices, books) ?? unitsOrderProblem(invoice, books))
 }
 
 /** No money moved when returned goods paid for these: without the return, the drawer would be expected to hold more. */

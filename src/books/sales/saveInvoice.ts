@@ -36,7 +36,7 @@ import type { Payment } from '@/core/sales/payment'
 import { FIRST_PAYMENT_NOTE, firstPaymentId, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { linesLimitProblem, totalsOnceEdited, withTax } from '@/core/sales/totals'
-import { invoiceUnitsProblem } from '@/core/stock/invoiceUnits'
+import { invoiceUnitsProblem, unitsOrderProblem } from '@/core/stock/invoiceUnits'
 import { gatheredEditProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -129,6 +129,7 @@ async function checkDraft(draft: Draft, stored?: InvoiceRecord): Promise<void> {
   if (draft.type === 'return') checkReturnedLines(draft, stored)
   const books = getData()
   refuseIf(invoiceUnitsProblem(draft, books.serialUnits, books.invoices, books))
+  if (stored) refuseIf(unitsOrderProblem({ ...stored, date: draft.date, items: draft.items }, books))
 }
 
 function checkEdit(draft: Draft, stored: InvoiceRecord): void {

@@ -82,12 +82,14 @@ export function plannedUnits(receipt: UnitReceipt): SerialUnit[] {
     receivedOn: receipt.date ?? purchase?.date ?? isoDay(),
   }
   const createdAt = isoTime()
+  const lineOf = (id: RecordId) => purchase?.items.find(({ unitIds }) => unitIds?.includes(id))
   return newEntries(receipt).map(({ id = newId(), serial, serial2, note }) => ({
     createdAt,
     ...storedRow('serialUnits', id),
     ...withoutAbsent({
       ...shared,
       id,
+      mergedFrom: lineOf(id)?.mergedFrom,
       serial: normalizeSerial(serial),
       serial2: secondNumber(serial2),
       note: cleanText(note),

@@ -4,16 +4,15 @@
  */
 import type { Books } from '@/core/books'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
+import type { RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
-import type { SerialUnit } from './serials'
+import type { SerialUnit, SoldUnitRef } from './serials'
 import { type DepartureBooks, departuresOf } from './unitDepartures'
-import { inDocumentOrder, listingsOf, replayUnit } from './unitStates'
+import { listingsOf, misplacedAmong, replayUnit } from './unitStates'
 
-/** One that is brought back has the moment of its first save. */
-type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items' | 'createdAt'> & { readonly id?: RecordId }
+type InvoiceToSave = Pick<InvoiceRecord, 'type' | 'date' | 'items'> & { readonly id?: RecordId }
 
 type LineWithUnits = Pick<InvoiceLine, 'name' | 'productId' | 'qty' | 'units'>
 
@@ -45,23 +44,39 @@ export function leavingUnitsProblem(
   })
 }
 
-/** Why a document may not be deleted: a device that it sold came back since, or one that came back on it left again. */
-export function movedOnProblem(
-  { id, type, items }: Pick<InvoiceRecord, 'id' | 'type' | 'items'>,
+/**
+ * Why a stored document may not become this one, or a deleted one come back: a device would be sold while somebody has
+ * it, or come back unsold. To delete it is to leave it without lines.
+ */
+export function unitsOrderProblem(
+  document: InvoiceRecord,
   { invoices, ...departures }: Omit<UnitBooks, 'serialUnits'>,
 ): string | null {
+  const saved = [document]
+  const items = [...(byId(invoices).get(document.id)?.items ?? NO_ROWS), ...document.items]
   for (const unit of items.flatMap(({ units = NO_ROWS }) => units)) {
-    const mentions = inDocumentOrder([...listingsOf(unit.id, invoices), ...departuresOf(unit.id, departures)])
-    const own = mentions.findIndex((mention) => 'invoice' in mention && mention.invoice.id === id)
-    const next = own < 0 ? undefined : mentions[own + 1]
-    const later = next && 'invoice' in next ? next.invoice : undefined
+    const left = departuresOf(unit.id, departures)
+    const others = listingsOf(unit.id, invoices, document.id)
     // One that two phones sold at once may lose either sale.
-    if (!next || (later?.type === 'return') === (type === 'return')) continue
-    return later
-      ? deleteFirst(unit, later)
-      : `الجهاز ${unit.serial} أُرجع إلى المورّد أو أُتلف بعد ذلك، فلا يُحذف مستنده.`
+    const known = misplacedAmong([...listingsOf(unit.id, invoices), ...left])
+    const misplaced = misplacedAmong([...others, ...listingsOf(unit.id, saved), ...left])
+    const first = misplaced.find((mention) => !known.includes(mention))
+    if (first) return misplacedProblem(unit, first, document)
   }
   return null
+}
+
+function misplacedProblem(
+  { serial }: SoldUnitRef,
+  mention: ReturnType<typeof misplacedAmong>[number],
+  { id, date }: InvoiceRecord,
+): string {
+  if (!('invoice' in mention)) return `الجهاز ${serial} أُرجع إلى المورّد أو أُتلف بعد ذلك. احذف ذلك أولًا.`
+  const { invoice } = mention
+  if (invoice.id === id) return `للجهاز ${serial} مستند كُتب بعد هذا، فاكتب الجهاز في مستند جديد.`
+  return invoice.date < date
+    ? `للجهاز ${serial} مستند بتاريخ سابق (رقم ${invoice.number}). اجعله بهذا التاريخ أولًا.`
+    : `للجهاز ${serial} مستند بعده (رقم ${invoice.number}). احذفه أولًا.`
 }
 
 function listedUnitsProblem<Line extends LineWithUnits>(
@@ -101,29 +116,13 @@ function whereaboutsProblem(
   if (invoice.type === 'sale' && status !== 'stock') return notInStock(unit, sale?.number)
 
   const later = laterProblem(unit, listings, invoice.date)
-  if (later || invoice.type === 'sale') return later ?? soldSinceProblem(unit, listings, invoice)
+  if (later || invoice.type === 'sale') return later
   if (departure) return `الجهاز ${serial} أُرجع إلى المورّد أو أُتلف بعد ذلك، فلا يتغيّر راجعه.`
   if (!sale) return `الجهاز ${serial} ليس مباعًا، فلا يُرجَع.`
   if (line.sourceId && line.sourceId !== sale.invoiceId)
     return `الجهاز ${serial} ليس على فاتورة البيع التي يُرجَع منها.`
   return null
 }
-
-/** Of two sales in a row, only one can have had the device, though it is on the shelf again. */
-function soldSinceProblem(
-  unit: SerialUnit,
-  listings: ReturnType<typeof listingsOf>,
-  { id = '', date, createdAt }: InvoiceToSave,
-): string | null {
-  if (!createdAt) return null
-  const next = inDocumentOrder(listings).find(
-    ({ invoice }) => oldestFirst({ id, date, createdAt }, invoice) < 0,
-  )
-  return next?.invoice.type === 'sale' ? deleteFirst(unit, next.invoice) : null
-}
-
-const deleteFirst = ({ serial }: Pick<SerialUnit, 'serial'>, { number }: InvoiceRecord) =>
-  `للجهاز ${serial} مستند بعده (رقم ${number}). احذفه أولًا.`
 
 function notInStock({ serial }: SerialUnit, soldOn: string | undefined): string {
   return soldOn ? `الجهاز ${serial} مباع في فاتورة رقم ${soldOn}.` : `الجهاز ${serial} ليس في المخزون.`

@@ -1,6 +1,6 @@
 /** One phone through its sales and returns: its state, what an invoice may do with it, and its history. */
 
-import type { DocumentType, InvoiceLine } from '@/core/sales/invoice'
+import type { DocumentType, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { aCustomer, anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import {
   aProduct,
@@ -11,7 +11,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import { aWorkOrder } from '@/core/trade/testing/fixtures'
-import { invoiceUnitsProblem, leavingUnitsProblem } from './invoiceUnits'
+import { invoiceUnitsProblem, leavingUnitsProblem, unitsOrderProblem } from './invoiceUnits'
 import { soldUnitOf } from './serials'
 import { unitHistory } from './unitHistory'
 import {
@@ -177,6 +177,65 @@ describe('invoiceUnitsProblem', () => {
     },
   ])('of $of', ({ invoice, saved, problem }) => {
     expect(invoiceUnitsProblem(invoice, [phone], saved)).toBe(problem)
+  })
+})
+
+describe('unitsOrderProblem', () => {
+  const back = on(3, 'return', { sourceId: sale.id })
+  const resale = on(4, 'sale')
+  const without = (document: InvoiceRecord) => ({ ...document, items: [] })
+  const at = (time: string, document: InvoiceRecord) => ({
+    ...document,
+    date: sale.date,
+    createdAt: `2024-05-02T${time}:00.000Z`,
+  })
+
+  it.each([
+    {
+      of: 'a sale without the phone that came back from it',
+      document: without(sale),
+      saved: [sale, back],
+      problem: 'للجهاز SN1001 مستند بعده (رقم 3). احذفه أولًا.',
+    },
+    {
+      of: 'a return without the phone that was sold again',
+      document: without(back),
+      saved: [sale, back, resale],
+      problem: 'للجهاز SN1001 مستند بعده (رقم 4). احذفه أولًا.',
+    },
+    {
+      of: 'a return without the phone that was written off',
+      document: without(back),
+      saved: [sale, back],
+      left: { stockMoves: [writtenOff] },
+      problem: 'الجهاز SN1001 أُرجع إلى المورّد أو أُتلف بعد ذلك. احذف ذلك أولًا.',
+    },
+    {
+      of: 'a sale dated behind its return',
+      document: { ...sale, date: '2024-05-04' },
+      saved: [sale, back],
+      problem: 'للجهاز SN1001 مستند بتاريخ سابق (رقم 3). اجعله بهذا التاريخ أولًا.',
+    },
+    {
+      of: 'a sale from the hour in which another customer had the phone',
+      document: at('11:00', resale),
+      saved: [at('10:00', sale), at('12:00', back)],
+      problem: 'للجهاز SN1001 مستند كُتب بعد هذا، فاكتب الجهاز في مستند جديد.',
+    },
+    {
+      of: "a sale that moves to its return's day",
+      document: { ...at('10:00', sale), date: back.date },
+      saved: [at('10:00', sale), { ...at('12:00', back), date: back.date }],
+      problem: null,
+    },
+    {
+      of: 'either of two sales at once, which loses the phone',
+      document: without(sale),
+      saved: [sale, resale],
+      problem: null,
+    },
+  ])('of $of', ({ document, saved, left, problem }) => {
+    expect(unitsOrderProblem(document, { invoices: saved, ...left })).toBe(problem)
   })
 })
 

@@ -85,13 +85,29 @@ export function inDocumentOrder<Mention extends UnitMention>(mentions: readonly 
 }
 
 export function replayUnit(unit: SerialUnit, mentions: readonly UnitMention[]): UnitState {
-  return inDocumentOrder(mentions).reduce(stateAfter, { unit, status: 'stock' })
+  return { unit, ...whereaboutsAfter(inDocumentOrder(mentions)) }
+}
+
+/** Those that can't have had the device after the ones before them, as where two phones sold it at once. */
+export function misplacedAmong(mentions: readonly UnitMention[]): UnitMention[] {
+  const ordered = inDocumentOrder(mentions)
+  return ordered.filter((mention, at) => {
+    const { status, sale } = whereaboutsAfter(ordered.slice(0, at))
+    if (!('invoice' in mention) || mention.invoice.type === 'sale') return status !== 'stock'
+    return !sale || (mention.line.sourceId || sale.invoiceId) !== sale.invoiceId
+  })
+}
+
+type Whereabouts = Omit<UnitState, 'unit'>
+
+function whereaboutsAfter(ordered: readonly UnitMention[]): Whereabouts {
+  return ordered.reduce(stateAfter, { status: 'stock' })
 }
 
 function stateAfter(
-  { sale: _ended, departure: _undone, ...state }: UnitState,
+  { sale: _ended, departure: _undone, ...state }: Whereabouts,
   mention: UnitMention,
-): UnitState {
+): Whereabouts {
   if (!('invoice' in mention)) return { ...state, status: 'out', departure: mention }
   const { invoice, line, lineIndex } = mention
   const document = { invoiceId: invoice.id, number: invoice.number, date: invoice.date }

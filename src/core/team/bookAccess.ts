@@ -141,8 +141,10 @@ export const CATALOGUE = ownedBooks({
 /** They price what everybody sells, and whoever deletes or merges products takes those out of them. */
 export const PRICE_LISTS = writtenBy(can('manageCatalogue', 'deleteDocuments', 'manageSettings'))
 
-/** A rep writes down his own van, and whoever sees the reports anybody's. */
-export const VAN_LOADS = writtenBy(allOf(office, anyOf(can('seeReports'), namesHim('repUid'))))
+const managesShop: Condition = ({ member }) => isApprover(member.role)
+
+/** A rep writes down his own van, and whoever sees the reports anybody's. Whoever merges products renames what it carries. */
+export const VAN_LOADS = writtenBy(allOf(office, anyOf(can('seeReports'), managesShop, namesHim('repUid'))))
 
 const isNoRepCash: Condition = ({ before, after }) => !before?.repCash && !after?.repCash
 
@@ -151,8 +153,6 @@ const isHisOpenDrawer: Condition = ({ member, before }) =>
 
 const leavesCount: Condition = (question) =>
   !!question.after && keeps('closedAt', 'float', 'counted', 'expected', 'variance')(question)
-
-const managesShop: Condition = ({ member }) => isApprover(member.role)
 
 /**
  * A cashier opens and closes his own drawer, and does not count it anew after that. To say that a rep has handed over his

@@ -409,13 +409,18 @@ it('never writes over the lines that another phone has changed while this one ha
 describe('refuses', () => {
   it.each([
     { who: 'a cashier', role: 'cashier', problem: 'دمج الأصناف متاح للمالك والشريك والمدير فقط.' },
-    { who: 'nobody else', role: 'manager', problem: null },
+    {
+      who: 'no manager, though a van that he may not see carries the product',
+      role: 'manager',
+      problem: null,
+    },
   ] as const)('$who', async ({ role, problem }) => {
     await openTestBusiness(BOOKS)
-    await continueAs(role)
+    await continueAs(role, { grants: { seeReports: false } })
     const merging = mergeProducts('kept', 'dropped')
     if (problem) await expect(merging).rejects.toThrow(problem)
     else await expect(merging).resolves.toBeTruthy()
+    expect(await takeRefusedWrites()).toEqual([])
   })
 
   const bills = { gone: { at: '2024-05-07T10:00:00.000Z', lineKeys: ['a'] } }

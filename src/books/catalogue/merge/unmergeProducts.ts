@@ -31,6 +31,7 @@ import {
 } from '@/core/stock/merge/mergedInto'
 import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
+import { sharedLineProblem } from '@/core/stock/merge/sharedLines'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
 import { recountsOf } from '@/core/stock/recounts'
 import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -71,7 +72,11 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
     const { product, merge } = await withMergeUnseen(merged)
     await assertPeriodOpen(merge.mergedOn)
     if (storedRow('catalog', product.id)) throw new LedgerRefusal('الصنف موجود في الأصناف بالفعل')
-    refuseIf(laterMergeProblem(product, merge) ?? recountProblem(product, merge))
+    refuseIf(
+      laterMergeProblem(product, merge) ??
+        recountProblem(product, merge) ??
+        sharedLineProblem(getData(), product),
+    )
 
     // These had the average cost of both products' goods, and take that of their own.
     const taken = takenTogether(merge)

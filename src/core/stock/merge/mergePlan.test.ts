@@ -2,7 +2,7 @@ import type { Product } from '@/core/catalogue/product'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import type { StockMove } from '@/core/stock/stockMove'
 import { stockDrift } from '@/core/stock/stockNow'
-import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { averageCost } from '@/core/stock/valuation'
 import { resolveScan } from '@/core/till/resolveScan'
 import { aPriceList } from '@/core/trade/testing/fixtures'
@@ -237,4 +237,18 @@ it('fills only the gaps of the product that stays, and costs again what is made 
     recipeCosts: [{ id: 'cake', costPrice: 9_000 }],
   })
   expect(mergePreview({ catalog }, 'kept', 'kept')).toBeUndefined()
+})
+
+it('keeps the expiry day of goods that were there while the other product was oversold', () => {
+  const handedOver = [
+    aStockMove({ id: 'out', productId: 'dropped', qty: -1, date: TODAY }),
+    aStockMove({ id: 'over', productId: 'kept', qty: 1, date: TODAY }),
+  ]
+  const books = {
+    catalog: [aProduct({ id: 'kept', stock: 0 }), aProduct({ id: 'dropped', stock: 1 })],
+    batches: [aBatch({ productId: 'kept', opening: 1, expiresAt: '2024-08-01' })],
+    stockMoves: [aStockMove({ id: 'first', productId: 'kept', qty: -3, date: TODAY }), ...handedOver],
+  }
+  const plan = planMerge(books, 'kept', 'dropped', { ...context, handedOver })
+  expect(plan?.keepPatch.expiresAt).toBe('2024-08-01')
 })

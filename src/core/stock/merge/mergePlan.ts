@@ -275,7 +275,7 @@ export function planMerge(
   const { keepBefore, keepSet, keepPatch } = changesOf(
     { keep: asApart(keep), drop },
     found,
-    expiryOf(books, pair, found),
+    expiryOf(books, pair, { ...found, moves: found.moves.filter(({ id }) => isOwn(id)) }),
   )
   const merged = { ...keep, ...keepPatch }
   const { notes, ...modules } = moduleRefs(books, keepId, dropId, { merged })
