@@ -50,6 +50,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { atPricesNow, RETURN_OUTDATED } from './followingReturns'
 import { storedPaymentsOf } from './paymentsOf'
 
 const CREDIT_GONE = 'لم تعد دفعة بقيت رصيدًا للزبون بعد الحذف، فقد حُذف هذا الرصيد أو دخل فاتورة نهائية.'
@@ -108,7 +109,7 @@ export function restoreInvoice(
   return inTurn(async () => {
     requireUid()
     const deleted = withCostsOfSale(given)
-    const invoice = withProductsNow(deleted.invoice)
+    const invoice = await atPricesNow(withProductsNow(deleted.invoice), deleted.payments)
     const { entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)
@@ -186,7 +187,7 @@ function checkRestored(invoice: InvoiceRecord): void {
     const returnable = returnableLines(invoices, customerId, { walkIn: !customerId, saleIds })
     const isOver = capAllocations(linked, returnable).refused.length > 0
     if (isOver || !items.every(namesItsSaleLine)) {
-      throw new LedgerRefusal('أُرجعت هذه البضاعة في مرتجع آخر بعد حذفه، أو تغيّرت فاتورة بيعها.')
+      throw new LedgerRefusal(RETURN_OUTDATED)
     }
   }
   refuseIf(invoiceUnitsProblem(invoice, serialUnits, invoices, books) ?? unitsOrderProblem(invoice, books))

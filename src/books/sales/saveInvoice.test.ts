@@ -422,6 +422,9 @@ describe('a refusal', () => {
         anInvoice({ id: 'sale', number: '7', items: [rice(3, { units: [device] })] }),
         anInvoice({ id: 'return', number: 'R-8', type: 'return', items: [linked(2)] }),
         anInvoice({ id: 'by-card', number: '9' }),
+        anInvoice({ id: 'old', number: '4', items: [rice(3)] }),
+        // It names none of the sale's lines.
+        anInvoice({ id: 'old-return', number: 'R-5', type: 'return', items: [rice(2)], returnOfId: 'old' }),
       ],
       payments: [aPayment({ id: 'by-card-first', invoiceId: 'by-card', method: 'card' })],
       settlements: [aSettlement({ paymentIds: ['by-card-first'] })],
@@ -444,8 +447,8 @@ describe('a refusal', () => {
     ],
     [
       'a sale lowered below what came back of it',
-      { id: 'sale', items: [rice(3, { units: [device], unitPrice: 1_000 })] },
-      'رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع R-8)',
+      { id: 'old', items: [rice(3, { unitPrice: 1_000 })] },
+      'رجعت من هذه الفاتورة بضاعة بأكثر من هذا الإجمالي (المرتجع R-5)',
     ],
     [
       'another day for card money that the bank has paid out',

@@ -35,6 +35,7 @@ import { type CustomerSnapshot, customerSnapshot, storedSnapshot } from '@/core/
 import type { Payment } from '@/core/sales/payment'
 import { FIRST_PAYMENT_NOTE, firstPaymentId, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
+import type { EditedDocument } from '@/core/sales/returnsFollowing'
 import { linesLimitProblem, totalsOnceEdited, withTax } from '@/core/sales/totals'
 import { invoiceUnitsProblem, unitsOrderProblem } from '@/core/stock/invoiceUnits'
 import { gatheredEditProblem } from '@/core/trash/gathered'
@@ -47,6 +48,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
+import { documentsOnceEdited, followingReturns, putFollowing } from './followingReturns'
 import { paymentsUnder } from './formerCustomer'
 import { addedPaymentId, givingWay } from './handedOver'
 import { expandedLines } from './invoiceLines'
@@ -215,9 +217,11 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
   const { payments, leaveOthers } = await paymentsUnder(customerId, stored)
   const invoice = withTruePayments(edited, stored, payments)
   refuseIf(gatheredEditProblem(getData().closings, stored, invoice))
-  if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, getData().invoices))
+  const returns = await followingReturns({ before: stored, after: invoice }, decimals)
+  const books = { ...getData(), invoices: documentsOnceEdited(returns) }
+  if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, books.invoices))
   const movePayments = movedPayments(stored, invoice.date)
-  const writePayments = await settlingPayments(invoice, stored, draft, payments)
+  const writePayments = await settlingPayments(invoice, stored, draft, { payments, books })
   const amount = retentionAfterEdit(stored, invoice)
   const [hold] = holdsOnSale(getData().projectHolds, invoice.id, 'retention')
   return {
@@ -235,7 +239,10 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
         batchMerge(writes, 'projectHolds', hold.id, { amount })
       }
       addInvoiceEffects(writes, invoice, stored)
-      afterwards(writes, () => auditEdit(stored, invoice))
+      for (const back of returns) putFollowing(writes, back)
+      afterwards(writes, () => {
+        for (const edited of [{ before: stored, after: invoice }, ...returns]) auditEdit(edited)
+      })
     },
   }
 }
@@ -357,10 +364,9 @@ async function settlingPayments(
   invoice: InvoiceRecord,
   stored: InvoiceRecord,
   draft: Draft,
-  payments: readonly Payment[],
+  { payments, books }: { readonly payments: readonly Payment[]; readonly books: Books },
 ): Promise<(writes: WriteBatch) => void> {
   const { id, total, customerId } = invoice
-  const books = getData()
   const before = sumPayments(payments)
   const { paidInAll: paid = before, isPaidTyped } = draft
   const hasAccount = Boolean(customerId || stored.customerId)
@@ -399,7 +405,7 @@ function settlingPayment(
   })
 }
 
-function auditEdit(before: InvoiceRecord, after: InvoiceRecord): void {
+function auditEdit({ before, after }: EditedDocument): void {
   if (!invoiceMoved(before, after)) return
   recordAudit({
     action: 'edit',

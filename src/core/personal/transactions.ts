@@ -5,7 +5,7 @@
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { headLength } from '@/core/records/sorted'
-import { compareText } from '@/core/values/arabicText'
+import { compareText, toName } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -144,11 +144,11 @@ function ownTitle(txn: PfTxnFields, books: TitleBooks, viewedAccountId?: RecordI
     case 'lend':
       return txn.accountId ? `سلّفت ${person}` : `لك عند ${person}`
     case 'borrow':
-      return txn.accountId ? `استلفت من ${person}` : `عليك لـ${person}`
+      return txn.accountId ? `استلفت من ${person}` : `عليك ${toName(person)}`
     case 'collect':
       return `استرجعت من ${person}`
     case 'repay':
-      return `سدّدت لـ${person}`
+      return `سدّدت ${toName(person)}`
     case 'transfer':
       return viewedAccountId && viewedAccountId === txn.toAccountId
         ? `تحويل من ${nameIn(books.accounts, txn.accountId) ?? ''}`

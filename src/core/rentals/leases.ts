@@ -2,7 +2,7 @@
 import type { Rows } from '@/core/records/lists'
 import { cleanText, type RecordId, type StoredRecord } from '@/core/records/record'
 import { SHOP_UNIT } from '@/core/trade/words'
-import { compareText } from '@/core/values/arabicText'
+import { compareText, toName } from '@/core/values/arabicText'
 import { daysBetween, formatDayShort, hasDayShape, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, isPositive, isWholeBetween } from '@/core/values/numbers'
@@ -261,5 +261,5 @@ export function leaseProblem(
       startOn <= leaseLastDay(other),
   )
   if (!clash) return null
-  return `هذه الوحدة مؤجرة لـ ${clash.customerName} حتى ${formatDayShort(leaseLastDay(clash))}. أنهِ ذلك العقد أولًا.`
+  return `هذه الوحدة مؤجرة ${toName(clash.customerName, 'لـ ')} حتى ${formatDayShort(leaseLastDay(clash))}. أنهِ ذلك العقد أولًا.`
 }

@@ -58,12 +58,15 @@ const billOf = ({ items, discount, taxRate }: Bill) => ({
   taxRate: taxRate || undefined,
 })
 
+/** Whether two documents ask for the same, line by line. */
+export const isSameBill = (one: Bill, other: Bill): boolean => isEqual(billOf(one), billOf(other))
+
 /**
  * A stored document keeps its figures until its goods, discount or tax change. The lines that stay then keep their worth, also
  * where fewer decimals are shown by now.
  */
 export function totalsOnceEdited(bill: Bill, shown = 3, stored?: InvoiceRecord): DocumentTotals {
-  if (!stored || !isEqual(billOf(bill), billOf(stored))) {
+  if (!stored || !isSameBill(bill, stored)) {
     const decimals = stored ? Math.max(shown, decimalsOn(stored, shown)) : shown
     return computeTotals(bill.items, bill.discount, decimals, bill.taxRate)
   }

@@ -1,4 +1,4 @@
-import { arabicIncludes, arabicStartsWith, initialOf, normalizeArabic } from './arabicText'
+import { arabicIncludes, arabicStartsWith, initialOf, normalizeArabic, toName } from './arabicText'
 
 it.each([
   { varies: 'marks, hamza, ta marbuta and spaces', text: '  الأسعارُ   الكبيرة ', key: 'الاسعار الكبيره' },
@@ -26,4 +26,14 @@ it('sorts names on an engine that has no collator', () => {
 
 it('takes a whole character for an avatar', () => {
   expect([' علي حسن ', '😀 x', '  ', undefined].map(initialOf)).toEqual(['ع', '😀', '؟', '؟'])
+})
+
+it.each([
+  ['الخياط منصور', 'للخياط منصور'],
+  ['اللافي', 'للافي'],
+  ['سالم', 'لـسالم'],
+  ['Ali', 'لـAli'],
+  ['«الواحة»', 'لـ«الواحة»'],
+])('writes "to %s" as %s', (name, text) => {
+  expect(toName(name)).toBe(text)
 })

@@ -73,6 +73,12 @@ export function initialOf(name?: string | null): string {
   return initial
 }
 
+/** "لـ" and a name. An article grows together with it: "للخياط". `before` is how the sentence writes it before other names. */
+export function toName(name: string, before = 'لـ'): string {
+  if (!name.startsWith('ال')) return `${before}${name}`
+  return `ل${name.slice(name.startsWith('الل') ? 2 : 1)}`
+}
+
 /** Lets an address, a code or a number keep its own direction inside an Arabic sentence. */
 export function isolate(text: string): string {
   return `\u2068${text}\u2069`

@@ -3,6 +3,7 @@ import { type PropsWithChildren, useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import type { ShopMembership } from '@/core/team/membership'
+import { toName } from '@/core/values/arabicText'
 import { removeMembership } from '@/store/team/rosterWrites'
 import { resetStaffPassword, setStaffPhone } from '@/store/webService/staff'
 import { Button } from '@/ui/controls/Button'
@@ -97,7 +98,7 @@ export function PasswordPrompt({
   }
 
   return (
-    <Prompt title={`كلمة سر جديدة لـ ${memberName(member)}`}>
+    <Prompt title={`كلمة سر جديدة ${toName(memberName(member), 'لـ ')}`}>
       <Muted size={14}>تتوقف كلمة السر القديمة فورًا، وتظهر لك الجديدة مرة واحدة.</Muted>
       <StaffPhoneField
         label="رقم الهاتف (اختياري)"

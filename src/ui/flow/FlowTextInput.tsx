@@ -72,9 +72,10 @@ export function FlowTextInput(props: FlowTextInputProps) {
     if (!numberKind) return typed
     if (numberKind !== 'decimal') return cleanTypedNumber(typed, numberKind)
     if (decimalSeparator() !== ',') {
-      const plain = cleanTypedNumber(typed, numberKind, signed)
+      // Only thousands are parted with the Latin comma there.
+      const plain = cleanTypedNumber(typed.replaceAll('،', '.'), numberKind, signed)
       // A key may come before the field has dropped the comma of the one before.
-      const isByKey = plain === text() || typed.slice(0, -1) === lastReceived.current
+      const isByKey = plain === text() || [text(), lastReceived.current].includes(typed.slice(0, -1))
       return isByKey ? plain : cleanTypedNumber(withDecimalPoint(typed), numberKind, signed)
     }
 

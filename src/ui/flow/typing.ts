@@ -16,6 +16,12 @@ export type TypedDecimal = {
   readonly isComma: boolean
 }
 
+/** Arabic keyboards have marks of their own for the comma and the point. */
+const LATIN_MARK = new Map([
+  ['،', ','],
+  ['٫', '.'],
+])
+
 /**
  * For keyboards with a comma key: a comma that has just been typed becomes a point. Where a real point follows it
  * after exactly three digits, it had separated thousands. Any other second mark is ignored, and all that is pasted
@@ -25,7 +31,8 @@ export function typedDecimal({ text: before, isComma }: TypedDecimal, after: str
   let start = 0
   while (start < after.length && before[start] === after[start]) start += 1
 
-  const [head, mark = '', rest] = [after.slice(0, start), after[start], after.slice(start + 1)]
+  const [head, typed = '', rest] = [after.slice(0, start), after[start], after.slice(start + 1)]
+  const mark = LATIN_MARK.get(typed) ?? typed
   const isOnlyDeletion = before.slice(start).endsWith(after.slice(start))
   if (!'.,'.includes(mark) || isOnlyDeletion || !before.slice(start).endsWith(rest)) {
     return { text: after, isComma: isComma && after.includes('.') }

@@ -140,7 +140,9 @@ describe('after a picker', () => {
 it.each([
   { separator: '.', value: '', typed: '١٢٫٥٠', text: '12.50' },
   { separator: '.', value: '12', typed: '12,', text: '12' },
+  { separator: '.', value: '12', typed: '12،', text: '12.' },
   { separator: ',', value: '12', typed: '12,', text: '12.' },
+  { separator: ',', value: '12', typed: '12،', text: '12.' },
   { separator: ',', value: '1', typed: '7,25', text: '7.25' },
   { separator: '.', value: '12.5', typed: '12.5,', text: '12.5' },
   { separator: '.', value: '', typed: '12,5 د.ل', text: '12.5' },

@@ -12,6 +12,7 @@ import { headLength } from '@/core/records/sorted'
 import { type NoticeSwitch, type NotifyPrefs, notifyOf } from '@/core/settings/notifications'
 import { expiringProducts } from '@/core/stock/expiry'
 import { expiryWindowOf } from '@/core/trade/expiryWindow'
+import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { addDays, daysBetween, formatDayShort, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import { formatNumber } from '@/core/values/numbers'
@@ -179,7 +180,7 @@ const endingQuotes: Kind = (today, { inputs, settings, hour }) => {
   return (inputs.quotes ?? inputs.rows).flatMap((quote) => {
     const { id, type, validUntil, total } = quote
     if (type !== 'quote' || !validUntil || validUntil < today || validUntil > last) return []
-    const body = `عرضك لـ ${nameOf(quote)} بـ ${amountText(total, settings)}.`
+    const body = `عرضك ${toName(nameOf(quote), 'لـ ')} بـ ${amountText(total, settings)}.`
     const route = `/invoice?id=${id}`
     return { id: `quote-${id}`, date: validUntil, hour, title: 'عرض سعر ينتهي اليوم', body, route }
   })

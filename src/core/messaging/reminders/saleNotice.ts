@@ -1,5 +1,6 @@
 /** What the team is told when one of it has sold something. */
 import type { RecordId } from '@/core/records/record'
+import { toName } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { amountText, type LocalReminder, type ReminderSettings } from './reminder'
 
@@ -18,7 +19,7 @@ export function saleNotice(
   const [amount, customer] = [amountText(total, settings), customerName?.trim()]
   return {
     title: 'فاتورة جديدة',
-    body: customer ? `${by} باع لـ ${customer} بـ ${amount}.` : `${by} سجّل بيعًا بـ ${amount}.`,
+    body: customer ? `${by} باع ${toName(customer, 'لـ ')} بـ ${amount}.` : `${by} سجّل بيعًا بـ ${amount}.`,
     route: `/invoice?id=${invoiceId}`,
   }
 }

@@ -27,6 +27,7 @@ import { Picker } from '@/ui/pickers/Picker'
 import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { LatestArrivals } from './LatestArrivals'
 import { type ArrivalDone, useArrival } from './useArrival'
 
 type RailArrivalProps = { rail: PaymentRail; switcher: ReactNode }
@@ -79,6 +80,7 @@ export function RailArrival({ rail, switcher }: RailArrivalProps) {
           <Terms {...arrival} rail={rail} />
         </>
       )}
+      <LatestArrivals rail={rail} exceptId={done?.id} />
     </FormScroll>
   )
 }

@@ -5,6 +5,7 @@ import { feedCustody, returnFromCustody } from '@/books/projects/custody/custody
 import { CUSTODY_LINE_LABEL, type StaffCustody } from '@/core/projects/site/custody'
 import { custodyLimitWarning, custodyMoveProblem } from '@/core/projects/site/custodyChecks'
 import type { RecordId } from '@/core/records/record'
+import { toName } from '@/core/values/arabicText'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
@@ -139,5 +140,5 @@ function standing(holder: string, balance: MoneyAmount, written: (amount: MoneyA
   if (balance === 0) return `لا شيء في عهدة ${holder} الآن`
   return balance > 0
     ? `في عهدة ${holder} الآن ${written(balance)}`
-    : `لـ ${holder} على الشركة ${written(-balance)}`
+    : `${toName(holder, 'لـ ')} على الشركة ${written(-balance)}`
 }

@@ -2,6 +2,7 @@ import { deliverWorkOrder } from '@/books/repairs/delivery'
 import type { RecordId } from '@/core/records/record'
 import type { TicketFigures, WorkOrder } from '@/core/repairs/workOrders'
 import { overpaidProblem } from '@/core/sales/payment'
+import { toName } from '@/core/values/arabicText'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { USUAL_TENDER, useTender } from '@/features/parties/useTender'
@@ -97,7 +98,7 @@ function PaidNote({ ticket, deposit, total, paidNow }: PaidNoteProps) {
   if (owed === 0 || !(deposit > 0)) return null
   return (
     <Hint tone={c.warn}>
-      {`يبقى لـ${ticket.customerName} ${written(-owed)} رصيدًا عندك. لتردّها له افتح حسابه بعد التسليم.`}
+      {`يبقى ${toName(ticket.customerName)} ${written(-owed)} رصيدًا عندك. لتردّها له افتح حسابه بعد التسليم.`}
     </Hint>
   )
 }

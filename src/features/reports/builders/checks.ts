@@ -14,6 +14,7 @@ import type { DueInvoice } from '@/core/sales/dues'
 import { moneyAmong } from '@/core/sales/exchangedGoods'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { creditWarning } from '@/core/sales/partyDetails'
+import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -284,7 +285,7 @@ function expiredQuotes(kit: ReportKit): Finding[] {
     const isWaiting = type === 'quote' && !convertedToId && quoteStatus === 'open'
     if (!isWaiting || !validUntil || validUntil >= kit.today) return []
     return {
-      text: `عرض السعر #${quote.number} لـ ${customerNameOf(quote)} انتهى في ${dayLabel(validUntil)}.`,
+      text: `عرض السعر #${quote.number} ${toName(customerNameOf(quote), 'لـ ')} انتهى في ${dayLabel(validUntil)}.`,
       tone: 'warn' as const,
       href: link.invoice(quote.id),
     }

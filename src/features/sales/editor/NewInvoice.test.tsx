@@ -311,6 +311,24 @@ it('takes what a covered sale costs more from the credit that is left, and leave
   }
 })
 
+it('tells at what a return follows the new price of its sale, and what is then owed', async () => {
+  const cloth = { name: 'قماش', unitPrice: 12_500 }
+  const back = anInvoiceLine({ ...cloth, qty: 4, sourceId: 'invoice-1', sourceLine: 0 })
+  await openTestBusiness({
+    customers: [aCustomer()],
+    invoices: [
+      anInvoice({ items: [anInvoiceLine({ ...cloth, qty: 10 })] }),
+      anInvoice({ id: 'back', type: 'return', items: [back] }),
+    ],
+  })
+  await renderAsync(<NewInvoice address={{ id: 'invoice-1' }} />)
+  await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), '10')
+  expect(screen.getByText('ما رجع من هذه الفاتورة يُحسب 40 بدل 50.')).toBeOnTheScreen()
+  expect(screen.getByText(/^الباقي\D*60\D*$/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(accountBalanceOf(getData(), 'customer-1')).toBe(60_000))
+})
+
 it('finds a customer by his whole name among more than it can list, and leaves him his sale as it was paid', async () => {
   const others = Array.from({ length: 42 }, (_, at) => aCustomer({ id: `${at}`, name: `محمد ${at}` }))
   const customer = aCustomer({ name: 'محمد' })

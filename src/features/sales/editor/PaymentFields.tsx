@@ -4,6 +4,7 @@ import { givingWay } from '@/books/sales/handedOver'
 import { vouchersOf } from '@/core/parties/voucherNumbers'
 import { NO_ROWS } from '@/core/records/lists'
 import { sumPayments } from '@/core/sales/payment'
+import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
@@ -142,7 +143,7 @@ function LeavingMoneyNote() {
   return (
     <Hint
       tone={c.paid}
-    >{`يبقى لـ${saved.invoice.customerName} ${written(amount)} رصيدًا، فقد دفعها على حسابه.`}</Hint>
+    >{`يبقى ${toName(saved.invoice.customerName)} ${written(amount)} رصيدًا، فقد دفعها على حسابه.`}</Hint>
   )
 }
 

@@ -1,6 +1,8 @@
 import { useState } from 'react'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
+import { Hint } from '@/ui/forms/Hint'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
@@ -26,9 +28,23 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
       onSave={askAndSave}
       onReopen={onReopen}
     >
+      <ReturnsFollowing decimals={opening.decimals} />
       {isChoosing && <PartyPicker flow={false} onClose={() => setChoosing(false)} />}
     </DocumentBar>
   )
+}
+
+/** Its customer gets for them what they cost him by now. */
+function ReturnsFollowing({ decimals }: { decimals: number }) {
+  const { returns } = useFormValue(formFigures)
+  // He is typing it anew.
+  const isBlank = useFormValue(({ lines }) => lines.some(({ name, price }) => name && !price))
+  const [now, then] = [
+    sumOf(returns, ({ after }) => after.total),
+    sumOf(returns, ({ before }) => before.total),
+  ].map((total) => formatMoney(total, decimals))
+  if (isBlank || now === then) return null
+  return <Hint>{`ما رجع من هذه الفاتورة يُحسب ${now} بدل ${then}.`}</Hint>
 }
 
 function Totals({ decimals }: { decimals: number }) {

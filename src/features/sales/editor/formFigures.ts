@@ -1,12 +1,14 @@
 /** What the typed form comes to. */
-import { perRecord, rememberLast } from '@/core/records/lists'
-import type { Discount, InvoiceLine } from '@/core/sales/invoice'
+import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
+import type { Discount, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { overpaidProblem } from '@/core/sales/payment'
+import { type EditedDocument, returnsFollowing } from '@/core/sales/returnsFollowing'
 import { type DocumentTotals, totalsOnceEdited } from '@/core/sales/totals'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
-import { clamp } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
+import { getData } from '@/store/state/snapshot'
 import { type EditLine, itemOfLine } from './editLine'
 import { type InvoiceForm, isGivenAway, isPaidTyped, paidBefore, typedPaid } from './invoiceForm'
 
@@ -23,6 +25,8 @@ export type FormFigures = DocumentTotals & {
   readonly fromCredit: MoneyAmount
   /** Nothing is owed on a quote. */
   readonly owed: MoneyAmount
+  /** What came back of a saved sale, where it follows the new price. */
+  readonly returns: readonly EditedDocument[]
 }
 
 /** A keystroke changes one line. The items of the others are kept. */
@@ -44,8 +48,9 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   }
   const taxRate = parseQty(form.taxText)
   const totals = totalsOnceEdited({ items, discount, taxRate }, decimals, form.saved?.invoice)
+  const returns = returnsOf(form, { items, discount, taxRate, ...totals })
 
-  const payable = form.type === 'sale' ? Math.max(0, totals.total - (form.saved?.takenBack ?? 0)) : 0
+  const payable = form.type === 'sale' ? Math.max(0, totals.total - takenBackOn(form, returns)) : 0
   const most = Math.max(payable, paidBeyond(form, totals.total))
   const credit = Math.min(spendableOn(form), payable)
   const adjusted = adjustedOn(form)
@@ -53,8 +58,23 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const paid = form.paymentType === 'cash' ? inFull : clamp(typedPaid(form), 0, most)
   const fromCredit = Math.min(credit, Math.max(0, payable - paid))
   const owed = Math.max(0, payable - paid - fromCredit - adjusted)
-  return { ...totals, items, discount, taxRate, payable, paid, fromCredit, owed }
+  return { ...totals, items, discount, taxRate, payable, paid, fromCredit, owed, returns }
 })
+
+function returnsOf(
+  { saved, decimals }: InvoiceForm,
+  typed: Pick<InvoiceRecord, 'items' | 'discount' | 'taxRate' | 'subtotal' | 'total'>,
+): readonly EditedDocument[] {
+  if (!saved) return NO_ROWS
+  const { subtotal, total, items, discount, taxRate } = typed
+  const after = { ...saved.invoice, items, discount, taxRate, subtotal, total }
+  return returnsFollowing({ before: saved.invoice, after }, getData().invoices, decimals)
+}
+
+function takenBackOn({ saved }: InvoiceForm, returns: readonly EditedDocument[]): MoneyAmount {
+  if (!saved?.takenBack) return 0
+  return Math.max(0, saved.takenBack + sumOf(returns, ({ before, after }) => after.total - before.total))
+}
 
 /**
  * What a covered sale was paid beyond its price is part of his credit until the price rises. How a project's sales are paid,

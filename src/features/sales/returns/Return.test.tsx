@@ -1,6 +1,10 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
@@ -72,6 +76,20 @@ it.each([
   })
   await takeBack(0, 'customer-1')
   expect(getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)).toMatchObject(refunds)
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
+})
+
+it('hands back less for the rest, where the first of it came back at a price that was corrected since', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  const sell = (unitPrice: number, paid: Partial<InvoiceInput>) =>
+    saveInvoice(anInvoiceInput({ id: sale.id, items: [{ ...phone, qty: 2, unitPrice }], ...paid }))
+  await sell(1_200, { initialPaid: 2_400 })
+  const allocations = [{ invoiceId: sale.id, lineIndex: 0, qty: 1 }]
+  await createCustomerReturn(anInvoiceInput(), { allocations, refundCash: 1_200 })
+  await sell(1_000, { paidInAll: 2_000 })
+  await takeBack(0, 'customer-1')
+  const refunds = getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)
+  expect(refunds?.map(({ amount }) => amount).sort()).toEqual([1_200, 800])
   expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
 })
 

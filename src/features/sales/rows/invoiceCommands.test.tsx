@@ -54,3 +54,13 @@ it('names what was paid with a sale beside what came in later', async () => {
     /تُحذف معه دفعة قدرها 115 .*، ودفعة قدرها 50 .*، ودفعة قدرها 100 /,
   )
 })
+
+it.each([
+  { type: 'sale', goods: 'وتُعاد الكميات إلى المخزون' },
+  { type: 'return', goods: 'ويخرج من المخزون ما رجع به' },
+  { type: 'quote', goods: 'إلى سلة المحذوفات.' },
+] as const)('says before the deletion of a $type what its goods do', async ({ type, goods }) => {
+  await openTestBusiness({ invoices: [anInvoice({ type })] })
+  askToDeleteInvoice('invoice-1')
+  expect(openAlerts().at(-1)?.message).toContain(goods)
+})

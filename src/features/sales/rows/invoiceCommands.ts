@@ -6,6 +6,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { isCollectedLater, isMoney } from '@/books/sales/handedOver'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import type { DocumentType } from '@/core/sales/invoice'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { formatDay } from '@/core/values/days'
 import { formatMoneyWithSymbol } from '@/core/values/money'
@@ -72,9 +73,15 @@ export function askToDeleteInvoice(
   })
 }
 
+const STOCK_ONCE_DELETED: Readonly<Record<DocumentType, string>> = {
+  sale: '، وتُعاد الكميات إلى المخزون',
+  return: '، ويخرج من المخزون ما رجع به',
+  quote: '',
+}
+
 export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
-  const consequence =
-    'ينتقل مع كل دفعاته إلى سلة المحذوفات، وتُعاد الكميات إلى المخزون. تستعيده منها قبل أن يُحذف نهائيًا.'
+  const goods = STOCK_ONCE_DELETED[storedRow('invoices', id)?.type ?? 'sale']
+  const consequence = `ينتقل مع كل دفعاته إلى سلة المحذوفات${goods}. تستعيده منها قبل أن يُحذف نهائيًا.`
   const question = [consequence, ...moneyGoingWith(id)].join('\n\n')
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
 }

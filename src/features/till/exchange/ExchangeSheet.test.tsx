@@ -181,6 +181,12 @@ it('takes back the bottle that was sold, or a part of it, and offers a bottle of
   expect(onConfirm.mock.lastCall?.[0].out).not.toHaveProperty('pack')
 })
 
+it('says that of measured goods one unit comes back', async () => {
+  await openSheet(12_000, { paid: 25_000, items: [{ ...shirt, qty: 2.5, unit: 'متر' }] })
+  await press(/^قميص/)
+  expect(screen.getByText('1 متر')).toBeOnTheScreen()
+})
+
 it('takes the piece whose code a reader types, and no single one for the code of a bottle', async () => {
   await openSheet(12_000, { paid: 10_000 })
   await press(/^قميص/)

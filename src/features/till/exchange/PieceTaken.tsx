@@ -3,7 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { TakenGoods } from '@/books/till/exchangeAtTill'
 import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
-import { packedName, packOf, packPrice } from '@/core/catalogue/packs'
+import { lineQtyText, packedName, packOf, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
@@ -20,6 +20,7 @@ import { feedback } from '@/features/till/screen/putting'
 import { VariantPicker } from '@/features/till/variants/VariantPicker'
 import { SearchField } from '@/ui/forms/SearchField'
 import { TextLink } from '@/ui/forms/TextLink'
+import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -39,7 +40,7 @@ const MOST_FOUND = 6
 /** The second step: what he takes instead. Once that is chosen, the review stands at the foot. */
 export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: PieceTakenProps) {
   const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
-  const { productId = '', name } = piece.line
+  const { productId = '', name, unit, remaining } = piece.line
   const packBack = packLeft(piece.line)
   const { c } = useTheme()
   const [taken, setTaken] = useState<TakenGoods>()
@@ -110,6 +111,9 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
             <Text bold numberOfLines={2}>
               {`يُرجع: ${packedName(name, packBack)}`}
             </Text>
+            {unit && !packBack && remaining !== 1 && (
+              <Muted>{lineQtyText({ qty: Math.min(1, remaining), unit })}</Muted>
+            )}
             {piece.units?.map((unit) => (
               <Num key={unit.id} size={12.5} tone={c.muted}>
                 {unitNumbers(unit)}

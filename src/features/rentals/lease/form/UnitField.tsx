@@ -1,6 +1,7 @@
 import { byId } from '@/core/records/lists'
 import { leaseLastDay, unitTitle } from '@/core/rentals/leases'
 import { type UnitState, type UnitView, unitView } from '@/core/rentals/occupancy'
+import { toName } from '@/core/values/arabicText'
 import { formatDayShort } from '@/core/values/days'
 import { emptyUnitWords } from '@/features/rentals/emptyUnitWords'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -41,6 +42,6 @@ export function UnitField({ units, today, texts, pickUnit, isBilled }: LeaseEdit
 function stateWords(view: UnitView): string {
   const { lease } = view
   return lease
-    ? `مؤجرة لـ ${lease.customerName} حتى ${formatDayShort(leaseLastDay(lease))}`
+    ? `مؤجرة ${toName(lease.customerName, 'لـ ')} حتى ${formatDayShort(leaseLastDay(lease))}`
     : emptyUnitWords(view)
 }

@@ -1,0 +1,48 @@
+/** Goods come back at what their sale says of them. When its price is put right, so is what came back before. */
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { oldestFirst, withoutAbsent } from '@/core/records/record'
+import { linkedIds } from './dues'
+import type { InvoiceRecord } from './invoice'
+import { linkedAllocations, returnsOfSale, returnTerms } from './returns'
+import { computeTotals, isSameBill, withTax } from './totals'
+
+export type EditedDocument = { readonly before: InvoiceRecord; readonly after: InvoiceRecord }
+
+/** The returns of a sale that come to something else once it is edited. */
+export function returnsFollowing(
+  { before, after }: EditedDocument,
+  documents: Rows<InvoiceRecord>,
+  shown: number,
+): readonly EditedDocument[] {
+  if (after.type !== 'sale' || isSameBill(before, after)) return NO_ROWS
+  const others = recordsWith(linkedIds(after, documents), documents)
+  const known = new Map(others.map((document) => [document.id, document])).set(after.id, after)
+  const returns = [...returnsOfSale(documents, after.id)].sort(oldestFirst)
+  return returns.flatMap((back) => {
+    const priced = pricedBySales(back, [...known.values()], shown)
+    if (priced === back) return NO_ROWS
+    known.set(back.id, priced)
+    return { before: back, after: priced }
+  })
+}
+
+/** A return at what its sales say by now, or itself where that is the same, or where it names none of their lines. */
+export function pricedBySales(
+  back: InvoiceRecord,
+  documents: Rows<InvoiceRecord>,
+  shown: number,
+): InvoiceRecord {
+  const linked = recordsWith(linkedIds(back, documents), documents)
+  const known = linked.filter((other) => other.type === 'sale' || oldestFirst(other, back) < 0)
+  const goods = linkedAllocations(back.items).map(({ qty, ...line }) => ({ line, qty }))
+  const lines = back.items.filter(({ hold }) => hold !== 'retention')
+  const sales = goods.flatMap(({ line }) => byId(known).get(line.invoiceId) ?? NO_ROWS)
+  if (sales.length === 0 || sales.length < lines.length) return back
+
+  const { decimals, prices, discount: value, tax, held } = returnTerms(goods, known, shown)
+  const items = [...lines.map((line, at) => ({ ...line, unitPrice: prices[at] ?? 0 })), ...held]
+  const discount = { mode: 'amount', value } as const
+  const { subtotal, total } = withTax(computeTotals(items, discount, decimals), tax)
+  const priced = withoutAbsent({ ...back, items, discount, taxRate: sales[0]?.taxRate, subtotal, total })
+  return isSameBill(back, priced) && back.total === total ? back : priced
+}
