@@ -55,7 +55,7 @@ test('goods come back at the discount of their sale, and pay off the debt before
   await expect(page.getByText('ردّ نقدي للزبون')).toBeVisible()
 })
 
-test('a cheque is recorded, survives its deletion, and moves money only when it is cleared', async ({
+test('a cheque is recorded, survives its deletion, and moves money only while it is cleared', async ({
   page,
 }) => {
   await seed(page, { customers: [SALEM], invoices: [anInvoice({ total: 500_000 })] })
@@ -90,6 +90,15 @@ test('a cheque is recorded, survives its deletion, and moves money only when it 
   await page.goto(`/statement/${SALEM.id}`)
   await expect(balance(page)).toContainText('300')
   await expectAccessible(page)
+
+  await page.goto('/cheques')
+  await page.getByText('صُرفت', { exact: true }).click()
+  await button(row, 'خيارات الصك').click()
+  await button(page.getByRole('dialog'), 'مرتجع').click()
+  await button(page, 'الصك مرتجع').click()
+  await expect(row).toBeHidden()
+  await page.goto(`/statement/${SALEM.id}`)
+  await expect(balance(page)).toContainText('500')
 })
 
 test('an address opens the payment of an issued cheque, and undoing that payment reopens it', async ({

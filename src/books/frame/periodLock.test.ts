@@ -51,3 +51,15 @@ it('writes down the goods too where only money had been typed', async () => {
   await closeBooks('2024-02-29', [])
   expect(getData().settings?.opening).toEqual({ ...typed, stock: 20_000 })
 })
+
+it.each([
+  { where: 'no closing stands any more', stock: 20_000, closings: ['2024-02-29'], left: undefined },
+  { where: 'an earlier one stands', stock: 20_000, closings: ['2024-02-29', '2024-03-31'], left: 20_000 },
+  { where: 'somebody had written down others', stock: 30_000, closings: ['2024-02-29'], left: 30_000 },
+])('has $left as the goods of the opening figures once the books are open again and $where', async (row) => {
+  const opening = { date: '2024-02-01', cash: 0, bank: 0, stock: row.stock }
+  await openTestBusiness({ settings: { opening }, catalog: [aProduct()] })
+  for (const day of row.closings) await closeBooks(day, [])
+  await reopenBooks()
+  expect(getData().settings?.opening?.stock).toBe(row.left)
+})

@@ -7,7 +7,7 @@ import { anyDayLockProblem, LedgerRefusal, refuseIf } from '@/core/values/refusa
 import { getData } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { requireUid } from '@/store/writes/paths'
-import { refuseUntilMovesArrive } from './arrival'
+import { haveArrived, refuseUntilMovesArrive } from './arrival'
 import { getSettings, saveSettings } from './settings'
 
 /** An operation passes every day that it touches, the old and the new, before its first write. */
@@ -43,11 +43,23 @@ export async function reopenBooks(): Promise<void> {
   refuseReopening()
   const { bookClosings = [] } = await getSettings()
   const last = bookClosings.at(-1)
-  const stamped = last && [
-    ...bookClosings.slice(0, -1),
-    { ...last, reopenedAt: last.reopenedAt ?? isoTime() },
-  ]
-  await saveSettings({ booksClosedThrough: undefined, bookClosings: stamped ?? [] })
+  const stamped = last
+    ? [...bookClosings.slice(0, -1), { ...last, reopenedAt: last.reopenedAt ?? isoTime() }]
+    : []
+  await saveSettings({ booksClosedThrough: undefined, bookClosings: stamped })
+  if (stamped.every(({ reopenedAt }) => reopenedAt)) await letProductsTell()
+}
+
+/**
+ * Once no closing stands, what the products say can change again, and the opening figures with it: a bill that told what goods had
+ * cost may go. Goods that somebody has written down otherwise stay as he wrote them.
+ */
+async function letProductsTell(): Promise<void> {
+  const { opening } = await getSettings()
+  const isKnown = haveArrived('stockMoves', 'catalog', 'expenses', 'entries')
+  if (!tellsOfGoods(opening) || !isKnown || !getCapabilities().manageSettings) return
+  const told = openingOf({ opening: { ...opening, stock: undefined } }, getData())
+  if (told?.stock === opening.stock) await saveSettings({ opening: { stock: undefined } })
 }
 
 function refuseReopening(): void {

@@ -3,7 +3,7 @@ import fc from 'fast-check'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
-import { closeBooks } from '@/books/frame/periodLock'
+import { closeBooks, reopenBooks } from '@/books/frame/periodLock'
 import { saveSettings } from '@/books/frame/settings'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -306,6 +306,17 @@ it('follows its first bill also once the days before that are closed', async () 
   await closeBooks(addDays(isoDay(), -1), [])
   await buy(5_000)
   expect(shelfAndBooks()).toEqual([300_000, 300_000])
+})
+
+it('is unknown again without its first bill, also where the books were closed with it and opened again', async () => {
+  await begin()
+  await buy(6_000, 'bill', addDays(isoDay(), -11))
+  await closeBooks(addDays(isoDay(), -2), [])
+  expect(getData().settings?.opening?.stock).toBe(300_000)
+  await reopenBooks()
+  expect(shelfAndBooks()).toEqual([360_000, 360_000])
+  await deletePurchase('bill')
+  expect(shelfAndBooks()).toEqual([0, 0])
 })
 
 it('has the worth of such a shelf in the books through any history, and a bill that comes back changes nothing', () => {

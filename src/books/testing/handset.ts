@@ -46,6 +46,7 @@ import { runDueLeases } from '@/books/rentals/runDueLeases'
 import { deliverWorkOrder, takeWorkOrderDeposit } from '@/books/repairs/delivery'
 import { saveWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
 import { convertQuote } from '@/books/sales/copyInvoice'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { renumberInvoice } from '@/books/sales/invoiceNumber'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
@@ -64,6 +65,7 @@ import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { takeBackReturned } from '@/books/trash/returnedCheques'
+import { bringBackReturned } from '@/books/trash/returnedSales'
 import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import { handOverRepCash } from '@/books/wholesale/repCash'
 import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
@@ -174,6 +176,7 @@ export const handset = {
   clearReceivedCheque,
   closeBooks,
   convertQuote,
+  createCustomerReturn,
   deleteInvoice,
   deleteProducts,
   deletePurchase,
@@ -237,6 +240,7 @@ export const handset = {
   spendFromFund,
   stopPromotion,
   takeBackReturned,
+  bringBackReturned,
   takeWorkOrderDeposit,
   undoDeleteProducts,
   undoMergeOf,

@@ -8,6 +8,7 @@ import { styleCells } from '@/core/catalogue/styleStock'
 import { styleIndex } from '@/core/catalogue/styles'
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { aCheque } from '@/core/money/testing/fixtures'
+import { accountBalanceOf } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
@@ -260,6 +261,36 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     // The converted sale spends the credit that the cheque brought in.
     expect(payments.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([4_000, 10_000, 10_000])
     expect(entries.map(({ amount }) => amount).sort((a, b) => a - b)).toEqual([-4_000, 4_000])
+  })
+
+  it.each([
+    { what: 'voids', paid: 10_000, undo: (phone: Phone) => phone.voidSale('sale', 'خطأ') },
+    {
+      what: 'takes its goods back, unpaid,',
+      paid: 0,
+      undo: (phone: Phone) =>
+        phone.createCustomerReturn(
+          { customerId: 'salem', customerName: 'سالم' },
+          { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 1 }] },
+        ),
+    },
+  ])('undoes a sale once that the manager $what while the owner deletes it', async ({ paid, undo }) => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    const items = [anInvoiceLine({ productId: 'rice', unitPrice: 10_000 })]
+    await owner.saveInvoice(anInvoiceInput({ id: 'sale', customerId: 'salem', items, initialPaid: paid }))
+    await shop.sync()
+    await manager.goOffline()
+    await owner.deleteInvoice('sale')
+    await undo(manager)
+    await shop.sync()
+    await owner.bringBackReturned()
+
+    const books = await shop.sync()
+    expect(stockShown(books).rice).toBe(20)
+    expect(accountBalanceOf(books, 'salem')).toBe(0)
+    expect(balancesOf(journalOfLedger(books)).get('cash')).toBeUndefined()
+    expectSoundBooks(books)
   })
 
   it.each([

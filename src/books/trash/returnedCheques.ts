@@ -1,18 +1,32 @@
 /**
- * Cheques that one phone cleared while another had them returned or cancelled. What reached the server last holds: a cheque that
- * came back takes its money along.
+ * Cheques that came back once their money was in the books: the bank returned them late, or one phone cleared them while another had
+ * them returned or cancelled. What reached the server last holds: a cheque that came back takes its money along.
  */
-import { pinBusiness } from '@/books/frame/turns'
+import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { together } from '@/books/frame/together'
+import { inTurn, pinBusiness } from '@/books/frame/turns'
+import { setChequeStatus } from '@/books/money/cheques'
+import { putEntry } from '@/books/parties/entries'
 import type { Books } from '@/core/books'
 import type { Cheque } from '@/core/money/cheques'
+import { bankFor } from '@/core/money/paymentMethods'
+import { RETURNED_CHEQUE } from '@/core/parties/partyEntry'
+import { customerOfInvoice } from '@/core/parties/remaining'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { rowsOfGroup } from '@/core/trash/companions'
+import { isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { isServerFresh } from '@/store/live/freshness'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { batchMerge } from '@/store/writes/batch'
 import { userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 import { voidMoneyRecord } from './voidMoneyRecord'
+
+const NO_MONEY = 'لا توجد دفعة قُبضت بهذا الصك.'
 
 type Returned = Pick<Cheque, 'id' | 'status'> & { readonly money: MoneyRecordRef }
 
@@ -25,8 +39,10 @@ export function returnedYetPaid(books: Books): readonly Returned[] {
 
 function moneyNamed(id: string, { payments, entries, expenses }: Books): MoneyRecordRef | undefined {
   if (byId(expenses).has(id)) return { kind: 'expense', expenseId: id }
-  const groupId = (byId(payments).get(id) ?? byId(entries).get(id))?.groupId
-  return groupId ? { kind: 'group', groupId } : undefined
+  const payment = byId(payments).get(id)
+  const groupId = (payment ?? byId(entries).get(id))?.groupId
+  if (groupId) return { kind: 'group', groupId }
+  return payment && { kind: 'payment', paymentId: id }
 }
 
 export async function takeBackReturned(): Promise<void> {
@@ -38,6 +54,47 @@ export async function takeBackReturned(): Promise<void> {
     // Without its money it is pending again. Money that has to stay, as in a closed period, has cleared it.
     await mergeDoc(userDoc('cheques', id), { status: stays ? 'cleared' : status })
   }
+}
+
+/** The bank returns a customer's cheque after it was cleared. */
+export async function returnClearedCheque(id: RecordId): Promise<void> {
+  const assertSameBusiness = pinBusiness()
+  const money = moneyNamed(storedRow('cheques', id)?.paymentId ?? '', getData())
+  const stays = !money || (await voidMoneyRecord(money).then(() => false, isRefusal))
+  assertSameBusiness()
+  await (stays ? oweAnew(id) : setChequeStatus(id, 'bounced'))
+}
+
+/**
+ * Money that has to stay, as in a closed period, has paid what it paid. As much leaves the bank on the day on which the cheque comes
+ * back, and the customer owes it on his account.
+ */
+function oweAnew(id: RecordId): Promise<void> {
+  return inTurn(async () => {
+    const books = getData()
+    const { paymentId = '', status, number } = storedRow('cheques', id) ?? {}
+    const money = byId(books.payments).get(paymentId) ?? byId(books.entries).get(paymentId)
+    const partyId = money && ('partyId' in money ? money.partyId : customerOfInvoice(books, money.invoiceId))
+    if (status !== 'cleared' || !partyId) throw new LedgerRefusal(NO_MONEY)
+    const { groupId, method, bankAccountId } = money
+    const rows = groupId ? rowsOfGroup(books, groupId) : [money]
+    const date = isoDay()
+    await assertPeriodOpen(date)
+    await together((writes) => {
+      batchMerge(writes, 'cheques', id, { status: 'bounced', clearedAt: undefined, paymentId: undefined })
+      putEntry(writes, {
+        id: `${id}-returned`,
+        party: 'customer',
+        partyId,
+        kind: 'credit',
+        amount: sumOf(rows, ({ amount }) => Math.abs(amount)),
+        date,
+        method,
+        bankAccountId: bankFor(method, bankAccountId, 'out'),
+        note: `${RETURNED_CHEQUE} ${number}`,
+      })
+    })
+  })
 }
 
 function isRefusal(error: unknown): true {

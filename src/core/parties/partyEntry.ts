@@ -84,6 +84,9 @@ export function openingId({ party, partyId }: Pick<PartyEntry, 'party' | 'partyI
 /** The note of credit that was paid back in money. */
 export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'
 
+/** Begins the note of money that the bank took back with a customer's cheque. Its number follows. */
+export const RETURNED_CHEQUE = 'صك مرتجع'
+
 /** What the app calls and notes money that a customer pays on his account: it is an advance only if he owed nothing. */
 export const ON_ACCOUNT_NOTE = 'تسديد على الحساب'
 export const ADVANCE_NOTE = 'دفعة مقدّمة'
@@ -113,6 +116,7 @@ export function entryLabel(
   if (entry.kind === 'fx') return 'فرق صرف'
   if (entry.party === 'supplier') return isSupplierRefund(entry) ? 'مبلغ مستردّ' : 'سداد'
   if (entry.note === CREDIT_REFUND_NOTE) return CREDIT_REFUND_NOTE
+  if (entry.note?.startsWith(RETURNED_CHEQUE)) return entry.note
   if (entry.amount >= 0) return 'خصم من الرصيد'
   return paysDebt ? ON_ACCOUNT_NOTE : ADVANCE_NOTE
 }

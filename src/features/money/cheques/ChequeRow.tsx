@@ -57,7 +57,7 @@ export function ChequeRow({ cheque, today, actions: { clear, more, record } }: C
             {clear.label}
           </Button>
         )}
-        {clear && (
+        {more.length > 0 && (
           <MoreMenu
             label="خيارات الصك"
             items={more.map((action) => ({ ...action, danger: action.destructive }))}

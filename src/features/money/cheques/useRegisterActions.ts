@@ -3,7 +3,9 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 
 import { deleteCheque, restoreCheque, setChequeStatus } from '@/books/money/cheques'
+import { returnClearedCheque } from '@/books/trash/returnedCheques'
 import { type Cheque, isOpenCheque } from '@/core/money/cheques'
+import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { alertRefusal } from '@/ui/notices/refusals'
@@ -38,6 +40,10 @@ export function useRegisterActions(onClear: (cheque: Cheque) => void) {
   const actionsOf = (cheque: Cheque): ChequeActions => {
     const account = accountAction(cheque)
     const readOnly = { title: `صك ${cheque.number} · ${cheque.partyName}`, menu: account }
+    if (cheque.status === 'cleared' && cheque.kind === 'received' && can.deletePayments) {
+      const bounce = lateReturnAction(cheque)
+      return { more: [bounce], record: isViewing ? readOnly : { ...readOnly, menu: [bounce, ...account] } }
+    }
     if (!isOpenCheque(cheque) || (cheque.kind === 'issued' && !can.manageExpenses))
       return { more: [], record: readOnly }
 
@@ -60,11 +66,32 @@ function clearAction(onPress: () => void): RowAction {
   return { key: 'clear', label: 'صُرف', icon: 'check-circle', tone: 'paid', onPress }
 }
 
+const alertUnchanged = (error: unknown) => alertRefusal(error, 'تعذّر التغيير')
+
+const BOUNCE = { key: 'bounce', label: 'مرتجع', icon: 'undo-left-round', tone: 'warn' } as const
+
+/** The bank had paid it out, so it takes money along. */
+function lateReturnAction({ id, partyName }: Cheque): RowAction {
+  const onPress = () =>
+    showAlert({
+      title: 'أرجع المصرف الصك بعد صرفه؟',
+      message: `يخرج المبلغ من الحساب الذي دخله، ويعود دينًا على ${partyName}.`,
+      buttons: [
+        { text: 'تراجع', style: 'cancel' },
+        {
+          text: 'الصك مرتجع',
+          style: 'destructive',
+          onPress: () => void returnClearedCheque(id).catch(alertUnchanged),
+        },
+      ],
+    })
+  return { ...BOUNCE, onPress }
+}
+
 function endingActions({ id }: Cheque): [bounce: RowAction, cancel: RowAction] {
-  const endAs = (status: 'bounced' | 'cancelled') => () =>
-    setChequeStatus(id, status).catch((error) => alertRefusal(error, 'تعذّر التغيير'))
+  const endAs = (status: 'bounced' | 'cancelled') => () => setChequeStatus(id, status).catch(alertUnchanged)
   return [
-    { key: 'bounce', label: 'مرتجع', icon: 'undo-left-round', tone: 'warn', onPress: endAs('bounced') },
+    { ...BOUNCE, onPress: endAs('bounced') },
     {
       key: 'cancel',
       label: 'إلغاء الصك',
