@@ -1,7 +1,7 @@
 /**
  * Goods that had been sold before the books were closed, and whose bill came after, or was corrected then. The sale can't follow
  * their cost any more: what it lacks is a cost of the day on which they came. It is one of the first open day where a phone
- * without a line had yet to send what it had bought or sold by then.
+ * without a line had yet to send what it had bought or sold by then. The same goes for what was missing when two products became one.
  */
 import { haveArrived } from '@/books/frame/arrival'
 import { together } from '@/books/frame/together'
@@ -11,8 +11,8 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
-import { dayOnShelf, type StockMove } from '@/core/stock/stockMove'
-import { hasOwnCost } from '@/core/stock/valuation'
+import { dayOnShelf, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { type CostedMove, hasOwnCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -39,8 +39,8 @@ export async function syncCostsSinceClosing(productIds: Iterable<RecordId>, isLa
   })
 }
 
-const bookedCosts = groupedBy(({ costSinceClosing, productId }: StockMove) =>
-  costSinceClosing === undefined ? undefined : productId,
+const bookedCosts = groupedBy(({ costSinceClosing, mergeId, productId }: StockMove) =>
+  costSinceClosing === undefined || mergeId ? undefined : productId,
 )
 
 /**
@@ -69,11 +69,12 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   const { booksClosedThrough = '' } = settings ?? {}
   const everBooked = bookedCosts(stockMoves).get(productId) ?? NO_ROWS
   // Once the books are open again, what was booked still makes up for the old cost of the sales.
-  if (!booksClosedThrough && everBooked.length === 0) return []
+  if (!booksClosedThrough && everBooked.length === 0 && !mergesByProduct(stockMoves).has(productId)) return []
   const moves = followedMoves(productId)
   const isSince = sinceMerges(moves)
   const booked = everBooked.filter(isSince)
   const isClosed = (day: IsoDay) => day <= booksClosedThrough
+  const isFixed = ({ date, mergeId }: CostedMove) => isClosed(date) || mergeId !== undefined
   const closed = moves.slice(0, moves.findLastIndex((move) => isClosed(dayOnShelf(move))) + 1)
   const days = booked.map(({ date }) => date).sort()
   const costs = new Map(days.flatMap((day) => (isClosed(day) ? [] : [[day, 0]])))
@@ -83,15 +84,17 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
   const mayDiffer = booksClosedThrough !== '' && (isLate || booked.length > 0)
   const right = mayDiffer ? (found.get(closing) ?? knownToAll(closed, booksClosedThrough)) : closed
   const anchor = anchorOf(product, moves)
-  const { shelf, tail } = headOf(anchor, moves, right)
-  if (costs.size === 0 && !tail.some(({ date }) => isClosed(date))) return []
+  const merged = moves.slice(0, moves.findLastIndex(({ mergeId }) => mergeId) + 1)
+  const { shelf, tail } = headOf(anchor, moves, merged.length > right.length ? merged : right)
+  if (costs.size === 0 && !tail.some(isFixed)) return []
   const { taken } = costsTakenAlong(shelf, tail, salesBehind(), product.costPrice)
   // A sale may come in after its moves.
   if (tail.some(({ invoiceId }) => invoiceId && !storedRow('invoices', invoiceId))) return []
   // Of goods that were missing over a closing, a day that is closed by now may have booked what was known then.
   const [missed] = headOf(anchor, moves, closed).tail
   const missingSince = missed && dayOnShelf(missed)
-  const known = booked.filter(({ date }) => missingSince && date > missingSince && isClosed(date))
+  const isKnown = (day: IsoDay) => missingSince && (missed.mergeId || day > missingSince) && isClosed(day)
+  const known = booked.filter(({ date }) => isKnown(date))
   let left = -sumOf(known, ({ costSinceClosing = 0 }) => costSinceClosing)
   for (const goods of taken) {
     const [first] = goods.moves
@@ -99,17 +102,22 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
     const { date } = first
     // By a bill that is typed once the books are open again, these may have been there in time after all.
     const next = days.find((day) => day > date) ?? (isClosed(date) && addDays(booksClosedThrough, 1))
-    const day = isClosed(date) && !isClosed(goods.costedOn) ? goods.costedOn : next
+    const day = isFixed(first) && !isClosed(goods.costedOn) ? goods.costedOn : next
     if (day && !isClosed(day)) addTo(costs, day, beyondBooked(goods))
     else if (day && missingSince && dayOnShelf(first) >= missingSince) left += beyondBooked(goods)
   }
   if (left !== 0) addTo(costs, [...costs.keys()].sort().at(-1) ?? addDays(booksClosedThrough, 1), left)
   const rounded = [...costs].map(([date, cost]) => [date, roundHalfUp(cost)] as const)
   if (mayDiffer && rounded.every(([, cost]) => cost === 0)) found.set(closing, closed)
-  return rounded.flatMap(([date, costSinceClosing]) => {
-    const id = `${productId}-closed-${date}`
-    const stored = storedRow('stockMoves', id)
-    if (costSinceClosing === (stored?.costSinceClosing ?? 0)) return []
+  // What had been booked on the day of a merge, but before it, stays.
+  const { mergeId = '' } = merged.at(-1) ?? {}
+  return rounded.flatMap(([date, cost]) => {
+    const ofDay = booked.filter((move) => move.date === date)
+    const [stored] = ofDay
+    const id = `${productId}-closed-${date}${mergeId}`
+    const more = cost - sumOf(ofDay, ({ costSinceClosing = 0 }) => costSinceClosing)
+    if (more === 0) return []
+    const costSinceClosing = (stored?.costSinceClosing ?? 0) + more
     const move = { id, productId, date, qty: 0, reason: 'adjust', note: product.name } as const
     return { createdAt: isoTime(), ...move, ...stored, costSinceClosing }
   })

@@ -193,8 +193,10 @@ function putCosts(writes: WriteBatch, before: readonly StockMove[], after: reado
   for (const [at, move] of after.entries()) {
     const stored = before[at]
     if (move === stored) continue
-    const { id, unitCost, qty, revaluedBy } = move
+    const { id, unitCost, qty, revaluedBy, costSinceClosing } = move
     if (stored?.revaluedBy !== revaluedBy) batchMerge(writes, 'stockMoves', id, { revaluedBy })
+    if (stored?.costSinceClosing !== costSinceClosing)
+      batchMerge(writes, 'stockMoves', id, { costSinceClosing })
     if (stored?.qty !== qty) batchMerge(writes, 'stockMoves', id, { unitCost, qty })
     else if (stored.unitCost !== unitCost) batchMerge(writes, 'stockMoves', id, { unitCost })
   }

@@ -52,7 +52,7 @@ export function withPooledCosts(
     .filter(({ id, typedCost }) => typedCost !== undefined && !come.some((other) => other.id === id))
     .sort(inLine)
   return moves.map((move) => {
-    const { mergeId, qty, unitCost, typedCost, revaluedBy = 0 } = move
+    const { mergeId, typedCost, revaluedBy = 0, costSinceClosing = 0 } = move
     if (!mergeId && (!typed.includes(move) || isSince(move))) return move
     const isEarlier = (other: StockMove) => inLine(other, move) < 0
     const isOfThese = (other: StockMove) =>
@@ -70,13 +70,19 @@ export function withPooledCosts(
       const gain = roundHalfUp(added * typedCost - worthAdded)
       return gain === 0 ? move : { ...move, revaluedBy: revaluedBy + gain }
     }
-    const held = roundQty((unitCost === undefined ? -qty : qty) + added)
-    if (unitCost === undefined) return { ...move, qty: -held }
-    if (held === 0) return { ...move, qty: 0 }
-    const cost = roundUnitCost((qty * unitCost + worthAdded) / held, held)
+    const back = moves.find((other) => other.mergeId === mergeId && other.unitCost !== undefined)
+    const { qty, unitCost = 0 } = back ?? move
+    const held = roundQty(qty + added)
+    const worth = qty * unitCost + worthAdded
+    const bill = earlier.findLast((change) => change.qty > 0 && come.includes(change))
     // Goods of a bill that a count had found: it makes up for them next, and needs all of their worth.
     const isHalfDone = earlier.some(({ foundAt }) => foundAt)
-    return { ...move, qty: held, unitCost: held > 0 && !isHalfDone ? Math.max(0, cost) : cost }
+    // What is missing costs what its bill says, and nothing costs less than nothing. The rest is that of goods that had gone.
+    const isShared = held !== 0 && (isHalfDone || (worth / held >= 0 && (!bill || qty >= 0)))
+    const cost = isShared ? roundUnitCost(worth / held, held) : bill ? costOf(bill) : unitCost
+    if (move === back) return { ...move, qty: held, unitCost: cost }
+    const left = isShared ? 0 : roundHalfUp(worth - held * cost)
+    return { ...move, qty: -held, ...(left !== 0 && { costSinceClosing: costSinceClosing + left }) }
   })
 }
 
@@ -120,9 +126,10 @@ function poolsOf(productId: RecordId): readonly Pool[] {
  * one, as where goods were made of others or sent back with them: so each further merge, and each that is taken back, notes it anew.
  */
 export function putUntold(writes: WriteBatch, productId: RecordId): void {
-  for (const { back, told } of poolsOf(productId)) {
+  for (const { out, back, told } of poolsOf(productId)) {
     const { id, qty, unitCost = 0 } = back
-    const untold = { qty: roundQty(qty - told.qty), worth: qty * unitCost - told.worth() }
+    const worth = qty * unitCost + (out.costSinceClosing ?? 0) - told.worth()
+    const untold = { qty: roundQty(qty - told.qty), worth }
     batchMerge(writes, 'stockMoves', id, { untold })
   }
 }
@@ -152,7 +159,7 @@ export function pooledUnseen(productId: RecordId): readonly Pick<StockMove, 'id'
     const { id, qty, unitCost = 0, untold } = pool.back
     if (!untold) return NO_ROWS
     const held = heldIn(pool)
-    const worth = untold.worth + pool.told.worth()
+    const worth = untold.worth + pool.told.worth() - (pool.out.costSinceClosing ?? 0)
     const cost = held === 0 ? unitCost : Math.max(0, roundUnitCost(worth / held, held))
     if (qty === held && isSameUnitCost(unitCost, cost)) return NO_ROWS
     return [

@@ -136,7 +136,10 @@ export type StockMove = StoredRecord & {
   readonly deleted?: Product
   /** Of no goods: from its day on, whatever is sold of its product leaves the shelf, however late the sale comes in. */
   readonly isFirstBill?: true
-  /** Of no goods: what those that had left before the books were closed turn out to have cost beyond what these say. */
+  /**
+   * Of no goods: what those that had left before the books were closed, or before a merge, turn out to have cost beyond what these say.
+   * Beside `mergeId`, what the goods of that merge can't bear of a bill that was corrected.
+   */
   readonly costSinceClosing?: MoneyAmount
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */

@@ -161,8 +161,8 @@ const step: fc.Arbitrary<Step> = fc.record({
 
 const inBooks = (account: string) => balancesOf(journalOfLedger(getData())).get(account) ?? 0
 
-/** Gives what was done, each step with the product that it was about. */
-async function live(history: readonly Step[]): Promise<readonly Step[]> {
+/** Gives what was done, each step with the product that it was about. Of each, so `many` are there at first. */
+async function live(history: readonly Step[], many = 600): Promise<readonly Step[]> {
   await openTestBusiness({
     catalog: [
       ...Object.keys(COSTS).map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
@@ -171,7 +171,7 @@ async function live(history: readonly Step[]): Promise<readonly Step[]> {
     ],
     suppliers: [aSupplier({ id: 'supplier' })],
   })
-  for (const [id, unitCost] of Object.entries(COSTS)) await buy(id, 600, { unitCost, daysAgo: 1, id })
+  for (const [id, unitCost] of Object.entries(COSTS)) await buy(id, many, { unitCost, daysAgo: 1, id })
   await openPapers()
   const done: Step[] = []
   for (const { does, id: typed, qty } of history) {
@@ -195,12 +195,15 @@ const figures = () => [
 ]
 
 /** Gives what was done of it. The later of two merges is undone first. */
-async function expectNoTrace(history: readonly Step[]): Promise<readonly Step[]> {
+async function expectNoTrace(history: readonly Step[], many?: number): Promise<readonly Step[]> {
   const undoing = (['undo', 'undoOther', 'undo'] as const).map((does) => ({ does, id: '', qty: 0 }))
-  const done = await live([...history, ...undoing])
+  const done = await live([...history, ...undoing], many)
   expect(Object.keys(COSTS).filter((id) => !productNow(id))).toEqual([])
   const parted = figures()
-  await live(done.filter(({ does }) => !(does in MERGING)))
+  await live(
+    done.filter(({ does }) => !(does in MERGING)),
+    many,
+  )
   for (const [at, figure] of figures().entries())
     expect(Math.abs(figure - (parted[at] ?? 0))).toBeLessThan(SLIGHTLY)
   return done
@@ -213,6 +216,21 @@ it('has the worth of the shelves in the books whatever changes around a merge, a
     }),
     { numRuns: 60 },
   ))
+
+it('has the worth of the shelves in the books also where more is sold than there is, and leaves no trace of a merge', () => {
+  const does = fc.constantFrom<Step['does'][]>('sell', 'sell', 'sell', 'buy', 'buyYesterday', 'merge', 'undo')
+  const shortStep = fc.record({
+    does,
+    id: fc.constantFrom('kept', 'dropped'),
+    qty: fc.integer({ min: 1, max: 8 }),
+  })
+  return fc.assert(
+    fc.asyncProperty(fc.array(shortStep, { minLength: 4, maxLength: 10 }), async (history) => {
+      await expectNoTrace(history, 3)
+    }),
+    { numRuns: 30 },
+  )
+})
 
 it.each([
   { what: 'a line was removed from a sale', steps: ['merge', 'cutSale'] },

@@ -34,9 +34,9 @@ const sell = (productId: string, qty: number, date = isoDay()) => {
   return saveInvoice(anInvoiceInput({ customerId: undefined, customerName: '', date, items }))
 }
 
-function buy(productId: string, qty: number, unitCost: number, id = `bill ${++now}`) {
+function buy(productId: string, qty: number, unitCost: number, id = `bill ${++now}`, date = isoDay()) {
   const items = [aPurchaseItem({ productId, qty, unitCost, landedUnitCost: unitCost })]
-  return savePurchase(aPurchase({ id, date: isoDay(), items, goodsTotal: qty * unitCost }))
+  return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * unitCost }))
 }
 
 async function closeMonth() {
@@ -127,6 +127,62 @@ describe.each([
   })
 })
 
+const passTrash = () => {
+  now += 16 * DAY_MS
+}
+
+describe.each([
+  ['sold', 'bought'],
+  ['bought', 'sold'],
+] as const)(
+  'where the %s one of two products stays, and more was sold of both than there was',
+  (keepId, dropId) => {
+    const merge = () => mergeProducts(keepId, dropId)
+    const soldOut = [() => buy('bought', 10, 12), () => sell('bought', 10)]
+    it.each([
+      {
+        what: 'one was never bought',
+        before: [() => sell('sold', 5), ...soldOut],
+        spent: [15 * 12, 5 * (20 - 12)],
+      },
+      {
+        what: 'both were short',
+        before: [() => buy('sold', 1, 6), () => sell('sold', 3), ...soldOut, () => sell('bought', 2)],
+        spent: [3 * 6 + 12 * 12, 2 * (20 - 6) + 2 * (20 - 12)],
+      },
+    ])('books on its day what the next bill tells of them: $what', async ({ before, spent }) => {
+      const comes = () => buy(keepId, 20, 20)
+      const after = async (steps: readonly (() => unknown)[]) => {
+        await openShop()
+        for (const step of steps) await step()
+        return figures()
+      }
+      expect((await after([...before, merge, comes])).spent).toEqual(spent)
+      await undoMergeOf(dropId)
+      const parted = await figures()
+      expect(await after([...before, comes])).toEqual(parted)
+    })
+
+    it('books what a bill from before had told wrongly, once the merge can no more be taken back', async () => {
+      await openShop()
+      await buy('sold', 1, 1)
+      await buy('bought', 10, 1_200, 'mistyped')
+      await sell('bought', 9)
+      await merge()
+      passTrash()
+      await buy(keepId, 10, 12, 'mistyped', addDays(isoDay(), -16))
+      expect(await figures()).toMatchObject({
+        shelves: 2 * 12,
+        spent: [9 * 1_200, 1 + 10 * 12 - 2 * 12 - 9 * 1_200],
+      })
+
+      await deletePurchase('mistyped')
+      await buy(keepId, 10, 30)
+      expect(await figures()).toMatchObject({ shelves: 2 * 30 })
+    })
+  },
+)
+
 describe.each([
   ['sold', 'bought'],
   ['bought', 'sold'],
@@ -151,6 +207,12 @@ describe.each([
       spent: [2 * 12, 3 * 12],
     },
     { what: 'more often than these', before: [() => sell('sold', 12)], left: -2, spent: [12 * 12, 0] },
+    {
+      what: 'while these were sold out',
+      before: [() => sell('bought', 10), () => sell('sold', 1)],
+      left: -1,
+      spent: [11 * 12, 0],
+    },
     {
       what: 'before the month was closed',
       before: [() => sell('sold', 2), closeMonth],
@@ -184,6 +246,23 @@ describe.each([
   })
 })
 
+it('keeps what a bill has told of missing goods when a third product is merged on the same day', async () => {
+  await openTestBusiness({
+    catalog: ['sold', 'bought', 'third'].map((id) => aProduct({ id, stock: 0, costPrice: 0 })),
+  })
+  for (const id of ['sold', 'bought', 'third']) {
+    await buy(id, 1, 10)
+    await sell(id, 3)
+  }
+  await mergeProducts('bought', 'sold')
+  await buy('bought', 2, 20)
+  await mergeProducts('bought', 'third')
+  await buy('bought', 10, 30)
+  expect((await figures()).shelves).toBe(6 * 30)
+  await undoMergeOf('third')
+  await figures()
+})
+
 it('leaves the bill alone that has told what they had cost, while the merge can be taken back', async () => {
   await openShop()
   await saveProduct({ id: 'bought', name: 'bought', stock: 10 })
@@ -192,7 +271,7 @@ it('leaves the bill alone that has told what they had cost, while the merge can 
   await mergeProducts('bought', 'sold')
   await expect(buy('bought', 5, 6, 'bill')).rejects.toThrow('تراجع عن الدمج')
 
-  now += 16 * DAY_MS
+  passTrash()
   await buy('bought', 5, 6, 'bill')
   expect((await figures()).shelves).toBe(15 * 6 - 3 * 12)
 })

@@ -194,7 +194,7 @@ function takenTogether({ into: productId, mergedAt, mergedOn }: MergeRecord): re
   const keep = storedRow('catalog', productId)
   if (!keep) return NO_ROWS
   const moves = movesInOrder(productId)
-  const { costs } = costsTakenAlong(anchorOf(keep, moves), moves, salesBehind())
+  const { costs } = costsTakenAlong(anchorOf(keep, moves), moves, salesBehind(), keep.costPrice)
   const isSince = ({ createdAt = '' }: StockMove) => createdAt > mergedAt
   // Goods that were typed since with a day from before the merge have left the cost alone of what had gone by then.
   const typedLate = moves.find((move) => isSince(move) && dayOnShelf(move) < mergedOn)
@@ -241,13 +241,13 @@ function takenBefore(
   if (!product) return NO_ROWS
   const moves = movesInOrder(productId)
   const known = moves.filter(({ createdAt = '' }) => createdAt <= mergedAt)
-  const { costs, late } = costsTakenAlong(
-    anchorOf(product, moves),
-    [...known, ...movesOfProduct(productId, handedOver)],
-    salesBehind(),
-    product.costPrice,
-  )
-  const isOfOther = ({ id }: StockMove, cost: MoneyAmount) => handedOver.length > 0 && late.get(id) === cost
+  const takenOf = (some: readonly StockMove[]) =>
+    costsTakenAlong(anchorOf(product, moves), some, salesBehind(), product.costPrice)
+  const { costs, late } = takenOf([...known, ...movesOfProduct(productId, handedOver)])
+  // Until now, what was not there yet could not follow the bills of its own product.
+  const { late: followed } = takenOf(moves)
+  const isOfOther = ({ id }: StockMove, cost: MoneyAmount) =>
+    followed.has(id) || (handedOver.length > 0 && late.get(id) === cost)
   // Where the merge has left the goods as they were, all has followed already.
   const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0 && resetMoves.length > 0)
   return [

@@ -53,8 +53,8 @@ const JOURNAL_SETTINGS = [
 
 const COUNTED = 'counted'
 
-const countedMoves = groupedBy(({ reason }: StockMove) =>
-  reason === 'count' || reason === 'adjust' ? COUNTED : undefined,
+const countedMoves = groupedBy(({ reason, costSinceClosing }: StockMove) =>
+  reason === 'count' || reason === 'adjust' || costSinceClosing ? COUNTED : undefined,
 )
 
 const slotFor = rememberLast((..._inputs: unknown[]): { journal?: Journal } => ({}))

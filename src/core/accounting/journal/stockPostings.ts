@@ -61,7 +61,7 @@ function otherSideOf({ siteIssueId }: StockMove): string {
 
 function reasonWords(move: StockMove): string {
   const { writeOff, reason, qty, broughtIn, revaluedBy, ofFirst, costSinceClosing } = move
-  if (costSinceClosing !== undefined) return 'فرق تكلفة بضاعة خرجت قبل إقفال الدفاتر'
+  if (costSinceClosing !== undefined) return 'فرق تكلفة بضاعة خرجت قبل معرفة تكلفتها'
   if (broughtIn !== undefined || ofFirst) return 'بضاعة أُضيفت مع صنفها'
   if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'

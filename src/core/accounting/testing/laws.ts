@@ -299,7 +299,7 @@ function stockEffects(books: Books): StockEffect[] {
     })),
     // A production run and a merge turn stock into stock.
     ...(books.stockMoves ?? [])
-      .filter((move) => !ownerOf(move) && !move.productionId && !move.mergeId)
+      .filter((move) => !ownerOf(move) && !move.productionId && (!move.mergeId || move.costSinceClosing))
       .map((move) => ({
         id: move.id,
         value:

@@ -168,7 +168,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   }
   const replayed = averageCost(anchor, moves).cost
   const told = costTold(books, { keep, drop })
-  const weighted = tracked && stockAfter <= 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
+  const weighted = tracked && stockAfter === 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
   const stockCost = told?.typedCost ?? weighted
   const isEmptyDouble = dropMoves.length === 0 && dropQty === 0 && stockCost === replayed
   const made = tracked ? undefined : byId(after).get(keep.id)
@@ -187,7 +187,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
      * The moves alone lead to another cost, or will once something from before is changed or comes in late. So a last one tells it.
      * Beside an empty double, the goods go on as they were.
      */
-    needsReset: tracked && stockAfter >= 0 && (stockCost > 0 || replayed > 0) && !isEmptyDouble,
+    needsReset: tracked && (stockCost > 0 || replayed > 0) && !isEmptyDouble,
   }
 }
 
@@ -204,11 +204,15 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
   return sumOf(strays, ({ productId, qty }) => (productId === keep.id ? qty : 0))
 }
 
-/** Of goods that are there. What was oversold of one product has come with the other, and takes its cost with it. */
+/**
+ * Of goods that are there, or else of those that are missing. What was oversold of one product alone has come with the other, or is
+ * yet to, and takes its cost with it.
+ */
 function weightedCost(keep: Product, keepQty: Quantity, drop: Product, dropQty: Quantity) {
-  const [kept, dropped] = [Math.max(0, keepQty), Math.max(0, dropQty)]
+  const areBothShort = keepQty < 0 && dropQty < 0
+  const [kept, dropped] = areBothShort ? [keepQty, dropQty] : [Math.max(0, keepQty), Math.max(0, dropQty)]
   const qty = roundQty(kept + dropped)
-  if (qty > 0) return roundUnitCost((kept * keep.costPrice + dropped * drop.costPrice) / qty, qty)
+  if (qty !== 0) return roundUnitCost((kept * keep.costPrice + dropped * drop.costPrice) / qty, qty)
   // 0 is a cost that nobody knows. That of a sack is none of a kilo.
   return keep.costPrice || (sameUnit(keep.unit, drop.unit) ? drop.costPrice : 0)
 }

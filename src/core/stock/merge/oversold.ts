@@ -5,7 +5,8 @@ import type { MergeBooks } from './mergeRecord'
 
 /**
  * Whoever sells under one name and buys under the other has oversold the one, and the other still has its goods. These go over before
- * both are merged, so that whatever took them costs what they do, as with any bill that is typed late.
+ * both are merged, so that whatever took them costs what they do, as with any bill that is typed late. What is missing even then has the
+ * same cost, until its bill comes.
  */
 export function movesForOversold(
   { catalog }: MergeBooks,
@@ -16,10 +17,10 @@ export function movesForOversold(
     .flatMap((id) => byId(catalog).get(id) ?? NO_ROWS)
     .filter(({ trackStock }) => trackStock)
     .sort((a, b) => a.stock - b.stock)
-  if (!short || !full || short.stock >= 0 || full.stock <= 0) return NO_ROWS
+  if (!short || !full || short.stock >= 0 || full.stock < 0) return NO_ROWS
   // Nobody knows what the goods cost, and the merge takes them for as dear as the others.
   if (full.costPrice === 0 && !full.costsNothing) return NO_ROWS
-  const qty = Math.min(-short.stock, full.stock)
+  const qty = -short.stock
   const common = { ...when, note: 'دمج الأصناف' }
   return [
     { ...common, id: newId(), productId: full.id, qty: -qty, reason: 'sale' },

@@ -12,7 +12,7 @@ import type { StockMove } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, gainByTyping, setsCost } from '@/core/stock/valuation'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { type Quantity, roundQty } from '@/core/values/units'
 import { isMergedFrom } from './mergedLine'
 import { costsOfDependents } from './mergePlan'
 import {
@@ -45,7 +45,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
 
   // What another phone wrote for it since was never added to the kept one.
   const late = movesOf(product, books).filter(({ id }) => !taken.has(id))
-  const replayed = averageCost(merge.dropAnchor, [...goingBack, ...late]).cost
+  const { cost: replayed, onHand } = averageCost(merge.dropAnchor, [...goingBack, ...late])
   // Goods that were deleted since, or whose bill was corrected, cost it something else now.
   const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
   const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
@@ -54,7 +54,8 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
     ...product,
     ...(product.costAnchor && { costAnchor: withCostIfNone(product.costAnchor, typedCost) }),
     stock: product.trackStock ? roundQty(handedBack + quantityOf(late)) : product.stock,
-    costPrice: (isAsMerged ? product.costPrice : replayed) || (typedCost ?? 0),
+    costPrice:
+      (isAsMerged || isCostLost(replayed, onHand) ? product.costPrice : replayed) || (typedCost ?? 0),
   }
   const isStillTracked = keptStockBefore(keep, merge)
   const stockBy = isStillTracked ? -handedBack : (merge.keepBefore.stock ?? keep.stock) - keep.stock
@@ -78,6 +79,9 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
     recipeCosts: costs.others,
   }
 }
+
+/** What is missing had cost something, also where the only bill that told it is gone. */
+const isCostLost = (cost: MoneyAmount, onHand: Quantity) => cost === 0 && onHand < 0
 
 const quantityOf = (moves: readonly StockMove[]) => sumOf(moves, ({ qty }) => qty)
 
@@ -172,7 +176,7 @@ function keptCost(
     return { costPrice: averageCost(costAnchor, ownMoves).cost, costAnchor }
   }
   const before = keepBefore.costAnchor === undefined ? keep.costAnchor : (keepBefore.costAnchor ?? undefined)
-  const replayed = averageCost(keepAnchor, ownMoves).cost
+  const { cost: replayed, onHand } = averageCost(keepAnchor, ownMoves)
   // Also by a purchase from before the merge that was changed after it, or by goods that went back to their supplier.
   const isCostedSince = ownMoves.some(
     ({ qty, purchaseReturnId, unitCost, typedCost, createdAt = '', updatedAt = createdAt }) =>
@@ -180,7 +184,10 @@ function keptCost(
       updatedAt > mergedAt,
   )
   if (isCostedSince || replayed !== (merge.keepReplayed ?? replayed))
-    return { costPrice: replayed, costAnchor: before ?? keepAnchor }
+    return {
+      costPrice: isCostLost(replayed, onHand) ? keep.costPrice : replayed,
+      costAnchor: before ?? keepAnchor,
+    }
   // The merge left its cost as it was, but the other's goods have changed it if theirs is another now.
   const unnoted = isAsMerged ? keep.costPrice : replayed
   return { costPrice: keepBefore.costPrice ?? unnoted, costAnchor: before }
