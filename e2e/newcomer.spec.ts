@@ -69,7 +69,7 @@ test('a newcomer chooses his trade, signs up, sets his business up and stands on
 test('"later" ends the setup and saves nothing that was typed', async ({ page }) => {
   await signUp(page)
   await page.getByLabel('اسم المحل').fill('لن يُحفظ')
-  // The browser hears a moment later that it has to ask, and nobody reloads that soon. What it answers here, it has heard after.
+  // That it has to ask reaches the browser a moment later, and nobody reloads that soon. An alert arrives behind it.
   await page.evaluate(() => alert())
   const question = page.waitForEvent('dialog')
   page.once('dialog', (dialog) => dialog.accept())

@@ -101,7 +101,10 @@ export async function beginWithOldest(items: readonly Pick<PurchaseItem, 'produc
     await leaveToOlder(bill, since)
     const removed = [bill, ...unseenBefore(bill)]
     const written = countedSince(since, [productId])
-    await together((writes) => postAmongOthers(writes, { removed, written, isLate: true }))
+    await together((writes) => {
+      batchOnlyWith(writes, 'stockMoves', bill.id)
+      postAmongOthers(writes, { removed, written, isLate: true })
+    })
     await costLate(written, new Set([productId]))
   }
 }
@@ -135,6 +138,7 @@ async function leaveToOlder(
     return takenByMove(move).map((from) => ({ invoiceId, productId, from, to }))
   })
   await together((writes) => {
+    for (const { id } of removed) batchOnlyWith(writes, 'stockMoves', id)
     postAmongOthers(writes, { removed, isLate: true })
     correctSales(writes, sold)
   })

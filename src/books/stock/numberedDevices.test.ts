@@ -167,13 +167,34 @@ it('parts two products only when no devices of both have left on one line', asyn
   await mergeProducts('phone', 'other')
   const line = (...ids: string[]) => lineOf(ids.map(device), { at: 0 })
   const id = await saveInvoice(anInvoiceInput({ date: isoDay(), items: [line('mine', 'his')] }))
-  await expect(undoMergeOf('other')).rejects.toThrow('اجعل أجهزة «other» (SNhis) في سطر وحدها')
+  await expect(undoMergeOf('other')).rejects.toThrow('في سطر وحدها (SNhis)')
 
   await change(storedRow('invoices', id), { items: [line('mine'), line('his')] })
   await undoMergeOf('other')
   await expectShelvesToAgree()
   await change(storedRow('invoices', id), { notes: 'هدية' })
   expect(['phone', 'other'].map((id) => productNow(id)?.stock)).toEqual([0, 1])
+})
+
+it('nor while a device of the one stands beside pieces of the other that have no number', async () => {
+  await openShop()
+  await buy('phone', ['mine'], { id: 'first', date: isoDay() })
+  await buy('other', ['his', 'third'], { id: 'second', date: isoDay() })
+  const sold = { ...lineOf([device('his')], { at: 1 }), qty: 2 }
+  const id = await saveInvoice(anInvoiceInput({ date: isoDay(), items: [sold] }))
+  await mergeProducts('phone', 'other')
+  const [line = sold] = storedRow('invoices', id)?.items ?? NO_ROWS
+  await change(storedRow('invoices', id), { items: [{ ...line, units: [device('mine')] }] })
+  await expect(undoMergeOf('other')).rejects.toThrow('في سطر وحدها (SNmine)')
+
+  const items = [
+    { ...line, qty: 1, units: undefined },
+    { ...line, qty: 1, units: [device('mine')] },
+  ]
+  await change(storedRow('invoices', id), { items })
+  await undoMergeOf('other')
+  expect(['phone', 'other'].map((each) => productNow(each)?.stock)).toEqual([0, 1])
+  await change(storedRow('invoices', id), { notes: 'هدية' })
 })
 
 it("takes the devices of the other product's old bill in, and gives them back", async () => {

@@ -83,13 +83,14 @@ function toldBeforeMerge({ removed, written }: Change): readonly StockMove[] {
       move.purchaseId === purchaseId && move.qty > 0 && firstIdOf(move) === firstIdOf(told)
     const [before, after] = [removed.find(isBilled), written.find(isBilled)]
     if (!before?.unitCost || !after?.unitCost) return NO_ROWS
-    const times = after.unitCost / before.unitCost
+    const [from, to] = [before.unitCost, after.unitCost]
+    const atNewPrice = (amount: MoneyAmount) => (amount * to) / from
     return {
       ...told,
       id: told.id === toldId(before) ? toldId(after) : told.id,
-      typedCost: typedCost * times,
-      revaluedBy: roundHalfUp(revaluedBy * times),
-      ofOpening: roundHalfUp(ofOpening * times),
+      typedCost: atNewPrice(typedCost),
+      revaluedBy: roundHalfUp(atNewPrice(revaluedBy)),
+      ofOpening: roundHalfUp(atNewPrice(ofOpening)),
     }
   })
 }

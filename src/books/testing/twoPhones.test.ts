@@ -15,9 +15,16 @@ import { duplicateNumbers } from '@/core/sales/documentNumbers'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { stockDrift } from '@/core/stock/stockNow'
-import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import {
+  aBatch,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 import { productsNow } from '@/store/views/kept/products'
@@ -820,6 +827,30 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect(stockShown(books)).toMatchObject(by.left)
       const moved = stockMoves?.filter(({ productId }) => productId === 'carrot')
       expect(sumOf(moved, ({ qty }) => qty)).toBe(by.left.carrot)
+    })
+
+    it('are counted once from an older bill on, whose phone was shut down before it could do so', async () => {
+      const { owner } = shop.phones
+      await owner.saveInvoice({ ...sale(7), date: addDays(isoDay(), -1) })
+      await bill(owner, 'bill')
+      const { catalog } = await shop.sync()
+      const carrot = catalog?.find(({ id }) => id === 'carrot')
+      const older = { date: addDays(isoDay(), -2), createdAt: isoTime() }
+      const goods = { productId: 'carrot', qty: 100, unitCost: 1_500 }
+      await network.documents.transact((writer) => {
+        const purchase = aPurchase({ ...older, id: 'older', items: [aPurchaseItem(goods)] })
+        const move = aStockMove({
+          ...older,
+          ...goods,
+          id: 'older-0',
+          reason: 'purchase',
+          purchaseId: 'older',
+        })
+        writer.set('users/owner/purchases/older', purchase)
+        writer.set('users/owner/stockMoves/older-0', move)
+        writer.set('users/owner/catalog/carrot', { ...carrot, stock: 195 })
+      })
+      expect(stockShown(await settled()).carrot).toBe(188)
     })
   })
 

@@ -37,6 +37,8 @@ const WAYS = {
   ],
 } as const
 
+const REFUND_HINT = { paidAhead: 'ينقص ما لنا عنده.', owed: 'يزيد ما علينا له.' }
+
 const ADJUST_HINT = {
   customer: 'تصحيح يدوي، خلاف على سعر، أو إسقاط دين.',
   supplier: 'تصحيح يدوي، خلاف على سعر، أو خصم منه.',
@@ -77,7 +79,7 @@ export function CorrectionSheet(props: CorrectionSheetProps) {
         <>
           <AmountFields
             label={isRefund ? 'المبلغ المستلَم' : 'مبلغ التسوية'}
-            hint={isRefund ? 'ينقص ما لنا عنده.' : ADJUST_HINT[party]}
+            hint={isRefund ? REFUND_HINT[paidAhead ? 'paidAhead' : 'owed'] : ADJUST_HINT[party]}
             amount={money}
             mayBeForeign={isRefund && !isHome(paidAhead?.currency)}
             usualForeign={paidAhead?.currency}

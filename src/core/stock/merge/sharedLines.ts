@@ -13,27 +13,28 @@ type DeviceLine = MergedLine & { readonly units?: readonly SoldUnitRef[] }
 
 export function sharedLineProblem(
   { invoices = NO_ROWS, purchaseReturns = NO_ROWS, stockMoves = NO_ROWS, serialUnits }: Books,
-  drop: Pick<Product, 'id' | 'mergedIds' | 'name'>,
+  drop: Pick<Product, 'id' | 'mergedIds'>,
 ): string | null {
-  /** The devices that would go back, where the line would not, or would take others along. */
-  function ownOnShared(lines: readonly DeviceLine[]): string | undefined {
+  /** Of the devices on such a line, those that have to leave it: the ones that would go back, if there are any. */
+  function misplacedOn(lines: readonly DeviceLine[]): string | undefined {
     for (const line of lines) {
       const { units = NO_ROWS } = line
       const own = units.filter(({ id }) => isMergedFrom(drop, byId(serialUnits).get(id) ?? {}))
       const isShared = isMergedFrom(drop, line) ? own.length < units.length : own.length > 0
-      if (isShared) return own.map(({ serial }) => serial).join('، ')
+      // Its own pieces may have no number, and stand beside devices of the other product.
+      if (isShared) return (own.length > 0 ? own : units).map(({ serial }) => serial).join('، ')
     }
   }
 
   // A sale before what came back of it: that follows its lines.
   for (const { number, items } of [...invoices].sort(oldestFirst)) {
-    const own = ownOnShared(items)
-    if (own) {
-      return `في الفاتورة رقم ${number} سطر يجمع أجهزة الصنفين. اجعل أجهزة «${drop.name}» (${own}) في سطر وحدها، ثم أعد المحاولة.`
+    const serials = misplacedOn(items)
+    if (serials) {
+      return `في الفاتورة رقم ${number} سطر يجمع أجهزة الصنفين. اجعل هذه الأجهزة في سطر وحدها (${serials})، ثم أعد المحاولة.`
     }
   }
-  const own = ownOnShared([...purchaseReturns.flatMap(({ items }) => items), ...stockMoves])
-  return own
-    ? `أُرجعت أجهزة «${drop.name}» (${own}) إلى المورّد أو أُتلفت مع أجهزة الصنف الآخر. احذف ذلك واكتب كل صنف وحده، ثم أعد المحاولة.`
+  const serials = misplacedOn([...purchaseReturns.flatMap(({ items }) => items), ...stockMoves])
+  return serials
+    ? `أُرجعت أجهزة الصنفين معًا إلى المورّد أو أُتلفت معًا (${serials}). احذف ذلك واكتب كل صنف وحده، ثم أعد المحاولة.`
     : null
 }
