@@ -5,7 +5,9 @@ import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as followUps from '@/books/frame/followUps'
+import { closeBooks } from '@/books/frame/periodLock'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { momentNow, saveCount } from '@/books/stock/adjustments'
@@ -22,7 +24,8 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -128,6 +131,8 @@ const worthOf = (stock: number, surplus: number) => {
 }
 
 beforeEach(() => openTestBusiness())
+
+afterEach(() => jest.restoreAllMocks())
 
 describe.each([
   { since: 'in their unit', units: 1 },
@@ -740,6 +745,98 @@ it('leaves a closed month as it is where its first count has found one bill befo
     expect(untilClosing()).toEqual(before)
   }
   await expectStockToHold()
+})
+
+/** Through yesterday, or only the day passes. */
+async function nextDay(isClosed: boolean): Promise<void> {
+  const tomorrow = Date.now() + DAY_MS - performance.now()
+  jest.spyOn(Date, 'now').mockImplementation(() => Math.floor(tomorrow + performance.now()))
+  if (isClosed) await closeBooks(addDays(isoDay(), -1), [])
+}
+
+async function takeBack(qty: number): Promise<void> {
+  const [{ id: invoiceId = '' } = {}] = getData().invoices ?? []
+  const allocations = [{ invoiceId, lineIndex: 0, qty }]
+  await createCustomerReturn({ customerId: undefined, customerName: '' }, { allocations })
+  await nextMoment()
+}
+
+const billToday = (qty: number, unitCost = COST) => bill(qty, true, { unitCost, day: isoDay() })
+
+describe.each([false, true])('goods without a cost, where the books are closed meanwhile: %s', (isClosed) => {
+  it.each([
+    {
+      what: 'sold of what came with their product',
+      async play() {
+        await typed(6, 0)
+        await sell(2)
+        await nextDay(isClosed)
+        await billToday(6)
+      },
+      leaves: { stock: 4, spent: 2, had: 0 },
+    },
+    {
+      what: 'sold before and after, and one comes back',
+      async play() {
+        await typed(6, 0)
+        await sell(2)
+        await nextDay(isClosed)
+        await sell(1)
+        await nextDay(false)
+        await billToday(6, 2 * COST)
+        await takeBack(1)
+        await billToday(6)
+      },
+      leaves: { stock: 4, spent: 2, had: 0 },
+    },
+    {
+      what: 'raised by hand, and some sold',
+      async play() {
+        await typed(10, 0)
+        await nextDay(false)
+        await typed(14, 0)
+        await sell(2)
+        await nextDay(isClosed)
+        await billToday(4)
+      },
+      leaves: { stock: 12, spent: 2, had: 10 },
+    },
+    {
+      what: 'sold before any had been typed, and one comes back',
+      async play() {
+        await typed(0, 0)
+        await sell(2)
+        await nextDay(isClosed)
+        await billToday(5)
+        await takeBack(1)
+      },
+      leaves: { stock: 4, spent: 1, had: 0 },
+    },
+    {
+      what: 'billed before the closing at a wrong price',
+      async play() {
+        await typed(6, 0)
+        await sell(2)
+        await nextDay(false)
+        await billToday(6, 2 * COST)
+        if (isClosed) await closeBooks(addDays(isoDay(), -1), [])
+        await billToday(6)
+      },
+      leaves: { stock: 4, spent: 2, had: 0 },
+    },
+  ])(
+    'are an expense once they are gone, and no less of what he began with: $what',
+    async ({ play, leaves }) => {
+      await play()
+      const balances = balancesOf(journalOfLedger(getData()))
+      const worth = (...accounts: string[]) => sumOf(accounts, (id) => balances.get(id) ?? 0) / COST
+      const { stock, shelf, account } = standing()
+      expect([shelf, account]).toEqual([stock * COST, stock * COST])
+      const spent = worth(ACCOUNT.cogs, ACCOUNT.inventoryLoss)
+      expect({ stock, spent, had: 0 - worth(ACCOUNT.openingEquity) }).toEqual(leaves)
+      await expectStockToHold()
+    },
+  )
 })
 
 const restoreBill = async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'purchase'))

@@ -3,7 +3,6 @@
  * Every save replaces them, and a deletion takes them away.
  */
 
-import { isInClosedPeriod } from '@/books/frame/periodLock'
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
@@ -14,7 +13,7 @@ import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
 import { unitsNow, unitsNowOn } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
-import { type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
+import { addDays, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
@@ -82,9 +81,10 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
   return items.flatMap((item, at) => {
     const { productId, mergedFrom, qty, landedUnitCost: unitCost, batchId, addedAt, foundAt } = item
     if (!productId || qty === 0 || !isMoved(productId)) return []
+    const id = moveIdAt(purchaseId, at)
     return withoutAbsent({
       ...shared,
-      id: moveIdAt(purchaseId, at),
+      id,
       productId,
       mergedFrom,
       qty,
@@ -92,15 +92,21 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
       batchId,
       createdAt: addedAt ?? createdAt,
       foundAt,
-      movedOn: foundAt && dayFound(foundAt, date),
+      movedOn: foundAt && dayFound(foundAt, date, storedRow('stockMoves', id)),
     })
   })
 }
 
-/** Goods that came before the day of their bill share the average cost from then on, unless that day is closed. */
-function dayFound(foundAt: IsoTime, billedOn: IsoDay): IsoDay | undefined {
+/**
+ * Goods that came before the day of their bill share the average cost from then on, or since the books were closed. Closed sales that
+ * have followed the bill as it was `stored` leave it in its place.
+ */
+function dayFound(foundAt: IsoTime, billedOn: IsoDay, stored?: StockMove): IsoDay | undefined {
+  const { booksClosedThrough = '' } = getData().settings ?? {}
   const day = isoDay(Date.parse(foundAt))
-  return day < billedOn && !isInClosedPeriod(day) ? day : undefined
+  if (day <= booksClosedThrough && stored?.foundAt === foundAt) return stored.movedOn
+  const since = day <= booksClosedThrough ? addDays(booksClosedThrough, 1) : day
+  return since < billedOn ? since : undefined
 }
 
 function batchesOf(goods: Goods): StockBatch[] {

@@ -11,11 +11,13 @@ import { tellsOfGoods } from '@/core/money/openingBalances'
 import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
 import { typedCostFor, unitsNow } from '@/core/stock/recounts'
 import {
   cameBy,
+  dayOnShelf,
   inShelfOrder,
   isByHand,
   isOfMerge,
@@ -28,19 +30,25 @@ import {
 } from '@/core/stock/stockMove'
 import {
   averageCost,
+  type CostAnchor,
   costsAlong,
   gainsByTyping,
   movesBefore,
   orderAmong,
   setsCost,
+  takenShort,
 } from '@/core/stock/valuation'
-import { isoTime } from '@/core/values/days'
+import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, roundHalfUp, sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { followedMoves, followedProduct, movesAfter } from './deletedGoods'
+import { followedMoves, followedProduct, movesAfter, salesBehind } from './deletedGoods'
 
-type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
+type Change = {
+  readonly removed: readonly StockMove[]
+  readonly written: readonly StockMove[]
+  readonly document?: InvoiceRecord
+}
 
 export const NO_CHANGE: Change = { removed: NO_ROWS, written: NO_ROWS }
 
@@ -77,7 +85,7 @@ const hasCommonCost = (productId: RecordId) => mergesByProduct(getData().stockMo
 /** What a bill has told before its goods became one with others follows the price of that bill. */
 function toldBeforeMerge({ removed, written }: Change): readonly StockMove[] {
   return removed.flatMap((told) => {
-    const { purchaseId, typedCost = 0, revaluedBy = 0, ofOpening = 0 } = told
+    const { purchaseId, typedCost = 0, revaluedBy = 0, ofOpening = 0, leftUncosted } = told
     if (!isToldCost(told) || !hasCommonCost(told.productId)) return NO_ROWS
     const isBilled = (move: StockMove) =>
       move.purchaseId === purchaseId && move.qty > 0 && firstIdOf(move) === firstIdOf(told)
@@ -85,13 +93,14 @@ function toldBeforeMerge({ removed, written }: Change): readonly StockMove[] {
     if (!before?.unitCost || !after?.unitCost) return NO_ROWS
     const [from, to] = [before.unitCost, after.unitCost]
     const atNewPrice = (amount: MoneyAmount) => (amount * to) / from
-    return {
+    return withoutAbsent({
       ...told,
       id: told.id === toldId(before) ? toldId(after) : told.id,
       typedCost: atNewPrice(typedCost),
       revaluedBy: roundHalfUp(atNewPrice(revaluedBy)),
       ofOpening: roundHalfUp(atNewPrice(ofOpening)),
-    }
+      leftUncosted: leftUncosted && roundHalfUp(atNewPrice(leftUncosted)),
+    })
   })
 }
 
@@ -176,7 +185,7 @@ function unnamedBeside(productIds: readonly RecordId[]): MoneyAmount {
 }
 
 /** What told the cost of a product's first goods so far, and what does after the change, unless that is the same. */
-function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Unnamed): Change {
+function toldAnew(productId: RecordId, { removed, written, document }: Change, unnamed: Unnamed): Change {
   const product = followedProduct(productId)
   const before = followedMoves(productId)
   const known = before.filter(isToldCost)
@@ -232,10 +241,17 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Un
     for (const move of after.filter(isTold)) tell(move, costs.get(move.id))
   }
   const gains = gainsByTyping(anchor, [...costed, ...told])
+  const salesOf = salesBehind(document)
   const valued = told.map((move) => {
     const gain = gains.get(move.id) ?? 0
-    const ofOpening = heldOf(gain, unnamed)
-    return { ...move, ofOpening, revaluedBy: gain - ofOpening }
+    const had = bill ? hadAtFirst(move, gain, { anchor, bill, moves: costed, salesOf }) : gain
+    const ofOpening = heldOf(had, unnamed)
+    return {
+      ...move,
+      ofOpening,
+      revaluedBy: gain - ofOpening,
+      ...(had !== gain && { leftUncosted: had - gain }),
+    }
   })
   const isSame = (move: StockMove) => {
     const stored = storedRow('stockMoves', move.id)
@@ -252,6 +268,42 @@ function toldAnew(productId: RecordId, { removed, written }: Change, unnamed: Un
       ...typed.filter((move) => !planned.includes(move)).map((move) => valuedAnew(move, unnamed)),
     ],
   }
+}
+
+type Telling = {
+  readonly anchor: CostAnchor
+  readonly bill: StockMove
+  readonly moves: readonly StockMove[]
+  readonly salesOf: (back: StockMove) => readonly RecordId[]
+}
+
+/**
+ * What the owner had at first of the goods whose cost a bill tells. Where those of the bill itself had been found before the books were
+ * closed, it stands after the sales since: what these took was there, too. And what comes back of a closed sale is none of his if its
+ * cost has been booked since.
+ */
+function hadAtFirst(
+  told: StockMove,
+  gain: MoneyAmount,
+  { anchor, bill, moves, salesOf }: Telling,
+): MoneyAmount {
+  const { foundAt } = bill
+  const day = foundAt && isoDay(Date.parse(foundAt))
+  const found = day && day < dayOnShelf(bill) ? { ...bill, movedOn: day, createdAt: foundAt } : bill
+  const inLine = orderAmong(moves)
+  const since = moves.filter((move) => inLine(move, found) > 0 && inLine(move, bill) < 0)
+  const back = moves.find((move) => move !== bill && toldId(move) === told.id)
+  if (back) {
+    const saleIds = salesOf(back)
+    const short = takenShort(anchor, moves)
+    const isCosted = (move: StockMove) => short.has(move.id) || since.includes(move)
+    return moves.some((move) => saleIds.includes(move.invoiceId ?? '') && isCosted(move)) ? 0 : gain
+  }
+  if (found === bill) return gain
+  const there = { ...found, qty: averageCost(anchor, movesBefore(found, moves)).onHand }
+  const cost = { ...bill, typedCost: bill.unitCost }
+  const had = [there, ...since.filter(isFirstTyped)]
+  return roundHalfUp(sumOf(had, (goods) => goods.qty * typedCostFor(goods, cost, moves)))
 }
 
 /** Typed or counted as goods with which the product began, or taken back of them. */

@@ -128,6 +128,11 @@ export type StockMove = StoredRecord & {
   /** That cost. It stands whatever is learnt later of the goods before it, and `revaluedBy` follows. Older moves have none. */
   readonly typedCost?: MoneyAmount
   /**
+   * Beside that, where a bill has told it: what those goods had cost that had left before the books were closed. They were the owner's,
+   * and are an expense now. Below 0 for what comes back of them.
+   */
+  readonly leftUncosted?: MoneyAmount
+  /**
    * What had been typed in its place until it was put right, the first of them first. Without a typed cost: what goods were taken
    * to have cost until this move was typed late.
    */

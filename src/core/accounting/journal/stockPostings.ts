@@ -44,10 +44,10 @@ export function postStockMoves(inputs: JournalInputs, post: Post): void {
 
 /** What the books learn of by a move and did not have already, and how much of that its owner had all along. */
 function newWorth(move: StockMove, inputs: JournalInputs): { value: MoneyAmount; equity: MoneyAmount } {
-  const { broughtIn, revaluedBy, boughtBy, ofFirst, costSinceClosing = 0 } = move
+  const { broughtIn, revaluedBy, boughtBy, ofFirst, costSinceClosing = 0, leftUncosted = 0 } = move
   const isOwners = broughtIn !== undefined || revaluedBy !== undefined || ofFirst === true
   const worth = broughtIn ?? revaluedBy ?? moveValue(move) - costSinceClosing
-  if (!boughtBy) return { value: worth, equity: isOwners ? worth : 0 }
+  if (!boughtBy) return { value: worth, equity: isOwners ? worth + leftUncosted : 0 }
   const { counts: stockMoves, expenses, entries } = inputs
   const { paid, surplus } = moneyBehindGoods(move, { stockMoves, expenses, entries })
   // Of what came with a product, its owner had all that the purchase has not paid.
@@ -60,8 +60,8 @@ function otherSideOf({ siteIssueId }: StockMove): string {
 }
 
 function reasonWords(move: StockMove): string {
-  const { writeOff, reason, qty, broughtIn, revaluedBy, ofFirst, costSinceClosing } = move
-  if (costSinceClosing !== undefined) return 'فرق تكلفة بضاعة خرجت قبل معرفة تكلفتها'
+  const { writeOff, reason, qty, broughtIn, revaluedBy, ofFirst, costSinceClosing, leftUncosted } = move
+  if (costSinceClosing !== undefined || leftUncosted) return 'فرق تكلفة بضاعة خرجت قبل معرفة تكلفتها'
   if (broughtIn !== undefined || ofFirst) return 'بضاعة أُضيفت مع صنفها'
   if (revaluedBy !== undefined) return 'تعديل سعر الشراء'
   if (writeOff) return writeOff === 'expired' ? 'إتلاف بضاعة منتهية الصلاحية' : 'إتلاف بضاعة تالفة'
