@@ -75,6 +75,14 @@ const counted = async (stock: number) => {
   await nextMoment()
 }
 
+/** Whoever counts a whole shop approves it later. */
+const countedAndApproved = async (stock: number) => {
+  const moment = momentNow(getData().stockMoves)
+  await nextMoment()
+  await saveCount([{ productId, counted: stock, goodsThen: productNow(productId)?.stock ?? 0, moment }])
+  await nextMoment()
+}
+
 /** A product without a quantity, whose first one a count tells. */
 const countedFirst = async (stock: number, costPrice?: number) => {
   await typed(0, costPrice)
@@ -88,18 +96,18 @@ const countedFirst = async (stock: number, costPrice?: number) => {
 /** What the form of a bill asks of its goods. */
 function askedOf(qty: number, id = 'next', day = date, createdAt?: IsoTime) {
   const product = productNow(productId)
-  return (
-    product && foundBefore({ id, date: day, createdAt }, { product, qty }, getData().stockMoves, isoDay())
-  )
+  const foundAt = storedRow('purchases', id)?.items[0]?.foundAt
+  const goods = product && { product, qty, foundAt }
+  return goods && foundBefore({ id, date: day, createdAt }, goods, getData().stockMoves, isoDay())
 }
 
 async function bill(
   qty: number,
   wasThere = true,
-  { id = 'bill', unitCost = COST, day = date } = {},
+  { id = 'bill', unitCost = COST, day = date, product: billedId = productId } = {},
 ): Promise<void> {
   const { createdAt, items: [stored] = [] } = { ...storedRow('purchases', id) }
-  const product = productNow(stored?.productId ?? productId)
+  const product = productNow(stored?.productId ?? billedId)
   const { foundAt } = { ...stored }
   const { stockMoves, settings } = getData()
   const goods = product && { product, qty, foundAt }
@@ -589,10 +597,16 @@ it.each([0, 1, 5])(
   },
 )
 
-it.each([0, 1, 5])('takes a bill to be of the goods that were raised by hand %i days before', async (ago) => {
+it.each([
+  { what: 'raised by hand', ago: 0, look: typed },
+  { what: 'raised by hand', ago: 1, look: typed },
+  { what: 'raised by hand', ago: 5, look: typed },
+  { what: 'found by a count', ago: 1, look: countedAndApproved },
+  { what: 'found by a count', ago: 5, look: counted },
+])('takes a bill to be of the goods that were $what $ago days before', async ({ ago, look }) => {
   const day = addDays(isoDay(), ago)
   await seed({ catalog: [known] })
-  await typed(160)
+  await look(160)
   await sell(40)
   expect(askedOf(100, 'next', day)).toMatchObject({ isLikely: true })
   await bill(100, false, { day })
@@ -620,6 +634,27 @@ it.each([
   await typed(play.raised ?? 100)
   await play.since?.()
   expect(askedOf(qty, 'next', addDays(isoDay(), later))).toBeUndefined()
+})
+
+it('takes a bill to be of what a count had found also where the month was closed since', async () => {
+  await seed({ catalog: [known] })
+  await saveCount([{ productId, counted: 160 }], date)
+  await nextMoment()
+  await seed({ settings: { booksClosedThrough: date } })
+  const day = addDays(date, 1)
+  const goods = { product: productNow(productId) ?? known, qty: 100 }
+  const asked = foundBefore({ id: 'bill', date: day }, goods, getData().stockMoves, isoDay(), date)
+  expect(asked).toMatchObject({ date, isLikely: true })
+  await bill(100, true, { day })
+  expect(standing()).toEqual(worthOf(160, 0))
+})
+
+it('goes on telling the day on which goods were found once their bill is saved', async () => {
+  await seed({ catalog: [uncosted] })
+  const asked = askedOf(60, 'bill', isoDay())
+  await bill(60, true, { day: isoDay() })
+  expect(asked?.date).toBe(addDays(date, -3))
+  expect(askedOf(60, 'bill', isoDay())).toMatchObject({ date: asked?.date, isLikely: true })
 })
 
 it('leaves the shelf as it was typed where the first of two bills is deleted, and comes back', async () => {
@@ -870,6 +905,43 @@ describe.each([
     else await expect(bill(1_200, true, { unitCost: COST / 12 })).rejects.toThrow('بالوحدة القديمة')
     await deletePurchase('bill')
     expect(standing()).toMatchObject({ shelf: worth, account: worth })
+    await expectStockToHold()
+  })
+})
+
+describe.each([
+  { how: 'typed', look: typed },
+  { how: 'counted', look: countedFirst },
+])('goods that were first $how, and merged since', ({ look }) => {
+  it.each([
+    { others: 'that were never there', worth: 800 },
+    { others: 'that were never there, and stay', keep: twin.id, worth: 800 },
+    { others: 'that cost less', stock: 5, cost: 40, worth: 1_000 },
+    { others: 'without a cost', stock: 5, first: 70, worth: 1_150 },
+  ])('are asked of beside others $others', async ({ keep, stock = 0, cost = 0, first = 0, worth }) => {
+    await look(10, first)
+    await saveProduct({ ...twin, stock, costPrice: cost })
+    const shelves = () => getData().catalog?.map((product) => [product.id, product.stock])
+    const apart = shelves()
+    const drop = keep ? productId : twin.id
+    await mergeProducts(keep ?? productId, drop)
+    await nextMoment()
+    const day = first ? date : isoDay()
+    const said = (wasThere: boolean) => bill(10, wasThere, { unitCost: 80, day, product: keep })
+    for (const [wasThere, left] of [
+      [true, 10 + stock],
+      [false, 20 + stock],
+      [true, 10 + stock],
+    ] as const) {
+      await said(wasThere)
+      const [merged] = getData().catalog ?? []
+      expect(merged?.stock).toBe(left)
+      if (wasThere) expect(standing()).toMatchObject({ shelf: worth, account: worth, surplus: 0 })
+    }
+    await undoMergeOf(drop)
+    expect(shelves()).toEqual(apart)
+    const { shelf, account } = standing()
+    expect(account).toBe(shelf)
     await expectStockToHold()
   })
 })

@@ -135,7 +135,7 @@ it('counts nothing twice, whether the goods are named before the opening figure,
   await open(10_000)
   expect(goods()).toEqual(agreed(10_000))
   await typed('زيت', 1)
-  expect([goods(), goodsEntered(getData().stockMoves)]).toEqual([agreed(12_000), 2_000])
+  expect([goods(), goodsEntered(getData()).beyond]).toEqual([agreed(12_000), 2_000])
 })
 
 it('follows a cost that is corrected, also where some of the goods are sold', async () => {

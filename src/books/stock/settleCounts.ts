@@ -111,7 +111,11 @@ async function settleFound(
     if (roundQty(moved) !== 0) await together((writes) => settle(writes, count, exactQty(count.qty - moved)))
   }
   await settleShelves(productIds)
-  // A bill may only have another cost now, at which some of its goods had gone.
+  await costCountsOfFirst(productIds)
+}
+
+/** Their bill may only have another cost now, at which some of its goods had gone. */
+export async function costCountsOfFirst(productIds: readonly RecordId[]): Promise<void> {
   for (const count of productIds.flatMap(countsOfFirst)) {
     if (worthOf(count, count.qty).unitCost !== count.unitCost)
       await together((writes) => settle(writes, count, count.qty))

@@ -8,13 +8,14 @@ import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { type OpeningBalances, tellsOfGoods, type WrittenOpening } from '@/core/money/openingBalances'
 import { onAccount } from '@/core/parties/balances'
+import { moveValue } from '@/core/projects/site/siteMaterials'
 import { addTo, byId, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { documentOf, isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -41,11 +42,6 @@ const unanchored = groupedBy(
 const entering = groupedBy(({ broughtIn }: StockMove) => broughtIn !== undefined || undefined)
 const held = groupedBy(({ ofOpening }: StockMove) => Boolean(ofOpening) || undefined)
 
-/** What the books have learnt of since they began, with products that brought their goods along. */
-export function goodsEntered(stockMoves: Rows<StockMove>): MoneyAmount {
-  return sumOf(entering(stockMoves).get(true), ({ broughtIn = 0 }) => broughtIn)
-}
-
 /** The moves that tell of goods which came with the product. */
 export const movesOfFirstGoods = (productId: RecordId, stockMoves: Rows<StockMove>) =>
   movesOfProduct(productId, stockMoves).filter(({ broughtIn }) => broughtIn !== undefined)
@@ -70,6 +66,47 @@ export function goodsAtStart(products: Rows<Product>, stockMoves: Rows<StockMove
     const anchor = anchorOf(product, stockMoves)
     return worthOf(anchor) + sumOf(movesOfProduct(product.id, stockMoves), (move) => toldBy(move, anchor))
   })
+}
+
+/** What a move tells of goods that their owner had, where no opening figure does. */
+const toldBeside = (move: StockMove) => move.broughtIn ?? (isToldCost(move) ? move.revaluedBy : undefined)
+
+const learntByProduct = summedBy(
+  (move: StockMove) => (toldBeside(move) === undefined ? undefined : move.productId),
+  (move) => toldBeside(move) ?? 0,
+)
+
+/** What had seemed to come with a product, until its bill was typed. */
+const billedByProduct = summedBy(
+  ({ ofFirst, productId }: StockMove) => (ofFirst ? productId : undefined),
+  (move) => 0 - moveValue(move),
+)
+
+export type GoodsEntered = {
+  /** By how much the goods with which the books began are more than the opening figures say. */
+  readonly beyond: MoneyAmount
+  /** How much came with products that are newer than these. */
+  readonly ofNew: MoneyAmount
+}
+
+/** What the books have learnt since they began of the goods that their owner had. */
+export function goodsEntered({
+  catalog,
+  stockMoves,
+}: Pick<GoodsBooks, 'catalog' | 'stockMoves'>): GoodsEntered {
+  const entered = new Map(learntByProduct(stockMoves))
+  for (const [id, billed] of billedByProduct(stockMoves)) {
+    const product = byId(catalog).get(id)
+    const inOpening = sumOf(movesOfProduct(id, stockMoves), ({ ofOpening = 0 }) => ofOpening)
+    const first = goodsAtStart(product && [product], stockMoves) + inOpening + (entered.get(id) ?? 0)
+    // Where some had been sold before anybody typed how many there were, the bill is of more.
+    addTo(entered, id, -Math.min(billed, first))
+  }
+  const amounts = [...entered.values()]
+  return {
+    beyond: sumOf(amounts, (amount) => amount),
+    ofNew: sumOf(amounts, (amount) => Math.max(0, amount)),
+  }
 }
 
 /** When the goods came that came with the product. */

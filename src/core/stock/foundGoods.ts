@@ -26,6 +26,7 @@ import {
   type CountMoment,
   cameBy,
   isLookAtShelf,
+  isOfMerge,
   isToldCost,
   movesGoods,
   movesOfProduct,
@@ -103,7 +104,7 @@ const settlingOf = (look: Look, own: readonly StockMove[]) =>
 const rightAfter = (at: IsoTime, place = 0) => isoTime(Date.parse(at) + 1 + place)
 
 function typedQuantities(product: Product, moves: readonly StockMove[]): readonly Look[] {
-  const { id, createdAt, mergedIds } = product
+  const { id, createdAt } = product
   const { qty, cost } = anchorOf(product, moves)
   const began = {
     id,
@@ -118,7 +119,7 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
       isLookAtShelf(move) && move.reason === 'adjust' && move.qty !== 0 && !move.boughtBy && !move.mergeId,
   )
   return [
-    ...(createdAt && qty > 0 && !mergedIds ? [began] : []),
+    ...(createdAt && qty > 0 ? [began] : []),
     ...typed.map((move) => ({
       id: move.id,
       qty: move.qty,
@@ -130,6 +131,16 @@ function typedQuantities(product: Product, moves: readonly StockMove[]): readonl
   ]
 }
 
+/** Whether all that was counted is this product by now: there may have been others, from which it was parted again. */
+function isOnShelfOf(product: Product, { shelfCount }: CountMove): boolean {
+  const ids = shelfOf(product).split(' ')
+  return shelfCount.shelf.split(' ').every((id) => ids.includes(id))
+}
+
+/** A merge gives first goods whose cost nobody knew that of the others. */
+const costByMerge = (own: readonly StockMove[]) =>
+  own.find((move) => isOfMerge(move) && move.typedCost)?.typedCost
+
 type Found = {
   /** As they were found, the oldest first. Those from before another unit are told once more in that one. */
   readonly looks: readonly Look[]
@@ -140,14 +151,15 @@ type Found = {
 function foundOn(product: Product, own: readonly StockMove[], others = own): Found {
   const shelf = shelfOf(product)
   const { cost } = anchorOf(product, own)
-  const counts = correctedIn(others).filter(({ count }) => count.shelfCount.shelf === shelf)
+  const counts = correctedIn(others)
   const counted = counts
-    .filter(({ count }) => count.shelfCount.found !== 0)
+    .filter(({ count }) => count.shelfCount.found !== 0 && isOnShelfOf(product, count))
     .map(({ count, qty }): Look => {
       const { date, unitCost = cost, shelfCount, broughtIn, ofFirst } = count
       const isFirst = broughtIn !== undefined || ofFirst === true
-      // As a typed quantity does, a first count keeps what it has found. Another count makes up for the bills.
-      const at = isFirst ? rightAfter(shelfCount.at) : shelfCount.at
+      // As a typed quantity does, a first count keeps what it has found, and so does one from before a merge. Others make up for the bills.
+      const isKept = isFirst || shelfCount.shelf !== shelf
+      const at = isKept ? rightAfter(shelfCount.at) : shelfCount.at
       const isSurplus = shelfCount.found > 0
       return { id: firstId(count), qty, unitCost, date, at, isFirst, isCount: true, isSurplus }
     })
@@ -155,7 +167,7 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
   const leftOf = (look: Look) =>
     roundQty(look.qty + sumOf(settling, ({ count, qty }) => (makesUpFor(look, count) ? qty : 0)))
   let unitSince = ''
-  let looks = [...counted, ...typedQuantities(product, own)].sort(byTime)
+  let looks = sinceMerge([...counted, ...typedQuantities(product, own)].sort(byTime), own)
   for (const { id, recount } of recountsOf(product.id, own)) {
     const { at, units, mergedIds } = recount
     const ofUnitBefore = looks.filter((look) => look.at >= unitSince && look.at < at)
@@ -173,6 +185,18 @@ function foundOn(product: Product, own: readonly StockMove[], others = own): Fou
     unitSince = at
   }
   return { looks, leftOf }
+}
+
+/** A merge gives all that is there a common cost. For a later bill to change it, its goods are told as if found right after. */
+function sinceMerge(looks: readonly Look[], own: readonly StockMove[]): readonly Look[] {
+  const merged = own.filter(({ mergeId }) => mergeId).sort((a, b) => compareText(a.createdAt, b.createdAt))
+  const { createdAt: mergedAt = '' } = merged.at(-1) ?? {}
+  const common = costByMerge(own)
+  return looks.map((look, place) => {
+    if (look.at > mergedAt) return look
+    const unitCost = (look.isFirst && common) || look.unitCost
+    return { ...look, unitCost, at: rightAfter(mergedAt, place), toldBefore: [look] }
+  })
 }
 
 const byTime = (a: Look, b: Look) => compareText(a.at, b.at)
@@ -218,21 +242,21 @@ type Told = {
 }
 
 /**
- * What was raised by hand since the last bill: such goods may have come without theirs. None have where that only made up for a
- * shortage, or was taken back since.
+ * What was found beyond the books since the last bill: such goods may have come without theirs. None have where that only made up
+ * for a shortage, or was taken back since.
  */
-function raisedSince(bills: readonly StockMove[], looks: readonly Look[]): readonly Look[] {
+function surplusSince(bills: readonly StockMove[], looks: readonly Look[]): readonly Look[] {
   const since = looks.filter((look) => {
     const { at } = firstTold(look)
     return !look.isFirst && !bills.some(({ createdAt = '' }) => createdAt > at)
   })
   const surplus = sumOf(since, ({ qty }) => qty)
-  return since.filter(({ isCount, qty }) => !isCount && qty > 0 && 2 * surplus >= qty)
+  return since.filter(({ qty }) => qty > 0 && 2 * surplus >= qty)
 }
 
 /**
- * Goods without a cost wait for the bill that tells it, and those that were raised by hand for one that brings as many. That is likely
- * theirs, and may be dated after them.
+ * Goods without a cost wait for the bill that tells it, and a surplus for one that brings as many. That is likely theirs, and may be
+ * dated after them.
  */
 function foundUnbilled(
   { date, createdAt }: Bill,
@@ -248,17 +272,21 @@ function foundUnbilled(
     ({ at, isFirst }) => (isFirst || !isSaid) && isOlder(at),
   )
   const isSame = ({ qty }: Look) => roundQty(qty - billed) === 0
-  const raised = raisedSince(bills, looks).find(
-    (look) => isSame(look) && date <= addDays(look.date, ASKED_FOR_DAYS),
-  )
-  const isKnown = isSaid || raised !== undefined
+  // A bill from before a count may be of what was there already.
+  const isOfDay = (look: Look) =>
+    date <= addDays(look.date, ASKED_FOR_DAYS) && (!look.isCount || date > look.date)
+  const surplus = surplusSince(bills, looks).find((look) => isSame(look) && isOfDay(look))
+  const isKnown = isSaid || surplus !== undefined
   if (!isKnown && bills.length > 0) return undefined
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
-  if (!isKnown && cost > 0) return undefined
-  const found = raised ?? looks.find(isSame) ?? looks.at(-1)
+  if (!isKnown && cost > 0 && !costByMerge(own)) return undefined
+  const found = surplus ?? looks.find(isSame) ?? looks.at(-1)
   // A shelf from which most are gone is filled anew, often with as many.
   const isLikely = found !== undefined && isSame(found) && 2 * onHand >= billed
-  return found && { qty: found.qty, date: found.date, at: found.at, isLikely }
+  // A count that may still change makes up for it itself.
+  const counted =
+    found?.isCount && looksAt(product, own, closedThrough, others).find(({ id }) => id === found.id)
+  return found && { qty: found.qty, date: found.date, at: counted ? counted.at : found.at, isLikely }
 }
 
 /**
@@ -281,9 +309,12 @@ export function foundBefore(
   const count = known && countThatFound(known, own)
   const isForGood = count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))
   // What he has said stands, whatever else was found since.
-  if (count && (isForGood || isOnShelf || count.date >= date)) {
-    const { date, shelfCount } = count
-    return { qty: billed, date, at: shelfCount.at, isLikely: true, ...(isForGood && { isForGood }) }
+  const isOpen = count !== undefined && count.shelfCount.found > 0 && count.date > closedThrough
+  if (count && (isForGood || isOnShelf || isOpen || count.date >= date)) {
+    // A count that only makes up for what was found may be of the day of the bill.
+    const { date } = typedFor(count, product, own) ?? count
+    const { at } = count.shelfCount
+    return { qty: billed, date, at, isLikely: true, ...(isForGood && { isForGood }) }
   }
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
@@ -494,7 +525,10 @@ export function costOfSettled(
   const shelf = averageCost(anchor, movesBefore(count, own))
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
-  if (!typed) return count.unitCost ?? cost
+  const billed = own.filter((move) => move.purchaseId && countThatFound(move, own)?.id === count.id)
+  const others = averageCost({ qty: 0, cost }, billed)
+  // They may have come with another product, which was one with this for a while.
+  if (!typed) return isOnShelfOf(product, count) ? (count.unitCost ?? cost) : others.cost
   // What was told may have come back from the trash in another unit. Its bill speaks of its own.
   const told = own.find(isToldCost)
   const bill = told && own.find((move) => toldId(move) === told.id)
@@ -503,8 +537,6 @@ export function costOfSettled(
   const moved = own.filter((move) => movesGoods(move) && !move.mergeId)
   const there = Math.min(-qty, typed.qty) * partLeft(typed, anchor, movesBefore(count, moved))
   if (roundQty(-qty - there) <= 0) return unitCost
-  const billed = own.filter((move) => move.purchaseId && countThatFound(move, own)?.id === count.id)
-  const others = averageCost({ qty: 0, cost }, billed)
   return (there * unitCost + (-qty - there) * others.cost) / -qty
 }
 

@@ -1,5 +1,5 @@
 /** The journal, and the statements that are read from it. An absent bound of a window is open. */
-import { openingOf } from '@/core/accounting/firstGoods'
+import { goodsEntered, openingOf } from '@/core/accounting/firstGoods'
 import type { Journal } from '@/core/accounting/journal/journalEntry'
 import { accountNames, JOURNAL_COLLECTIONS, type Ledger } from '@/core/accounting/journal/journalOfLedger'
 import { moneyAccounts } from '@/core/accounting/moneyAccounts'
@@ -25,6 +25,8 @@ export const useJournal = viewHook(journalFor)
 export const useOpeningFigures = viewHook(({ settings, catalog, stockMoves, expenses, entries }) =>
   openingOf(settings, { catalog, stockMoves, expenses, entries }),
 )
+
+export const useGoodsEntered = viewHook(({ catalog, stockMoves }) => goodsEntered({ catalog, stockMoves }))
 
 function statementHook<Days extends (IsoDay | undefined)[], Statement>(
   statementOf: (journal: Journal, ...days: Days) => Statement,

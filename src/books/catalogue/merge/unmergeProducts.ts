@@ -13,6 +13,7 @@ import { syncExpiry } from '@/books/stock/expiry'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { postMoves } from '@/books/stock/postMoves'
+import { costCountsOfFirst } from '@/books/stock/settleCounts'
 import { costTakenAnew } from '@/books/stock/soldCosts'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
@@ -130,6 +131,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
           ...taken.flatMap((cost) => [cost, { ...cost, productId: drop.id }]),
           ...[keepId, drop.id].flatMap((id) => takenBefore(id, merge)),
         ])
+        await costCountsOfFirst([keepId, drop.id])
         if (merge.uncounted) await stopCounting(merge.uncounted)
       })
     })

@@ -23,14 +23,14 @@ type Line = {
 
 const keyOf = (place: OpeningPlace) => ('id' in place ? `${place.in} ${place.id}` : place.in)
 
-type OpeningAmountsProps = Pick<ReturnType<typeof useOpening>, 'opening' | 'entered' | 'setAmount'>
+type OpeningAmountsProps = Pick<ReturnType<typeof useOpening>, 'opening' | 'ofNew' | 'setAmount'>
 
 /** What the business held on the day on which its books begin, with the sum of what the fields hold. */
-export function OpeningAmounts({ opening, entered, setAmount }: OpeningAmountsProps) {
+export function OpeningAmounts({ opening, ofNew, setAmount }: OpeningAmountsProps) {
   const symbol = useSetting('currencySymbol')
   const decimals = useSetting('decimals')
   const [typed, setTyped] = useState<ReadonlyMap<string, MoneyAmount>>(new Map())
-  const lines = useLines(Boolean(opening?.bank) || typed.has('bank'), entered)
+  const lines = useLines(Boolean(opening?.bank) || typed.has('bank'), ofNew)
   const total = sumOf(lines, ({ place }) => typed.get(keyOf(place)) ?? amountAt(opening, place))
   return (
     <Group>
@@ -50,7 +50,7 @@ export function OpeningAmounts({ opening, entered, setAmount }: OpeningAmountsPr
 }
 
 /** Money in no named account is asked for where there are none, and while some is left to be spread over them. */
-function useLines(hasLooseBank: boolean, entered: MoneyAmount): readonly Line[] {
+function useLines(hasLooseBank: boolean, ofNew: MoneyAmount): readonly Line[] {
   const symbol = useSetting('currencySymbol')
   const decimals = useSetting('decimals')
   const accounts = useSetting('bankAccounts') ?? []
@@ -59,8 +59,8 @@ function useLines(hasLooseBank: boolean, entered: MoneyAmount): readonly Line[] 
   const bank = hasAccounts
     ? { label: 'في المصرف دون حساب', hint: 'وزّعه على حساباتك ثم اجعله صفرًا' }
     : { label: 'في المصرف', hint: 'الحوالات والصكوك' }
-  const amount = formatMoneyWithSymbol(entered, decimals, symbol)
-  const later = entered ? `. منها ${amount} مع أصناف جديدة` : ''
+  const amount = formatMoneyWithSymbol(ofNew, decimals, symbol)
+  const later = ofNew ? `. منها ${amount} مع أصناف جديدة` : ''
   return [
     { place: { in: 'cash' }, label: 'نقدًا في الخزينة' },
     ...accounts.map((account) => ({

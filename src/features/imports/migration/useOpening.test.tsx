@@ -4,11 +4,13 @@ import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { importProducts } from '@/books/imports/importProducts'
 import { undoImport } from '@/books/imports/undoImport'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { newImportMark } from '@/core/records/marks'
 import { stockValue } from '@/core/reports/stockFigures'
+import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { beginFirstLoad, finishFirstLoad } from '@/store/sync/progress'
@@ -58,6 +60,30 @@ it('lets the goods follow the products for as long as only money is typed', asyn
   expect(goods()).toEqual([0, 0, 1_000_000])
   unmount()
 })
+
+it.each([0, 50])(
+  'begins without goods whose bill was typed since, at a cost of %i until then',
+  async (costPrice) => {
+    await openTestBusiness()
+    await add('أرز')
+    await saveProduct({ id: 'tray', name: 'صينية', trackStock: true, stock: 12, costPrice })
+    const product = getData().catalog?.find(({ id }) => id === 'tray')
+    // Two more had been sold by then.
+    const item = aPurchaseItem({ productId: 'tray', qty: 14, unitCost: 58, foundAt: product?.createdAt })
+    await savePurchase(aPurchase({ items: [item], goodsTotal: 14 * 58 }))
+
+    const { result, unmount } = renderHook(useOpening)
+    const worth = 10_000 + 12 * 58
+    const expectRight = () => {
+      expect(result.current).toMatchObject({ ofNew: 0, opening: { stock: 10_000 } })
+      expect(goods()).toEqual([worth, worth, expect.any(Number)])
+    }
+    expectRight()
+    await act(() => result.current.setAmount({ in: 'stock' }, 10_000))
+    expectRight()
+    unmount()
+  },
+)
 
 it('writes nothing down while a new phone knows only a part of the goods', async () => {
   await openTestBusiness()

@@ -6,8 +6,8 @@ import { goodsEntered } from '@/core/accounting/firstGoods'
 import type { OpeningBalances, WrittenOpening } from '@/core/money/openingBalances'
 import type { MoneyAmount } from '@/core/values/money'
 import { changeSettings } from '@/features/settings/changeSettings'
-import { getData, useData } from '@/store/state/snapshot'
-import { useOpeningFigures } from '@/store/views/statements'
+import { getData } from '@/store/state/snapshot'
+import { useGoodsEntered, useOpeningFigures } from '@/store/views/statements'
 import { alertRefusal } from '@/ui/notices/refusals'
 
 /** Where an amount stands in the opening figures. */
@@ -28,19 +28,20 @@ function changeAt(
 
 /** Also where the opening figures are written down: an amount is typed with these in it. */
 function enteredNow(): MoneyAmount {
-  refuseUntilLoaded('stockMoves')
-  return goodsEntered(getData().stockMoves)
+  refuseUntilLoaded('catalog', 'stockMoves')
+  return goodsEntered(getData()).beyond
 }
 
 type Change = (now: WrittenOpening) => Partial<WrittenOpening>
 
 /**
- * The opening figures, and the ways to change them. Each change is saved at once. The goods are shown with those that
- * products have brought along since, or whoever writes down what is on his shelves would have these twice.
+ * The opening figures, and the ways to change them. Each change is saved at once. The goods are shown with those that products have
+ * brought along since, or whoever writes down what is on his shelves would have these twice. So they are without those whose bill
+ * was typed since.
  */
 export function useOpening() {
   const opening = useOpeningFigures()
-  const entered = useData(({ stockMoves }) => goodsEntered(stockMoves))
+  const { beyond, ofNew } = useGoodsEntered()
   /** Several fields save themselves together when the page is left, each before the store shows the one before. */
   const lastWritten = useRef<WrittenOpening>(undefined)
   const [refusals, setRefusals] = useState(0)
@@ -67,8 +68,8 @@ export function useOpening() {
   }
 
   return {
-    entered,
-    opening: opening && { ...opening, stock: opening.stock + entered },
+    ofNew,
+    opening: opening && { ...opening, stock: opening.stock + beyond },
     /** Fields drawn under another key show what is stored, and no longer what was refused. */
     refusals,
     setDate: (date: OpeningBalances['date']) => save(() => ({ date })),

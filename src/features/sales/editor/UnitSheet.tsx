@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
-import { byId, type Rows, toggled } from '@/core/records/lists'
+import { byId, perList, type Rows, toggled } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import {
   type SerialUnit,
@@ -11,6 +11,7 @@ import {
   unitByScan,
   unitNumbers,
 } from '@/core/stock/serials'
+import { compareNumberedNames, compareText } from '@/core/values/arabicText'
 import { formatDayShort } from '@/core/values/days'
 import { WithoutNumbers } from '@/features/repairs/devices/WithoutNumbers'
 import { Button } from '@/ui/controls/Button'
@@ -26,12 +27,17 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 export type UnitSheetProps = {
   product: Pick<Product, 'name'>
   productId: RecordId | undefined
-  /** Those on offer, in the order in which they are listed. */
+  /** Those on offer. */
   units: Rows<SerialUnit>
   /** In the order in which they were chosen. The owner closes the sheet. */
   onAdd: (units: readonly SoldUnitRef[]) => void
   onClose: () => void
 }
+
+/** The numbers of SIM cards are so long that the last figures make no difference to their value. */
+const inOrderOfNumbers = perList((units: readonly SerialUnit[]) =>
+  [...units].sort(({ serial: a }, { serial: b }) => compareNumberedNames(a, b) || compareText(a, b)),
+)
 
 /** The sheet in which the seller chooses which devices a line sells. */
 export function UnitSheet({ product, productId, units, onAdd, onClose }: UnitSheetProps) {
@@ -39,7 +45,7 @@ export function UnitSheet({ product, productId, units, onAdd, onClose }: UnitShe
   const [chosenIds, setChosenIds] = useState<ReadonlySet<RecordId>>(new Set())
   const [isScanning, setScanning] = useState(false)
   const chosen = [...chosenIds].flatMap((id) => byId(units).get(id) ?? [])
-  const shown = units && searchUnits(text, units, () => product.name)
+  const shown = units && searchUnits(text, inOrderOfNumbers(units), () => product.name)
 
   const scan = (code: string): ScanOutcome => {
     const unit = unitByScan(code, units)
