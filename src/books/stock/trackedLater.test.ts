@@ -22,6 +22,10 @@ import { expectStockToHold, productNow } from './testing/laws'
 
 const sale = { id: 'sale', items: [anInvoiceLine({ productId: 'product', qty: 2 })] }
 
+let now = Date.now()
+// What is written within one millisecond has no order.
+beforeEach(() => jest.spyOn(Date, 'now').mockImplementation(() => ++now))
+
 beforeEach(() =>
   openTestBusiness({
     catalog: [

@@ -52,7 +52,7 @@ type BilledGoods = {
   readonly product: Product
   readonly qty: Quantity
   readonly foundAt?: IsoTime
-  /** Of devices: whether they stand on the shelf, or others do, as far as their numbers tell. */
+  /** Of devices: whether they were on the shelf, or others were, as far as their numbers tell. */
   readonly isOnShelf?: boolean
 }
 
@@ -76,7 +76,7 @@ type Look = {
 }
 
 /** How long after its goods a bill may come: one that was forgotten when the month was closed, or that the supplier had yet to write. */
-const ASKED_FOR_DAYS = 31
+export const ASKED_FOR_DAYS = 31
 
 export type FoundGoods = Pick<Look, 'qty' | 'date' | 'at'> & {
   /**

@@ -168,15 +168,15 @@ export function unitsInStock(productId: RecordId, states: UnitStates): readonly 
   return shelvesOf(states).get(productId) ?? []
 }
 
-/** The device on the shelf that carries this number, where no bill in the books has brought it. */
+/** The device of this product that carries this number, where no bill in the books has brought it. It may be sold by now. */
 export function unbilledUnit(
   number: string,
   productId: RecordId,
-  states: UnitStates,
-  purchases: Rows<Purchase>,
+  { serialUnits, purchases }: Pick<Books, 'serialUnits' | 'purchases'>,
 ): SerialUnit | undefined {
-  const unit = serialTaken(number, unitsInStock(productId, states))
-  return unit && !byId(purchases).has(unit.purchaseId ?? '') ? unit : undefined
+  const unit = serialTaken(number, serialUnits)
+  const isUnbilled = unit?.productId === productId && !byId(purchases).has(unit.purchaseId ?? '')
+  return isUnbilled ? unit : undefined
 }
 
 /** By product id. */

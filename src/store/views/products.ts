@@ -9,10 +9,10 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
-import { foundBefore } from '@/core/stock/foundGoods'
+import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
 import { shelfRoom, unbilledUnit } from '@/core/stock/unitStates'
-import type { IsoDay } from '@/core/values/days'
+import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { productsNow, productsToValue } from './kept/products'
 import { unitStates } from './serialUnits'
@@ -72,15 +72,17 @@ export const useFoundGoods = viewHook(
 /** What the numbers of devices tell, if they do. */
 function isOnShelf(
   books: ViewBooks,
-  { createdAt }: Bill,
+  { date, createdAt }: Bill,
   { productId = '', foundAt, serials = NO_ROWS }: Billed,
 ): boolean | undefined {
   const product = byId(productsNow(books)).get(productId)
   const states = product?.serialized && unitStates(books)
   if (!states) return undefined
-  const isThere = ({ serial }: Pick<SerialUnit, 'serial'>) =>
-    unbilledUnit(serial, productId, states, books.purchases) !== undefined
-  if (foundAt || serials.some(isThere)) return true
+  const known = serials.flatMap(({ serial }) => unbilledUnit(serial, productId, books) ?? NO_ROWS)
+  // One that was sold long ago may have been bought back, and one whose bill was deleted may have come with that alone.
+  const wasThere = ({ id, purchaseId, receivedOn }: SerialUnit) =>
+    states.get(id)?.status === 'stock' || (!purchaseId && date <= addDays(receivedOn, ASKED_FOR_DAYS))
+  if (foundAt || known.some(wasThere)) return true
   // Each of those that are there has a number of its own.
   return !createdAt && shelfRoom(product, states) === 0 ? false : undefined
 }

@@ -26,11 +26,10 @@ export const useUnitsInStock = viewHook((books, productId: RecordId | undefined)
   return states && unitsInStock(productId, states)
 })
 
-/** The device on the shelf that carries this number, where no bill has brought it. */
-export const useUnbilledUnit = viewHook((books, productId: RecordId, number: string) => {
-  const states = unitStates(books)
-  return states && unbilledUnit(number, productId, states, books.purchases)
-})
+/** The device that carries this number, where no bill has brought it. */
+export const useUnbilledUnit = viewHook((books, productId: RecordId, number: string) =>
+  unbilledUnit(number, productId, books),
+)
 
 export const useSerialDrift = viewHook((books) => {
   const states = unitStates(books)

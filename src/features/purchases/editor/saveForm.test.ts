@@ -10,6 +10,7 @@ import { aShift } from '@/core/money/testing/fixtures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -235,6 +236,11 @@ describe('phones that stand on the shelf', () => {
       saved: storedRow('purchases', 'bill'),
       lines: [{ ...ofPhones(...typed), ...fields }],
     })
+  const sell = (...sold: string[]) => {
+    const units = sold.map((serial) => ({ id: serial, serial }))
+    const items = [anInvoiceLine({ productId: 'phone', qty: units.length, units })]
+    return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  }
   const shelf = () => {
     const { stock, costPrice } = { ...productNow('phone') }
     return { stock, costPrice, devices: getData().serialUnits?.map(({ serial }) => serial) }
@@ -266,6 +272,35 @@ describe('phones that stand on the shelf', () => {
     expect(shelf()).toEqual({ ...once, costPrice: 1_100 })
     await expectStockToHold()
   })
+
+  it.each([
+    { sold: ['SN01'], left: ['SN02', 'SN03'] },
+    { sold: numbers, left: [] },
+  ])('are all on their bill, though $sold were sold before it', async ({ sold, left }) => {
+    await register()
+    await sell(...sold)
+    const expectLeft = async () => {
+      const onShelf = unitsInStock('phone', unitStatesIn(getData())).map(({ serial }) => serial)
+      expect([productNow('phone')?.stock, onShelf]).toEqual([left.length, left])
+      expect(getData().serialUnits).toHaveLength(3)
+      await expectStockToHold()
+    }
+    await bill(-1)
+    expect(getData().purchases).toMatchObject([{ goodsTotal: 3_000, items: [{ qty: 3 }] }])
+    expect(getData().serialUnits?.map(({ purchaseId }) => purchaseId)).toEqual(['bill', 'bill', 'bill'])
+    await expectLeft()
+    await deletePurchase('bill')
+    await expectLeft()
+    await restoreTrash(await storedTrash())
+    await expectLeft()
+  })
+
+  it('may have been bought back where they were sold long before', async () => {
+    await register()
+    await sell('SN01')
+    await expect(bill(-60, ['SN01'])).rejects.toThrow('الرقم SN01 مسجّل من قبل')
+  })
+
   it('are others than those of a bill where each has another number', async () => {
     await register()
     await bill(5, ['SN04', 'SN05'])
@@ -273,14 +308,6 @@ describe('phones that stand on the shelf', () => {
   })
 
   it.each([
-    {
-      which: 'was sold',
-      meanwhile: () => {
-        const units = [{ id: 'SN01', serial: 'SN01' }]
-        const items = [anInvoiceLine({ productId: 'phone', qty: 1, units })]
-        return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
-      },
-    },
     {
       which: 'came with another bill',
       meanwhile: () => save({ id: 'first', date: isoDay(), lines: [ofPhones('SN01')] }),
