@@ -5,6 +5,7 @@ import { saveExpense } from '@/books/expenses/saveExpense'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import {
   addAdjustment,
+  addCredit,
   addExchangeDifferences,
   addSupplierBill,
   putUnseenDifferences,
@@ -18,7 +19,7 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables, fxResidues } from '@/core/parties/foreignPayables'
 import type { Purchase } from '@/core/purchases/purchase'
-import { aSupplier } from '@/core/sales/testing/fixtures'
+import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -218,6 +219,28 @@ it('moves the difference of money paid ahead to its bill, where it was booked on
   expect(stillOwed()).toBeUndefined()
 })
 
+it('settles money that he gave back as another phone corrected what he was paid ahead', async () => {
+  const ahead = { party: 'supplier', partyId: 'supplier', currency: 'USD' } as const
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 'supplier' })],
+    entries: [
+      aPartyEntry({ ...ahead, id: 'old', kind: 'opening', amount: -6_000_000, amountForeign: -1_000_000 }),
+      aPartyEntry({ ...ahead, id: 'back', amount: 7_000_000, amountForeign: 1_000_000, date: '2024-06-01' }),
+      // As the phone settled it that still knew the old rate.
+      aPartyEntry({
+        ...ahead,
+        id: 'fx',
+        kind: 'fx',
+        amount: -2_000_000,
+        batchId: 'back',
+        date: '2024-06-01',
+      }),
+    ],
+  })
+  await putUnseenDifferences()
+  expect([differences(), stillOwed()]).toEqual([{ back: -1_000_000 }, undefined])
+})
+
 describe('dinars beside them', () => {
   const dinars = (amount: number, fields: Partial<Expense>) =>
     anExpense({ supplierId: 'supplier', amount, ...fields })
@@ -257,7 +280,7 @@ describe('dinars beside them', () => {
 
 describe('a history of one account', () => {
   const aRecord = fc.record({
-    does: fc.constantFrom('bill', 'pay', 'pay', 'send back'),
+    does: fc.constantFrom('bill', 'pay', 'pay', 'send back', 'give back'),
     isInDollars: fc.boolean(),
     // In thousandths of either currency.
     amount: fc.constantFrom(100_000, 170_000, 333_330, 1_000_000),
@@ -270,7 +293,7 @@ describe('a history of one account', () => {
   function reckoned(history: readonly Typed[]) {
     let [dollars, standsAt, dinars] = [0, 0, 0]
     const losses = history.map(({ does, isInDollars, amount, rate }) => {
-      const sign = does === 'bill' ? 1 : -1
+      const sign = does === 'bill' || does === 'give back' ? 1 : -1
       let loss = 0
       if (isInDollars && does !== 'send back') {
         const settled = dollars * sign < 0 ? Math.min(Math.abs(dollars), amount) : 0
@@ -297,6 +320,8 @@ describe('a history of one account', () => {
     const foreign = isInDollars ? { currency: 'USD', rate, amountForeign: amount } : undefined
     if (does === 'bill')
       return addSupplierBill('supplier', amount * rate, date, '', {}, foreign, { givenId: id })
+    if (does === 'give back')
+      return addCredit('supplier', 'supplier', amount * rate, date, '', { id, ...foreign })
     return saveExpense(anExpense({ id, date, supplierId: 'supplier', amount: amount * rate, ...foreign }))
   }
 

@@ -59,7 +59,7 @@ const DEBT_FIELDS = [
 ] as const
 
 /** In a currency of his. */
-export const foreignPaymentsBySupplier = groupedBy((expense: Expense) =>
+const foreignPaymentsBySupplier = groupedBy((expense: Expense) =>
   isForeignPayment(expense) ? expense.supplierId : undefined,
 )
 
@@ -74,6 +74,17 @@ const overpaidBillsBySupplier = groupedBy((purchase: Purchase) => {
   return !isHome(purchase.currency) && paid > owed ? purchase.supplierId : undefined
 })
 
+/** The suppliers whose accounts may have a difference. */
+const paidInCurrency = ({ purchases, entries, expenses }: SupplierBooks) => [
+  foreignPaymentsBySupplier(expenses),
+  foreignEntriesBySupplier(entries),
+  overpaidBillsBySupplier(purchases),
+]
+
+export function suppliersPaidInCurrency(books: SupplierBooks): readonly RecordId[] {
+  return paidInCurrency(books).flatMap((known) => [...known.keys()])
+}
+
 /**
  * Each record meets the debt that the earlier ones leave. So whatever a batch changes on a supplier's account, it settles all
  * his payments again. `others` are settled too, though it changes nothing there.
@@ -82,11 +93,8 @@ export function settleForeignPayments(writes: WriteBatch, others: Iterable<Recor
   const purchases = changesIn(writes, 'purchases')
   const entries = changesIn(writes, 'entries')
   const expenses = changesIn(writes, 'expenses')
-  const paidSo = [
-    ...[getData().expenses, rowsIn(expenses)].map(foreignPaymentsBySupplier),
-    ...[getData().entries, rowsIn(entries)].map(foreignEntriesBySupplier),
-    ...[getData().purchases, rowsIn(purchases)].map(overpaidBillsBySupplier),
-  ]
+  const written = { purchases: rowsIn(purchases), entries: rowsIn(entries), expenses: rowsIn(expenses) }
+  const paidSo = [getData(), written].flatMap(paidInCurrency)
   // Most suppliers are never paid in a currency of theirs, and cost a save nothing.
   const isPaidSo = (id: RecordId) => paidSo.some((known) => known.has(id))
   const touched = [...[purchases, entries, expenses].flatMap(suppliersIn), ...others]
@@ -117,7 +125,7 @@ export function recordsAfter(
 /** For bills and payments that two phones have written unseen by each other. Tells whether a difference was missing. */
 export function addUnseenDifferences(
   writes: WriteBatch,
-  suppliers: Iterable<RecordId> = foreignPaymentsBySupplier(getData().expenses).keys(),
+  suppliers: Iterable<RecordId> = suppliersPaidInCurrency(getData()),
 ): boolean {
   settleForeignPayments(writes, suppliers)
   return changesIn(writes, 'entries').size > 0

@@ -60,6 +60,10 @@ describe('a cheque of 7,000 dinars is first taken to pay', () => {
     { what: 'are enough', debts: [inDinars(7_000_000), inDollars(1_000_000, 7)] },
     { what: 'are all that is owed', debts: [inDinars(100_000)] },
     {
+      what: 'are owed beside dollars, and it pays both',
+      debts: [inDinars(2_000_340), inDollars(1_000_000, 5)],
+    },
+    {
       what: 'are owed beside dollars that it would not pay off',
       debts: [inDinars(100_000), inDollars(9_000_000, 5)],
     },

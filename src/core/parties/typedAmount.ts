@@ -1,6 +1,7 @@
 /** An amount on a supplier's account as a form asks for it: in dinars, or in his currency at the rate that it cost. */
 import { foreignDecimals, HOME_CURRENCY, isHome, rateProblem } from '@/core/money/currencies'
-import { type MoneyAmount, parseFilled, roundShare, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, roundShare, SCALE, toDecimalString } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ForeignPayable } from './foreignPayables'
 import type { ForeignFigures, PartyEntry } from './partyEntry'
@@ -51,13 +52,14 @@ export function settledWith(amount: MoneyAmount, { typed, currency, filled }: Ty
 const LIKELY_RATES = { lowest: 0.8, highest: 1.6 }
 
 /**
- * What of his debts dinars are first taken to pay: those in dinars where they cover it, or else all of one in another
- * currency.
+ * What of his debts dinars are first taken to pay: those in dinars where they cover it, or all that his page says he is owed, to
+ * the dinar. Or else all of one in another currency.
  */
 export function settledAtFirst(amount: MoneyAmount, debts: readonly ForeignPayable[]): TypedAmount {
   const atHome = debts.find(({ currency }) => isHome(currency))
   const inForeign = debts.filter((debt) => debt !== atHome)
-  if (atHome && atHome.owed >= amount) return blankAmount()
+  const leftOver = sumOf(debts, ({ booked }) => booked) - amount
+  if (atHome && (atHome.owed >= amount || Math.abs(leftOver) < SCALE)) return blankAmount()
   const whole = inForeign.find(({ booked }) => {
     const change = amount / booked
     return change >= LIKELY_RATES.lowest && change <= LIKELY_RATES.highest

@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native'
 import { isHome } from '@/core/money/currencies'
 import { OPENING_SIDES, openingSide } from '@/core/parties/openingSide'
 import type { PartyEntry } from '@/core/parties/partyEntry'
+import { NO_ROWS } from '@/core/records/lists'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useCapabilities } from '@/store/team/capabilities'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -18,8 +19,8 @@ type CorrectionSheetProps = {
   account: AccountRef
   /** What was owed before the books began, as it is recorded now. */
   opening?: PartyEntry
-  /** What the supplier may give back. */
-  paidAhead?: PaidAhead
+  /** What the supplier may give back, in each currency. */
+  paidAhead?: readonly PaidAhead[]
   onSaved: () => void
   onClose: () => void
 }
@@ -37,8 +38,6 @@ const WAYS = {
   ],
 } as const
 
-const REFUND_HINT = { paidAhead: 'ينقص ما لنا عنده.', owed: 'يزيد ما علينا له.' }
-
 const ADJUST_HINT = {
   customer: 'تصحيح يدوي، خلاف على سعر، أو إسقاط دين.',
   supplier: 'تصحيح يدوي، خلاف على سعر، أو خصم منه.',
@@ -46,10 +45,12 @@ const ADJUST_HINT = {
 
 /** Writes straight onto an account: what was owed before the books, or a correction of what is owed. */
 export function CorrectionSheet(props: CorrectionSheetProps) {
-  const { kind, account, opening, paidAhead, onSaved, onClose } = props
+  const { kind, account, opening, paidAhead = NO_ROWS, onSaved, onClose } = props
   const { party } = account
-  const form = useCorrection(kind, account, opening, onSaved, paidAhead)
+  const form = useCorrection(kind, account, opening, onSaved, paidAhead[0])
   const isRefund = form.way === 'refund'
+  const foreignAhead = paidAhead.find(({ currency }) => !isHome(currency))
+  const refundHint = paidAhead.length > 0 ? 'ينقص ما لنا عنده.' : 'يزيد ما علينا له.'
   const { managePayments } = useCapabilities()
   const ways = WAYS[party].filter(({ value }) => value !== 'refund' || managePayments)
   const { money } = form
@@ -79,10 +80,10 @@ export function CorrectionSheet(props: CorrectionSheetProps) {
         <>
           <AmountFields
             label={isRefund ? 'المبلغ المستلَم' : 'مبلغ التسوية'}
-            hint={isRefund ? REFUND_HINT[paidAhead ? 'paidAhead' : 'owed'] : ADJUST_HINT[party]}
+            hint={isRefund ? refundHint : ADJUST_HINT[party]}
             amount={money}
-            mayBeForeign={isRefund && !isHome(paidAhead?.currency)}
-            usualForeign={paidAhead?.currency}
+            mayBeForeign={isRefund && foreignAhead !== undefined}
+            usualForeign={foreignAhead?.currency}
           />
           <Segmented options={ways} value={form.way} onChange={form.setWay} />
           {form.movesMoney && (

@@ -36,16 +36,16 @@ export function useCorrection(
 ) {
   const decimals = useSetting('decimals')
   const [opened] = useState(opening)
-  const amountAtFirst = () => {
-    if (kind === 'opening' && opening) return typedAmountOf(opening, decimals)
-    return kind === 'refund' && paidAhead
+  // Whoever gives money back mostly gives all that he was paid ahead, and in that currency.
+  const usualAmount = (way: Way) =>
+    way === 'refund' && paidAhead
       ? filledAmount(-paidAhead.owed, paidAhead.currency, decimals)
       : blankAmount()
-  }
+  const wayAtFirst = (kind === 'refund' ? kind : 'add') as Way
   const { fields, type, isTyped, id } = useTypedFields(
     () => ({
-      amount: amountAtFirst(),
-      way: (kind === 'refund' ? kind : 'add') as Way,
+      amount: kind === 'opening' && opening ? typedAmountOf(opening, decimals) : usualAmount(wayAtFirst),
+      way: wayAtFirst,
       note: '',
       ...USUAL_TENDER,
     }),
@@ -86,9 +86,11 @@ export function useCorrection(
   return {
     money,
     way,
-    // What is corrected is corrected in dinars.
-    setWay: (chosen: Way) =>
-      type({ way: chosen, ...(money.isForeign && chosen !== 'refund' && { amount: blankAmount() }) }),
+    setWay(chosen: Way) {
+      // What is corrected is corrected in dinars.
+      const startsAnew = !money.typed || (money.isForeign && chosen !== 'refund')
+      type({ way: chosen, ...(startsAnew && { amount: usualAmount(chosen) }) })
+    },
     movesMoney,
     note,
     setNote: (text: string) => type({ note: text }),

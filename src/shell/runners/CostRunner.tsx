@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 
-import { foreignPaymentsBySupplier } from '@/books/frame/foreignSettlements'
+import { suppliersPaidInCurrency } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
 import { madeOfUncounted } from '@/books/stock/uncountedGoods'
@@ -19,7 +19,7 @@ const awaitsOthers = (books: StoreSnapshot) =>
   (!isOfOnePhone(books.stockMoves) && movedApart(books.stockMoves).size > 0) ||
   deletionsByProduct(books.stockMoves).size > 0 ||
   mergedUnseen(books.trail, books.catalog).length > 0 ||
-  foreignPaymentsBySupplier(books.expenses).size > 0 ||
+  suppliersPaidInCurrency(books).length > 0 ||
   madeOfUncounted(books.stockMoves).size > 0
 
 /**

@@ -27,10 +27,7 @@ export function useEntryDeletion(): (id: RecordId) => RowAction[] {
 
 function wordsFor({ id, kind, stockPurchase }: PartyEntry, amount: string) {
   if (kind === 'credit') {
-    return {
-      question: 'حذف هذا المبلغ؟',
-      consequence: `يعود ${amount} إلى ما لنا عند المورّد، ويُحسب المال من دونه.`,
-    }
+    return { question: 'حذف هذا المبلغ؟', consequence: 'يُحسب الرصيد والمال من دون هذا القيد.' }
   }
   if (kind !== 'bill') {
     return {

@@ -235,19 +235,50 @@ describe('money that he gives back', () => {
     expect(cash()).toBe(-1_000_000)
   })
 
-  it('settles the dollars that he was paid ahead, at the rate of its day', async () => {
+  it.each([
+    { door: 'its own tile', open: () => fireEvent.press(screen.getByText('ردّ لنا مبلغًا')) },
+    {
+      door: 'a correction',
+      open() {
+        fireEvent.press(screen.getByLabelText('المزيد'))
+        fireEvent.press(screen.getByText('تسوية الحساب'))
+        fireEvent.press(screen.getAllByText('ردّ لنا مبلغًا').at(-1) as never)
+      },
+    },
+  ])(
+    'settles the dollars that he was paid ahead, at the rate of its day, through $door',
+    async ({ open }) => {
+      const inDollars = { currency: 'USD', rate: 5, amountForeign: 100_000 }
+      await openTestBusiness({
+        suppliers: [aSupplier({ id: 's' })],
+        expenses: [anExpense({ supplierId: 's', amount: 500_000, ...inDollars })],
+      })
+      render(<SupplierScreen id="s" opening={{}} />)
+      open()
+      expect(screen.getByLabelText(/^المبلغ المستلَم .*\$/)).toHaveDisplayValue('100')
+      fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '7')
+      await giveBack()
+      await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(0))
+      expect(cash()).toBe(200_000)
+      expect(payablesOf(useSupplierLedger.read('s') as SupplierLedger)).toEqual([])
+    },
+  )
+
+  it('may be dollars where he was paid ahead in dinars too', async () => {
     const inDollars = { currency: 'USD', rate: 5, amountForeign: 100_000 }
     await openTestBusiness({
       suppliers: [aSupplier({ id: 's' })],
+      entries: [aPartyEntry({ party: 'supplier', partyId: 's', kind: 'opening', amount: -200_000 })],
       expenses: [anExpense({ supplierId: 's', amount: 500_000, ...inDollars })],
     })
     render(<SupplierScreen id="s" opening={{}} />)
     fireEvent.press(screen.getByText('ردّ لنا مبلغًا'))
-    expect(screen.getByLabelText(/^المبلغ المستلَم .*\$/)).toHaveDisplayValue('100')
+    expect(screen.getByLabelText(/^المبلغ المستلَم/)).toHaveDisplayValue('200')
+    fireEvent.press(screen.getByText('المبلغ بعملة أخرى'))
+    fireEvent.changeText(screen.getByLabelText(/^المبلغ المستلَم .*\$/), '100')
     fireEvent.changeText(screen.getByLabelText(/^سعر الصرف/), '7')
     await giveBack()
-    await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(0))
-    expect(cash()).toBe(200_000)
+    await waitFor(() => expect(useSupplierLedger.read('s')?.owed).toBe(-200_000))
     expect(payablesOf(useSupplierLedger.read('s') as SupplierLedger)).toEqual([])
   })
 

@@ -76,7 +76,7 @@ export function SupplierPage({ ledger, opening }: { ledger: SupplierLedger; open
           kind={sheet}
           account={{ party: 'supplier', partyId: supplier.id }}
           opening={ledger.entries.find(({ kind }) => kind === 'opening')}
-          paidAhead={owedByCurrency(ledger).find(({ owed }) => owed < 0)}
+          paidAhead={owedByCurrency(ledger).filter(({ owed }) => owed < 0)}
           onSaved={close}
           onClose={close}
         />
