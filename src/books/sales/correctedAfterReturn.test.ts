@@ -106,3 +106,13 @@ it('has the return deleted first where money went back to somebody without an ac
   await correct()
   await expect(deleted && restoreInvoice(deleted)).rejects.toThrow('تغيّرت فاتورة بيعها')
 })
+
+it('takes more goods onto a discounted sale from which money went back to somebody without an account', async () => {
+  const nobody = { customerId: undefined, customerName: '', discount: amount(5_000) }
+  await sell({ ...nobody, initialPaid: 120_000 })
+  await bringBack(4, { refundCash: 48_000 })
+  const [back] = returns() ?? []
+  const items = [...cloth(12_500), anInvoiceLine({ name: 'خيط', unitPrice: 10_000 })]
+  await sell({ ...nobody, items, paidInAll: 130_000 })
+  expect(returns()).toEqual([back])
+})

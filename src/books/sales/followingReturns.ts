@@ -3,8 +3,9 @@
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { updateStamp } from '@/books/frame/updateStamp'
-import { byId, type Rows } from '@/core/records/lists'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { linkedIds } from '@/core/sales/dues'
+import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { type EditedDocument, pricedBySales, returnsFollowing } from '@/core/sales/returnsFollowing'
 import { gatheredEditProblem } from '@/core/trash/gathered'
@@ -46,11 +47,17 @@ export async function atPricesNow(back: InvoiceRecord, payments: readonly Paymen
 const paidBack = ({ number }: InvoiceRecord) =>
   `رُدّ للزبون ثمن ما رجع من هذه الفاتورة في المرتجع ${number}، فلا تتغيّر أسعارها. احذف المرتجع أولًا.`
 
-export function documentsOnceEdited(returns: readonly EditedDocument[]): Rows<InvoiceRecord> {
+/** All that tells what is left of the edited sale. Of every document, indexes would be built anew. */
+export function documentsOnceEdited(
+  sale: InvoiceRecord,
+  returns: readonly EditedDocument[],
+): Rows<InvoiceRecord> {
   const { invoices } = getData()
   if (returns.length === 0) return invoices
   const edited = byId(returns.map(({ after }) => after))
-  return invoices?.map((document) => edited.get(document.id) ?? document)
+  const his = documentsByCustomer(invoices).get(sale.customerId ?? '') ?? NO_ROWS
+  const ids = new Set([...linkedIds(sale, invoices), ...his.map(({ id }) => id)])
+  return recordsWith([...ids], invoices).map((document) => edited.get(document.id) ?? document)
 }
 
 /** Only what follows: another phone may have deleted the return meanwhile. */

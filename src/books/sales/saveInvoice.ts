@@ -218,7 +218,7 @@ async function plannedEdit(typed: Draft, stored: InvoiceRecord, decimals: number
   const invoice = withTruePayments(edited, stored, payments)
   refuseIf(gatheredEditProblem(getData().closings, stored, invoice))
   const returns = await followingReturns({ before: stored, after: invoice }, decimals)
-  const books = { ...getData(), invoices: documentsOnceEdited(returns) }
+  const books = { ...getData(), invoices: documentsOnceEdited(invoice, returns) }
   if (invoice.type === 'sale') refuseIf(belowReturnsProblem(invoice, books.invoices))
   const movePayments = movedPayments(stored, invoice.date)
   const writePayments = await settlingPayments(invoice, stored, draft, { payments, books })

@@ -18,9 +18,13 @@ export function returnsFollowing(
   const others = recordsWith(linkedIds(after, documents), documents)
   const known = new Map(others.map((document) => [document.id, document])).set(after.id, after)
   const returns = [...returnsOfSale(documents, after.id)].sort(oldestFirst)
+  const hasOtherTerms = !isSameBill({ ...before, items: NO_ROWS }, { ...after, items: NO_ROWS })
   return returns.flatMap((back) => {
     const priced = pricedBySales(back, [...known.values()], shown)
-    if (priced === back) return NO_ROWS
+    const hasOtherPrice = priced.items.some(({ unitPrice }, at) => unitPrice !== back.items[at]?.unitPrice)
+    // More goods on a sale share its discount anew, and whoever has no account can't owe his part of that.
+    const stays = !back.customerId && !hasOtherTerms && !hasOtherPrice
+    if (priced === back || stays) return NO_ROWS
     known.set(back.id, priced)
     return { before: back, after: priced }
   })

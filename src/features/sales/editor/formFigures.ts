@@ -1,7 +1,7 @@
 /** What the typed form comes to. */
 import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { overpaidProblem } from '@/core/sales/payment'
+import { overpaidProblem, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { type EditedDocument, returnsFollowing } from '@/core/sales/returnsFollowing'
 import { type DocumentTotals, totalsOnceEdited } from '@/core/sales/totals'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
@@ -71,9 +71,16 @@ function returnsOf(
   return returnsFollowing({ before: saved.invoice, after }, getData().invoices, decimals)
 }
 
-function takenBackOn({ saved }: InvoiceForm, returns: readonly EditedDocument[]): MoneyAmount {
-  if (!saved?.takenBack) return 0
-  return Math.max(0, saved.takenBack + sumOf(returns, ({ before, after }) => after.total - before.total))
+function takenBackOn({ saved, paymentType }: InvoiceForm, returns: readonly EditedDocument[]): MoneyAmount {
+  if (!saved) return 0
+  // Whoever paid all of it at once has paid its new price. What came back is credit, which somebody without an account can't have.
+  if (!saved.takenBack && saved.invoice.customerId && paymentType === 'cash') return 0
+  return Math.max(0, saved.takenBack + sumOf(returns, ({ before, after }) => openOn(after) - openOn(before)))
+}
+
+/** What of a return was not paid back at once. */
+function openOn({ id, total }: InvoiceRecord): MoneyAmount {
+  return Math.max(0, total - sumPayments(paymentsByInvoice(getData().payments).get(id)))
 }
 
 /**

@@ -1,7 +1,8 @@
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
-import { takenOff } from '@/core/parties/remaining'
+import { invoiceRemainingFor, takenOff } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { computeTotals } from '@/core/sales/totals'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
@@ -212,6 +213,45 @@ it('adds to an older sale just what is added to it where fewer decimals are show
   await save({ ...opened, lines: [...opened.lines, anEditLine({ price: '4' })] })
   expect(getData().invoices).toMatchObject([{ subtotal: 6_550, total: 6_550 }])
 })
+
+it.each<{
+  was: number
+  becomes: string
+  sold: Partial<InvoiceRecord>
+  refund: number
+  paid: number
+  owed: number
+}>([
+  {
+    was: 0,
+    becomes: '5',
+    sold: { customerId: undefined, customerName: '' },
+    refund: 0,
+    paid: 40_000,
+    owed: 0,
+  },
+  { was: 12_500, becomes: '15', sold: {}, refund: 50_000, paid: 10_000, owed: 140_000 },
+])(
+  'asks of a sale what four of ten leave that came back at $was, once they cost $becomes',
+  async ({ was, becomes, sold, refund, paid, owed }) => {
+    const cloth = { name: 'قماش', unitPrice: was }
+    const sale = anInvoice({ ...sold, items: [anInvoiceLine({ ...cloth, qty: 10 }), anInvoiceLine()] })
+    const items = [anInvoiceLine({ ...cloth, qty: 4, sourceId: sale.id, sourceLine: 0 })]
+    const back = anInvoice({ ...sold, id: 'back', type: 'return', items })
+    const refunds = refund ? [aPayment({ id: 'refund', invoiceId: back.id, amount: refund })] : []
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: [sale, back],
+      payments: [aPayment({ invoiceId: sale.id }), ...refunds],
+    })
+    const opened = formOf(sale, 10_000, DEFAULT_SETTINGS, takenOff(getData(), sale.id))
+    const lines = opened.lines.map((line, at) => (at === 0 ? { ...line, price: becomes } : line))
+    expect(formFigures({ ...opened, lines })).toMatchObject({ paid, owed })
+    await save({ ...opened, lines })
+    expect(invoiceRemainingFor(getData(), sale.id)).toBe(owed)
+    expect(invoiceRemainingFor(getData(), back.id)).toBe(0)
+  },
+)
 
 describe('a saved sale of 100 with 20.004 paid', () => {
   const invoice = anInvoice({ total: 100_000 })
