@@ -48,8 +48,17 @@ export function settledWith(amount: MoneyAmount, { typed, currency, filled }: Ty
   return problem ? { amount, problem } : { amount, foreign: { currency, rate, amountForeign } }
 }
 
-/** Against the rate at which a debt stands in the books. Dinars that would make another one hardly pay off all of it. */
+/** Against the rate at which a debt stands in the books. */
 const LIKELY_RATES = { lowest: 0.8, highest: 1.6 }
+
+/** Whether a debt may well be paid at this rate. Another one mostly comes of a slip, or of dinars that pay something else. */
+export function isLikelyRate(
+  rate: number,
+  { owed, booked }: Pick<ForeignPayable, 'owed' | 'booked'>,
+): boolean {
+  const change = (rate * owed) / booked
+  return change >= LIKELY_RATES.lowest && change <= LIKELY_RATES.highest
+}
 
 /**
  * What of his debts dinars are first taken to pay: those in dinars where they cover it, or all that his page says he is owed, to
@@ -60,10 +69,7 @@ export function settledAtFirst(amount: MoneyAmount, debts: readonly ForeignPayab
   const inForeign = debts.filter((debt) => debt !== atHome)
   const leftOver = sumOf(debts, ({ booked }) => booked) - amount
   if (atHome && (atHome.owed >= amount || Math.abs(leftOver) < SCALE)) return blankAmount()
-  const whole = inForeign.find(({ booked }) => {
-    const change = amount / booked
-    return change >= LIKELY_RATES.lowest && change <= LIKELY_RATES.highest
-  })
+  const whole = inForeign.find((debt) => isLikelyRate(amount / debt.owed, debt))
   if (whole) return filledAmount(whole.owed, whole.currency)
   return blankAmount(atHome ? HOME_CURRENCY : inForeign[0]?.currency)
 }

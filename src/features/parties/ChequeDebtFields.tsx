@@ -1,7 +1,7 @@
 import type { Cheque } from '@/core/money/cheques'
 import { CURRENCIES, currencyInfo, inCurrency, isHome, writtenRate } from '@/core/money/currencies'
 import type { ForeignPayable } from '@/core/parties/foreignPayables'
-import { settledAtFirst, settledWith, type TypedAmount } from '@/core/parties/typedAmount'
+import { isLikelyRate, settledAtFirst, settledWith, type TypedAmount } from '@/core/parties/typedAmount'
 import { useSetting } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -17,16 +17,27 @@ type ChequeDebtFieldsProps = {
   onChange: (typed: TypedAmount) => void
 }
 
-/** Asks which of a supplier's debts a cheque in dinars pays, and how much of one in another currency. */
+/**
+ * Asks which of a supplier's debts a cheque in dinars pays, and how much of one in another currency.
+ * Draws nothing where all are in dinars.
+ */
 export function ChequeDebtFields({ cheque: { amount }, debts, typed, onChange }: ChequeDebtFieldsProps) {
   const { c } = useTheme()
   const home = useSetting('currencySymbol')
   const { currency } = typed
   const { symbol } = currencyInfo(currency)
   const debtsIn = (code: string) => debts.filter((debt) => debt.currency === code)
-  const owed = debtsIn(currency)[0]?.owed
+  const [debt] = debtsIn(currency)
   const options = CURRENCIES.filter(({ code }) => isHome(code) || debtsIn(code).length > 0)
   const { problem, foreign } = settledWith(amount, typed)
+  const isFar = foreign && debt && !isLikelyRate(foreign.rate, debt)
+  const facts = [
+    debt && `له ${inCurrency(debt.owed, currency)}`,
+    foreign && `سعر الصرف ${writtenRate(foreign.rate)} ${home} لكل ${symbol}`,
+  ]
+  const warningTone = isFar ? c.warn : undefined
+  const doubt = isFar ? ` بعيد عن ${writtenRate(debt.booked / debt.owed)} في حسابه. تأكّد من الرقم.` : ''
+  if (debts.length === 0) return null
   return (
     <>
       <Field label="ماذا يسدّد هذا الصك؟">
@@ -40,16 +51,9 @@ export function ChequeDebtFields({ cheque: { amount }, debts, typed, onChange }:
         <Field
           label={`كم يسدّد منها (${symbol})`}
           hint={
-            problem ? (
-              <Hint tone={c.debt}>{problem}</Hint>
-            ) : (
-              [
-                owed && `له ${inCurrency(owed, currency)}`,
-                foreign && `سعر الصرف ${writtenRate(foreign.rate)} ${home} لكل ${symbol}`,
-              ]
-                .filter(Boolean)
-                .join('، ')
-            )
+            <Hint tone={problem ? c.debt : warningTone}>
+              {problem ?? facts.filter(Boolean).join('، ') + doubt}
+            </Hint>
           }
         >
           <NumericInput

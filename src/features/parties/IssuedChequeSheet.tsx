@@ -2,18 +2,15 @@ import { useState } from 'react'
 
 import { clearIssuedCheque } from '@/books/expenses/clearCheque'
 import { type Cheque, clearingDay } from '@/core/money/cheques'
-import { isHome } from '@/core/money/currencies'
 import { pickBankAccount } from '@/core/money/paymentMethods'
-import { owedByCurrency } from '@/core/parties/foreignPayables'
-import { settledAtFirst, settledWith, type TypedAmount } from '@/core/parties/typedAmount'
-import { NO_ROWS } from '@/core/records/lists'
+import type { TypedAmount } from '@/core/parties/typedAmount'
 import type { RecordId } from '@/core/records/record'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { ChequeDebtFields } from '@/features/parties/ChequeDebtFields'
 import { ClearingNote } from '@/features/parties/ClearingNote'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
+import { useChequeDebt } from '@/features/parties/useChequeDebt'
 import { useRecord } from '@/store/state/snapshot'
-import { useSupplierLedger } from '@/store/views/parties'
 import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -31,13 +28,8 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
   const supplier = useRecord('suppliers', supplierId)
   const bankAccounts = useSetting('bankAccounts')
   const [chosenBank, setChosenBank] = useState<RecordId>()
-  const ledger = useSupplierLedger(supplierId)
-  const debts = ledger ? owedByCurrency(ledger).filter(({ owed }) => owed > 0) : NO_ROWS
-  const foreignDebts = debts.filter(({ currency }) => !isHome(currency))
-  const [typed, setTyped] = useState<TypedAmount>()
-  const paid = (foreignDebts.length > 0 && typed) || settledAtFirst(cheque.amount, debts)
-  const { foreign } = settledWith(cheque.amount, paid)
-  const isAnswered = isHome(paid.currency) || foreign !== undefined
+  const [answer, setAnswer] = useState<TypedAmount>()
+  const { debts, typed, foreign, isAnswered } = useChequeDebt(cheque, supplierId, answer)
   const [expenseId, setExpenseId] = useState<RecordId>()
   const paidOn = clearingDay(cheque, useSetting('booksClosedThrough'))
   const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(paidOn))
@@ -56,13 +48,11 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
       ) : (
         <>
           <BalanceCard label="المبلغ المدفوع" amount={cheque.amount} />
-          {foreignDebts.length > 0 && (
-            <ChequeDebtFields cheque={cheque} debts={foreignDebts} typed={paid} onChange={setTyped} />
-          )}
+          <ChequeDebtFields cheque={cheque} debts={debts} typed={typed} onChange={setAnswer} />
           <BankAccountPicker method={METHOD} direction="out" value={chosenBank} onChange={setChosenBank} />
           <ClearingNote cheque={cheque} />
           <RefusalNote text={error} />
-          <Button busy={isBusy} disabled={ledger === undefined || !isAnswered} onPress={confirm}>
+          <Button busy={isBusy} disabled={!isAnswered} onPress={confirm}>
             تأكيد صرف الصك
           </Button>
         </>

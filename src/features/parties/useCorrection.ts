@@ -68,8 +68,8 @@ export function useCorrection(
     if (kind === 'opening') return setOpeningBalance(party, partyId, amount, today, undefined, foreign)
     if (movesMoney) {
       const received = party === 'supplier' ? amount : -amount
-      const way = { method, bankAccountId, drawerOf, id, ...foreign }
-      return addCredit(party, partyId, received, today, note, way)
+      const details = { method, bankAccountId, drawerOf, id, ...foreign }
+      return addCredit(party, partyId, received, today, note, details)
     }
     return addAdjustment(party, partyId, way === 'add' ? amount : -amount, today, note, id)
   }

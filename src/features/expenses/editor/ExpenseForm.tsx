@@ -16,6 +16,7 @@ import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsToLines, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
 import { RepeatFields } from '@/features/expenses/schedules/RepeatFields'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
+import { ChequeDebtFields } from '@/features/parties/ChequeDebtFields'
 import { SubstituteNote } from '@/features/parties/TenderFields'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
@@ -183,12 +184,20 @@ function MoneyFields({ state: { form, change, saved, money } }: { state: FormSta
   )
 }
 
-function PaidBy({ state: { form, change, tender, drawer, cheques } }: { state: FormState }) {
+function PaidBy({
+  state: { form, change, money, tender, drawer, cheques, chequeDebt },
+}: {
+  state: FormState
+}) {
   const { decimals, currencySymbol } = useSettings()
   const chooseCheque = (chequeId: string) => {
     const cheque = cheques.offered.find(({ id }) => id === chequeId)
     const fills = cheque && !form.hasLines && form.amount === ''
-    change({ chequeId, ...(fills && { amount: toDecimalString(cheque.amount, decimals) }) })
+    change({
+      chequeId,
+      chequePays: undefined,
+      ...(fills && { amount: toDecimalString(cheque.amount, decimals) }),
+    })
   }
   return (
     <>
@@ -229,6 +238,12 @@ function PaidBy({ state: { form, change, tender, drawer, cheques } }: { state: F
           onChange={chooseCheque}
         />
       )}
+      <ChequeDebtFields
+        cheque={money}
+        debts={chequeDebt.debts}
+        typed={chequeDebt.typed}
+        onChange={(chequePays) => change({ chequePays })}
+      />
     </>
   )
 }

@@ -33,7 +33,7 @@ export function MoreFields({ form, change, isFixed, goods }: MoreFieldsProps) {
           label="دفعة على حساب مورّد"
           hint="تُنقص ما عليك له، ولا تُحسب مصروفًا مرة ثانية."
           value={form.supplierId}
-          onChange={(supplierId) => change({ supplierId })}
+          onChange={(supplierId) => change({ supplierId, chequePays: undefined })}
           readOnly={isFixed}
         />
       )}

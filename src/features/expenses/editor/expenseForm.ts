@@ -8,6 +8,7 @@ import { type ExpenseLine, linesNote, linesTotal } from '@/core/expenses/expense
 import type { ExpenseSchedule } from '@/core/expenses/expenseSchedule'
 import type { ScheduleOccurrence } from '@/core/expenses/occurrences'
 import { defaultMethod, pickBankAccount } from '@/core/money/paymentMethods'
+import type { TypedAmount } from '@/core/parties/typedAmount'
 import type { Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
@@ -33,6 +34,8 @@ export type ExpenseForm = {
   readonly drawerOf?: string
   /** The empty text for none, here and below. */
   readonly chequeId: RecordId
+  /** What the cheque pays of a supplier's debts. Absent until the user has chosen. */
+  readonly chequePays?: TypedAmount
   readonly supplierId: RecordId
   readonly stockPurchase: boolean
   /** The goods that it has bought, where they were typed in before it. Absent until somebody changes them. */

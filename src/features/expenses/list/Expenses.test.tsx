@@ -1,12 +1,13 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
-import { anExpense } from '@/core/money/testing/fixtures'
+import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aStockMove } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { useSupplierLedger } from '@/store/views/parties'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { Expenses } from './Expenses'
 
@@ -79,6 +80,37 @@ it('shows the goods that an expense was for, and lets go of those that were chos
   await waitFor(() => expect(namedNow()).toEqual([undefined]))
   await fireEventAsync.press(await screen.findByText('تراجع'))
   await waitFor(() => expect(namedNow()).toEqual(['bought']))
+})
+
+it('pays off a bill in dollars with a cheque in dinars', async () => {
+  const bill = { currency: 'USD', rate: 5, goodsTotal: 5_000_000, owedForeign: 1_000_000 }
+  const issued = { kind: 'issued', partyType: 'supplier', partyId: 's', partyName: 'الواحة' } as const
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 's', name: 'الواحة' })],
+    purchases: [aPurchase({ supplierId: 's', ...bill })],
+    cheques: [aCheque({ id: 'ours', ...issued, amount: 7_000_000 })],
+  })
+  await renderAsync(<Expenses />)
+  await fireEventAsync.press(await screen.findByText('مصروف جديد'))
+  await press('تفاصيل إضافية')
+  await press(/^دفعة على حساب مورّد/)
+  await fireEventAsync.press(await screen.findByText('الواحة'))
+  await press(/^طريقة الدفع/)
+  await fireEventAsync.press(await screen.findByText('صك'))
+  expect(screen.queryByText('ماذا يسدّد هذا الصك؟')).toBeNull()
+  await press(/^الصك/)
+  await fireEventAsync.press(await screen.findByText(/7,000/))
+
+  const paid = await screen.findByLabelText(/^كم يسدّد منها/)
+  expect(paid).toHaveDisplayValue('1000')
+  await fireEventAsync.changeText(paid, '')
+  await press('تسجيل المصروف')
+  expect(await screen.findByText('اكتب كم يسدّد الصك مما للمورّد.')).toBeTruthy()
+  await fireEventAsync.changeText(paid, '1000')
+  await press('تسجيل المصروف')
+  await waitFor(() => expect(getData().cheques).toMatchObject([{ status: 'cleared' }]))
+  expect(useSupplierLedger.read('s')?.owed).toBe(0)
+  expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 2_000_000 }])
 })
 
 it.each([

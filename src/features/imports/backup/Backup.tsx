@@ -3,6 +3,7 @@ import { StyleSheet } from 'react-native'
 import { counted, NOUNS } from '@/core/values/counted'
 import { formatDay, isoDay } from '@/core/values/days'
 import { SettingsPage } from '@/features/settings/SettingsPage'
+import { HAS_SERVER } from '@/platform/settings'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useLedgerCounts, useUnbackedChanges } from '@/store/views/lists'
 import { useSetting } from '@/store/views/settings'
@@ -18,6 +19,11 @@ import { countsText } from './counts'
 import { Restore } from './Restore'
 import { useBackup } from './useBackup'
 
+const IN_ACCOUNT =
+  'دفترك محفوظ في حسابك ويُزامَن بين أجهزتك. النسخة الاحتياطية ملف يُحفظ على جهازك خارج الحساب، ويمكن الاستعادة منه في أي وقت.'
+const ONLY_HERE =
+  'دفترك محفوظ على هذا الجهاز وحده، فإن ضاع الجهاز ضاع معه. النسخة الاحتياطية ملف تحتفظ به في مكان آخر، ويمكن الاستعادة منه في أي وقت.'
+
 /** A copy of the books in their owner's hands, and the way back from one. */
 export function Backup() {
   const { c } = useTheme()
@@ -27,10 +33,7 @@ export function Backup() {
   return (
     <SettingsPage title="النسخة الاحتياطية">
       <Card style={styles.card}>
-        <Muted>
-          دفترك محفوظ في حسابك ويُزامَن بين أجهزتك. النسخة الاحتياطية ملف يُحفظ على جهازك خارج الحساب، ويمكن
-          الاستعادة منه في أي وقت.
-        </Muted>
+        <Muted>{HAS_SERVER ? IN_ACCOUNT : ONLY_HERE}</Muted>
         <WhatThereIs />
         <Button
           busy={backup.running === 'export'}

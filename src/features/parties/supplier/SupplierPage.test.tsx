@@ -334,4 +334,13 @@ describe('a cheque in dinars for a bill in dollars', () => {
     await clear()
     expect(payablesOf(useSupplierLedger.read('s') as SupplierLedger)).toMatchObject([{ owed: 125_000 }])
   })
+
+  it.each([
+    { typed: '1', isFar: true },
+    { typed: '875', isFar: false },
+  ])('warns of a rate far from that of the debt, and still takes it: $typed dollars', ({ typed, isFar }) => {
+    fireEvent.changeText(screen.getByLabelText(/^كم يسدّد منها/), typed)
+    expect(screen.queryAllByText(/بعيد عن 5 في حسابه/)).toHaveLength(isFar ? 1 : 0)
+    expect(screen.getByRole('button', { name: 'تأكيد صرف الصك' })).toBeEnabled()
+  })
 })
