@@ -38,6 +38,9 @@ export function discountFor(subtotal: MoneyAmount, discount?: Discount, decimals
   return Math.min(amount, subtotal)
 }
 
+const subtotalOf = (lines: Rows<Pick<InvoiceLine, 'unitPrice' | 'qty'>>, decimals: number): MoneyAmount =>
+  sumOf(lines, (line) => lineTotal(line.unitPrice, line.qty, decimals))
+
 /** Each line is rounded before the lines are added, and tax is charged after the discount. */
 export function computeTotals(
   lines: Rows<Pick<InvoiceLine, 'unitPrice' | 'qty'>>,
@@ -45,7 +48,7 @@ export function computeTotals(
   decimals = 3,
   taxRate = 0,
 ): DocumentTotals {
-  const subtotal = sumOf(lines, (line) => lineTotal(line.unitPrice, line.qty, decimals))
+  const subtotal = subtotalOf(lines, decimals)
   const discountAmount = discountFor(subtotal, discount, decimals)
   const taxable = subtotal - discountAmount
   const taxAmount = percentOf(taxable, taxRate, decimals)
@@ -77,7 +80,7 @@ export function totalsOnceEdited(bill: Bill, shown = 3, stored?: InvoiceRecord):
 
 /** With how many decimals the lines of a stored document come to its subtotal. */
 export function decimalsOn({ items, subtotal }: Written, shown = 3): number {
-  return writtenWith(shown, (decimals) => computeTotals(items, undefined, decimals).subtotal === subtotal)
+  return writtenWith(shown, (decimals) => subtotalOf(items, decimals) === subtotal)
 }
 
 // A document is asked about one line after another.
