@@ -6,10 +6,10 @@ import { pickBankAccount } from '@/core/money/paymentMethods'
 import type { TypedAmount } from '@/core/parties/typedAmount'
 import type { RecordId } from '@/core/records/record'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
-import { ChequeDebtFields } from '@/features/parties/ChequeDebtFields'
 import { ClearingNote } from '@/features/parties/ClearingNote'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
-import { useChequeDebt } from '@/features/parties/useChequeDebt'
+import { PaidDebtFields } from '@/features/parties/PaidDebtFields'
+import { usePaidDebt } from '@/features/parties/usePaidDebt'
 import { useRecord } from '@/store/state/snapshot'
 import { usePeriodLock, useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
@@ -29,7 +29,7 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
   const bankAccounts = useSetting('bankAccounts')
   const [chosenBank, setChosenBank] = useState<RecordId>()
   const [answer, setAnswer] = useState<TypedAmount>()
-  const { debts, typed, foreign, isAnswered } = useChequeDebt(cheque, supplierId, answer)
+  const { debts, typed, foreign, isAnswered } = usePaidDebt(cheque.amount, supplierId, answer)
   const [expenseId, setExpenseId] = useState<RecordId>()
   const paidOn = clearingDay(cheque, useSetting('booksClosedThrough'))
   const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(paidOn))
@@ -48,7 +48,7 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
       ) : (
         <>
           <BalanceCard label="المبلغ المدفوع" amount={cheque.amount} />
-          <ChequeDebtFields cheque={cheque} debts={debts} typed={typed} onChange={setAnswer} />
+          <PaidDebtFields amount={cheque.amount} debts={debts} typed={typed} onChange={setAnswer} />
           <BankAccountPicker method={METHOD} direction="out" value={chosenBank} onChange={setChosenBank} />
           <ClearingNote cheque={cheque} />
           <RefusalNote text={error} />

@@ -10,12 +10,14 @@ import { hrefFor } from '@/core/team/routeGates'
 import { formatDayShort } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { useCapabilities } from '@/store/team/capabilities'
-import { RowPress } from '@/ui/rows/RecordRow'
+import { openRecordMenu } from '@/ui/rows/menu'
+import { RecordRow } from '@/ui/rows/RecordRow'
 import { useMoneyFigure } from '@/ui/text/MoneyColumn'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { useTransferActions } from './useTransferActions'
 
 type LineProps = {
   page: LedgerPage
@@ -65,14 +67,18 @@ function BalanceLine({ title, note, balance, isBold }: BalanceLineProps) {
   )
 }
 
-/** A line whose record has a page that he may open leads there. */
+/** A line whose record has a page that he may open leads there. That of a transfer shows what can be done with it. */
 export function LedgerLine({ row, page, decimals, writeBalance }: LineProps & { row: LedgerRow }) {
   const { c } = useTheme()
   const write = useMoneyFigure(decimals)
   const route = nativeTarget(hrefFor(row.href, useCapabilities()))
+  const record = useTransferActions()(row)
+  const showMenu = record && (() => openRecordMenu(record))
   return (
-    <RowPress
-      onPress={route ? () => router.push(route) : undefined}
+    <RecordRow
+      id={row.key}
+      record={record}
+      onPress={route ? () => router.push(route) : showMenu}
       style={[styles.line, styles.divided, { borderColor: c.ruleSoft }]}
       pressedStyle={styles.pressed}
     >
@@ -89,7 +95,7 @@ export function LedgerLine({ row, page, decimals, writeBalance }: LineProps & { 
         </Muted>
         <Balance of={row.balance} page={page} write={writeBalance} isQuiet />
       </View>
-    </RowPress>
+    </RecordRow>
   )
 }
 

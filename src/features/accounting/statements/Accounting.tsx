@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { formatDayShort } from '@/core/values/days'
 import { toDecimalString } from '@/core/values/money'
-import { type Period, windowOf } from '@/core/values/periods'
+import { PERIODS_WITH_LAST_MONTH, type Period, windowOf } from '@/core/values/periods'
 import { daysCovered } from '@/features/accounting/daysCovered'
 import { daysInName, exportTable } from '@/features/accounting/export/exportTable'
 import { type StatementKey, statementTable } from '@/features/accounting/export/statementTables'
@@ -97,7 +97,7 @@ function Statements() {
   )
   const picker = !isPosition && (
     <TourAnchor id="accounting.period">
-      <PeriodPicker value={period} onChange={setPeriod} />
+      <PeriodPicker value={period} onChange={setPeriod} kinds={PERIODS_WITH_LAST_MONTH} />
     </TourAnchor>
   )
   const foot = (

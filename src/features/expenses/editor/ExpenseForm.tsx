@@ -16,7 +16,7 @@ import { LinesEditor } from '@/features/expenses/lines/LinesEditor'
 import { draftsToLines, reopenDrafts } from '@/features/expenses/lines/lineDrafts'
 import { RepeatFields } from '@/features/expenses/schedules/RepeatFields'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
-import { ChequeDebtFields } from '@/features/parties/ChequeDebtFields'
+import { PaidDebtFields } from '@/features/parties/PaidDebtFields'
 import { SubstituteNote } from '@/features/parties/TenderFields'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
@@ -109,6 +109,14 @@ export function ExpenseForm({ mode, onSaved, onCancel, ref }: ExpenseFormProps) 
             form={form}
             change={change}
             isFixed={isFixed(saved)}
+            debt={
+              <PaidDebtFields
+                amount={state.money.amount}
+                debts={state.paidDebt.debts}
+                typed={state.paidDebt.typed}
+                onChange={(pays) => change({ pays })}
+              />
+            }
             goods={asksForGoods ? undefined : goods}
           />
         )}
@@ -184,20 +192,12 @@ function MoneyFields({ state: { form, change, saved, money } }: { state: FormSta
   )
 }
 
-function PaidBy({
-  state: { form, change, money, tender, drawer, cheques, chequeDebt },
-}: {
-  state: FormState
-}) {
+function PaidBy({ state: { form, change, tender, drawer, cheques } }: { state: FormState }) {
   const { decimals, currencySymbol } = useSettings()
   const chooseCheque = (chequeId: string) => {
     const cheque = cheques.offered.find(({ id }) => id === chequeId)
     const fills = cheque && !form.hasLines && form.amount === ''
-    change({
-      chequeId,
-      chequePays: undefined,
-      ...(fills && { amount: toDecimalString(cheque.amount, decimals) }),
-    })
+    change({ chequeId, ...(fills && { amount: toDecimalString(cheque.amount, decimals) }) })
   }
   return (
     <>
@@ -238,12 +238,6 @@ function PaidBy({
           onChange={chooseCheque}
         />
       )}
-      <ChequeDebtFields
-        cheque={money}
-        debts={chequeDebt.debts}
-        typed={chequeDebt.typed}
-        onChange={(chequePays) => change({ chequePays })}
-      />
     </>
   )
 }

@@ -14,6 +14,8 @@ type MoreFieldsProps = {
   change: (fields: Partial<ExpenseForm>) => void
   /** Whose account it was paid on is then settled, too. */
   isFixed: boolean
+  /** Which of the supplier's debts it pays. */
+  debt: ReactNode
   /** Whether goods were bought, where the form does not ask it before. */
   goods: ReactNode
 }
@@ -23,7 +25,7 @@ export function hasMore({ supplierId, projectId, propertyId }: ExpenseForm): boo
 }
 
 /** What most expenses are without: a supplier's account, goods for sale, a project, a property. */
-export function MoreFields({ form, change, isFixed, goods }: MoreFieldsProps) {
+export function MoreFields({ form, change, isFixed, debt, goods }: MoreFieldsProps) {
   const { manageExpenses } = useCapabilities()
   const hasRentals = useHasModule('rentals')
   return (
@@ -33,10 +35,11 @@ export function MoreFields({ form, change, isFixed, goods }: MoreFieldsProps) {
           label="دفعة على حساب مورّد"
           hint="تُنقص ما عليك له، ولا تُحسب مصروفًا مرة ثانية."
           value={form.supplierId}
-          onChange={(supplierId) => change({ supplierId, chequePays: undefined })}
+          onChange={(supplierId) => change({ supplierId, pays: undefined })}
           readOnly={isFixed}
         />
       )}
+      {debt}
       {goods}
       <ProjectPicker value={form.projectId} onChange={(projectId) => change({ projectId })} />
       {hasRentals && (

@@ -34,9 +34,9 @@ export type ExpenseForm = {
   readonly drawerOf?: string
   /** The empty text for none, here and below. */
   readonly chequeId: RecordId
-  /** What the cheque pays of a supplier's debts. Absent until the user has chosen. */
-  readonly chequePays?: TypedAmount
   readonly supplierId: RecordId
+  /** Which of the supplier's debts it pays. Absent until the user has chosen. */
+  readonly pays?: TypedAmount
   readonly stockPurchase: boolean
   /** The goods that it has bought, where they were typed in before it. Absent until somebody changes them. */
   readonly goodsIds?: readonly RecordId[]

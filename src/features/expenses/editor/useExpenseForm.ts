@@ -14,7 +14,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { useNewFiles } from '@/features/attachments/useNewFiles'
 import { patternOf } from '@/features/expenses/schedules/repeat'
-import { useChequeDebt } from '@/features/parties/useChequeDebt'
+import { usePaidDebt } from '@/features/parties/usePaidDebt'
 import { useTender } from '@/features/parties/useTender'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
@@ -100,7 +100,9 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const category = categoryOf(form, categories)
   const cheques = useChequeChoice(form, money.amount, saved !== undefined)
   const chequeId = cheques.chosen?.id
-  const chequeDebt = useChequeDebt(money, chequeId ? form.supplierId : '', form.chequePays)
+  // A payment that stands on his account keeps what it has paid off.
+  const newPayee = form.supplierId === saved?.supplierId ? '' : form.supplierId
+  const paidDebt = usePaidDebt(money.amount, newPayee, form.pays)
 
   const write = async (): Promise<SavedExpense> => {
     if (mode.kind === 'record') return recordRun(mode, form, money, { bankAccounts, chequeId })
@@ -114,7 +116,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     const { goodsIds } = form
     const expense = {
       ...inputOf(form, money, categoryId, { bankAccounts, modules }, saved),
-      ...chequeDebt.foreign,
+      ...paidDebt.foreign,
     }
     if (!repeats) {
       const goodsBefore = saved && goodsIds && goodsNamedBy(saved)
@@ -145,7 +147,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const save = () =>
     submit(async () => {
       refuseIf(expenseProblem(money))
-      if (!chequeDebt.isAnswered) throw new LedgerRefusal('اكتب كم يسدّد الصك مما للمورّد.')
+      if (!paidDebt.isAnswered) throw new LedgerRefusal('اكتب كم يسدّد المبلغ مما للمورّد.')
       const written = await write()
       // The payment of a recurring expense gets an id of its own.
       await retieDocuments(docRef('expense', form.id), docRef('expense', written.id)).catch((error) =>
@@ -164,7 +166,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
     money,
     category,
     cheques,
-    chequeDebt,
+    paidDebt,
     isWritten,
     discard,
     /** Told as the form opens. Once a save was refused for it, that says it beside the button. */

@@ -82,12 +82,29 @@ it('shows the goods that an expense was for, and lets go of those that were chos
   await waitFor(() => expect(namedNow()).toEqual(['bought']))
 })
 
-it('pays off a bill in dollars with a cheque in dinars', async () => {
-  const bill = { currency: 'USD', rate: 5, goodsTotal: 5_000_000, owedForeign: 1_000_000 }
+const billInDollars = { currency: 'USD', rate: 5, goodsTotal: 5_000_000, owedForeign: 1_000_000 }
+
+it.each([
+  {
+    way: 'in cash',
+    pay: () => fireEventAsync.changeText(screen.getByLabelText(/^المبلغ/), '7000'),
+    cheque: 'pending',
+  },
+  {
+    way: 'with a cheque',
+    async pay() {
+      await press(/^طريقة الدفع/)
+      await fireEventAsync.press(await screen.findByText('صك'))
+      await press(/^الصك/)
+      await fireEventAsync.press(await screen.findByText(/7,000/))
+    },
+    cheque: 'cleared',
+  },
+])('pays off a bill in dollars with dinars $way', async ({ pay, cheque }) => {
   const issued = { kind: 'issued', partyType: 'supplier', partyId: 's', partyName: 'الواحة' } as const
   await openTestBusiness({
     suppliers: [aSupplier({ id: 's', name: 'الواحة' })],
-    purchases: [aPurchase({ supplierId: 's', ...bill })],
+    purchases: [aPurchase({ supplierId: 's', ...billInDollars })],
     cheques: [aCheque({ id: 'ours', ...issued, amount: 7_000_000 })],
   })
   await renderAsync(<Expenses />)
@@ -95,22 +112,31 @@ it('pays off a bill in dollars with a cheque in dinars', async () => {
   await press('تفاصيل إضافية')
   await press(/^دفعة على حساب مورّد/)
   await fireEventAsync.press(await screen.findByText('الواحة'))
-  await press(/^طريقة الدفع/)
-  await fireEventAsync.press(await screen.findByText('صك'))
-  expect(screen.queryByText('ماذا يسدّد هذا الصك؟')).toBeNull()
-  await press(/^الصك/)
-  await fireEventAsync.press(await screen.findByText(/7,000/))
+  await pay()
 
   const paid = await screen.findByLabelText(/^كم يسدّد منها/)
   expect(paid).toHaveDisplayValue('1000')
   await fireEventAsync.changeText(paid, '')
   await press('تسجيل المصروف')
-  expect(await screen.findByText('اكتب كم يسدّد الصك مما للمورّد.')).toBeTruthy()
+  expect(await screen.findByText('اكتب كم يسدّد المبلغ مما للمورّد.')).toBeTruthy()
   await fireEventAsync.changeText(paid, '1000')
   await press('تسجيل المصروف')
-  await waitFor(() => expect(getData().cheques).toMatchObject([{ status: 'cleared' }]))
+  await waitFor(() => expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 2_000_000 }]))
   expect(useSupplierLedger.read('s')?.owed).toBe(0)
-  expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 2_000_000 }])
+  expect(getData().cheques).toMatchObject([{ status: cheque }])
+})
+
+it('leaves what a stored payment has paid off as it is when its note is corrected', async () => {
+  await openTestBusiness({
+    suppliers: [aSupplier({ id: 's' })],
+    purchases: [aPurchase({ supplierId: 's', ...billInDollars })],
+    expenses: [anExpense({ id: 'paid', supplierId: 's', amount: 1_000_000 })],
+  })
+  await renderAsync(<Expenses edit="paid" />)
+  await fireEventAsync.changeText(await screen.findByLabelText('البيان'), 'دفعة أولى')
+  await press('حفظ التعديل')
+  await waitFor(() => expect(getData().expenses).toMatchObject([{ note: 'دفعة أولى' }]))
+  expect(getData().expenses?.[0]).not.toHaveProperty('amountForeign')
 })
 
 it.each([

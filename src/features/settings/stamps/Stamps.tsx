@@ -4,6 +4,7 @@ import { Pressable, StyleSheet, View } from 'react-native'
 import { STAMP_KIND_LABEL, type StampKind, type StampRecord } from '@/core/settings/stamp'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { SettingsPage } from '@/features/settings/SettingsPage'
+import { HAS_SERVER } from '@/platform/settings'
 import { useStamps } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
@@ -19,6 +20,10 @@ const GROUPS = [
   { kind: 'stamp', title: 'الأختام', empty: 'لا ختم بعد.', add: 'أضف ختمًا', icon: 'check-circle' },
   { kind: 'signature', title: 'التواقيع', empty: 'لا توقيع بعد.', add: 'أضف توقيعًا', icon: 'pen-new-square' },
 ] as const
+
+const KEPT = HAS_SERVER
+  ? 'الصور محفوظة في حسابك، ونسخة على هذا الجهاز حتى تُطبع مستنداتك بدون إنترنت.'
+  : 'الصور محفوظة على هذا الجهاز وحده، فتُطبع مستنداتك بدون إنترنت.'
 
 const openNew = (kind: StampKind) => router.push({ pathname: '/settings/stamp/new', params: { kind } })
 
@@ -52,7 +57,7 @@ export function Stamps() {
             </View>
           )
         })}
-        <Muted size={12}>الصور محفوظة في حسابك، ونسخة على هذا الجهاز حتى تُطبع مستنداتك بدون إنترنت.</Muted>
+        <Muted size={12}>{KEPT}</Muted>
       </View>
     </SettingsPage>
   )

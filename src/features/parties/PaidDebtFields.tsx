@@ -1,7 +1,7 @@
-import type { Cheque } from '@/core/money/cheques'
 import { CURRENCIES, currencyInfo, inCurrency, isHome, writtenRate } from '@/core/money/currencies'
 import type { ForeignPayable } from '@/core/parties/foreignPayables'
 import { isLikelyRate, settledAtFirst, settledWith, type TypedAmount } from '@/core/parties/typedAmount'
+import type { MoneyAmount } from '@/core/values/money'
 import { useSetting } from '@/store/views/settings'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
@@ -9,8 +9,9 @@ import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
-type ChequeDebtFieldsProps = {
-  cheque: Pick<Cheque, 'amount'>
+type PaidDebtFieldsProps = {
+  /** What he is paid, in dinars. */
+  amount: MoneyAmount
   /** What the supplier is owed in other currencies. */
   debts: readonly ForeignPayable[]
   typed: TypedAmount
@@ -18,10 +19,10 @@ type ChequeDebtFieldsProps = {
 }
 
 /**
- * Asks which of a supplier's debts a cheque in dinars pays, and how much of one in another currency.
+ * Asks which of a supplier's debts he is paid with dinars, and how much of one in another currency.
  * Draws nothing where all are in dinars.
  */
-export function ChequeDebtFields({ cheque: { amount }, debts, typed, onChange }: ChequeDebtFieldsProps) {
+export function PaidDebtFields({ amount, debts, typed, onChange }: PaidDebtFieldsProps) {
   const { c } = useTheme()
   const home = useSetting('currencySymbol')
   const { currency } = typed
@@ -40,7 +41,7 @@ export function ChequeDebtFields({ cheque: { amount }, debts, typed, onChange }:
   if (debts.length === 0) return null
   return (
     <>
-      <Field label="ماذا يسدّد هذا الصك؟">
+      <Field label="ماذا يسدّد هذا المبلغ؟">
         <Segmented
           options={options.map(({ code, name }) => ({ value: code, label: name }))}
           value={currency}

@@ -1,13 +1,13 @@
-import type { Cheque } from '@/core/money/cheques'
 import { isHome } from '@/core/money/currencies'
 import { type ForeignPayable, owedByCurrency } from '@/core/parties/foreignPayables'
 import type { ForeignFigures } from '@/core/parties/partyEntry'
 import { settledAtFirst, settledWith, type TypedAmount } from '@/core/parties/typedAmount'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { MoneyAmount } from '@/core/values/money'
 import { useSupplierLedger } from '@/store/views/parties'
 
-type ChequeDebt = {
+type PaidDebt = {
   /** What he is owed in other currencies. Where there is none, nothing is asked. */
   readonly debts: readonly ForeignPayable[]
   readonly typed: TypedAmount
@@ -16,14 +16,14 @@ type ChequeDebt = {
 }
 
 /**
- * Which of a supplier's debts a cheque in dinars pays, for `ChequeDebtFields`. Nothing is `typed` until the user has answered, and
- * without a supplier nothing is asked.
+ * Which of a supplier's debts he is paid with dinars, for `PaidDebtFields`. Unasked, they would pay off one in dollars at its old
+ * rate. Nothing is `typed` until the user has answered, and without a supplier nothing is asked.
  */
-export function useChequeDebt(
-  { amount }: Pick<Cheque, 'amount'>,
+export function usePaidDebt(
+  amount: MoneyAmount,
   supplierId: RecordId,
   typed: TypedAmount | undefined,
-): ChequeDebt {
+): PaidDebt {
   const ledger = useSupplierLedger(supplierId)
   const owed = ledger ? owedByCurrency(ledger).filter((debt) => debt.owed > 0) : NO_ROWS
   const debts = owed.filter(({ currency }) => !isHome(currency))
