@@ -46,7 +46,7 @@ export type CreditSpent = {
 export function spendCredit(writes: WriteBatch, spent: CreditSpent): RecordId {
   const { customerId: partyId, invoiceId, amount, date, batchId = newId() } = spent
   const payment = { invoiceId, amount, date, method: 'cash', note: 'من الرصيد', fromBalance: true, batchId }
-  batchPut(writes, 'payments', newPayment({ ...payment, id: `${batchId}-payment` }))
+  batchPut(writes, 'payments', newPayment({ ...payment, id: `${batchId}-payment`, payerId: partyId }))
   const entry = { party: 'customer', partyId, kind: 'credit', amount, date, note: 'خصم من الرصيد' } as const
   const projectId = spent.projectId ?? storedRow('invoices', invoiceId)?.projectId
   putEntry(writes, { ...entry, projectId, batchId, id: `${batchId}-entry` })

@@ -213,6 +213,7 @@ function collectionRows(
     id: `${groupId}-${slice.id}`,
     invoiceId: slice.id,
     amount: slice.amount,
+    payerId: customerId,
     note: note ?? ON_ACCOUNT_NOTE,
     ...shared,
   }))

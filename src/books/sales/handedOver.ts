@@ -7,7 +7,9 @@ import type { Books } from '@/core/books'
 import { newId, type RecordId } from '@/core/records/record'
 import { isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import { FIRST_PAYMENT_NOTE, type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
+import { returnsOfSale } from '@/core/sales/returns'
 import { isCountedIn } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -48,19 +50,26 @@ export function isMoney(payment: Payment, documents: Documents): boolean {
 }
 
 /**
- * Of the payments of a sale that came to `total`, those that a lower price lowers. Whoever paid all of it at once handed
- * over what was asked, so a wrong price is corrected there too. A part is a sum of its own, and stays.
+ * Of the payments of a sale, those that a lower price lowers. Whoever paid all of it at once handed over what was asked, so a wrong
+ * price is corrected there too. A part is a sum of its own, and stays.
  */
-function followingPrice(total: MoneyAmount, payments: readonly Payment[]): readonly Payment[] {
-  const isPaidAtOnce = payments.every(isHandedOver) && sumPayments(payments) === total
+function followingPrice(
+  { id, total, paymentType }: InvoiceRecord,
+  payments: readonly Payment[],
+  documents: Documents,
+): readonly Payment[] {
+  // Of a sale that was corrected since goods came back, not its total was asked.
+  const isAll =
+    sumPayments(payments) === total || (paymentType === 'cash' && returnsOfSale(documents, id).length > 0)
+  const isPaidAtOnce = isAll && payments.every(isHandedOver)
   return isPaidAtOnce
     ? payments
     : payments.filter((payment) => isFromAccount(payment) || isNamed(payment, RAISED))
 }
 
 type EditedSale = {
-  /** What it came to before. */
-  readonly was: MoneyAmount
+  /** As it stood before. */
+  readonly was: InvoiceRecord
   /** What the form says has been paid. */
   readonly paid: MoneyAmount
   /** That is less only because the price fell, and the sale has a customer on whose account money can stay. */
@@ -81,11 +90,11 @@ type GivingWay = {
 /** How the payments of a sale give way to an edit that leaves less paid on it than they come to. */
 export function givingWay(
   payments: readonly Payment[],
-  { closings }: Pick<Books, 'closings'>,
+  { closings, invoices }: Pick<Books, 'closings' | 'invoices'>,
   { was, paid, mayKeep }: EditedSale,
 ): GivingWay {
   const beyond = Math.max(0, sumPayments(payments) - paid)
-  const yielding = mayKeep ? followingPrice(was, payments) : payments
+  const yielding = mayKeep ? followingPrice(was, payments, invoices) : payments
   const taken = Math.min(beyond, sumPayments(yielding))
   return { kept: beyond - taken, taken, lowered: paymentsGivingWay(yielding, taken, isCountedIn(closings)) }
 }

@@ -105,10 +105,14 @@ export function invoiceRecord(input: InvoiceInput, derived: Derived, stored?: In
     convertedToId: stored?.convertedToId,
     tags: stored?.tags,
     notDuplicateOf: stored?.notDuplicateOf,
+    reassigned: isReassigned(derived, stored) || stored?.reassigned || undefined,
     createdAt: stored?.createdAt ?? now,
     updatedAt: now,
   })
 }
+
+const isReassigned = ({ customerId }: Derived, stored?: InvoiceRecord) =>
+  Boolean(stored?.customerId) && stored?.customerId !== customerId
 
 function quoteFields(input: InvoiceInput, stored?: InvoiceRecord): Partial<InvoiceRecord> {
   if (input.type !== 'quote') return {}

@@ -371,7 +371,7 @@ async function settlingPayments(
   const { paidInAll: paid = before, isPaidTyped } = draft
   const hasAccount = Boolean(customerId || stored.customerId)
   const mayKeep = hasAccount && total < stored.total && !isPaidTyped
-  const { taken, lowered } = givingWay(payments, books, { was: stored.total, paid, mayKeep })
+  const { taken, lowered } = givingWay(payments, books, { was: stored, paid, mayKeep })
   refuseIf(creditMovedProblem(stored, invoice, before - taken))
   if (paid > before) {
     const isForNewPrice = total > stored.total && !isPaidTyped && invoiceRemainingFor(books, id) === 0

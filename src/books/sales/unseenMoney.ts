@@ -1,6 +1,6 @@
 /**
- * Customers' money that phones wrote unseen by each other: payments of a sale that another had deleted, and a cheque that two had
- * cleared while they knew of other debts.
+ * Customers' money that phones wrote unseen by each other: payments of a sale that another had deleted or given to somebody else,
+ * receipts that another had voided, and a cheque that two had cleared while they knew of other debts.
  */
 import { addDeletion } from '@/books/frame/deletion'
 import { together } from '@/books/frame/together'
@@ -9,12 +9,17 @@ import { trashDoc } from '@/books/frame/writeTrash'
 import type { Books } from '@/core/books'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { byId, NO_ROWS } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { trailByCollection } from '@/core/records/trail'
 import { isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { type VoidRecord, voidedRecordId } from '@/core/sales/documentNumbers'
+import { reassignedSales } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { creditSpentBy, isSameCollection, paymentsOfInvoice, rowsOfGroup } from '@/core/trash/companions'
 import { asCredit } from '@/core/trash/stayingMoney'
 import { type DeletedInvoice, newTrashGroup, type TrashItem, trashId } from '@/core/trash/trashItem'
+import { compareText } from '@/core/values/arabicText'
+import type { WriteBatch } from '@/platform/database/types'
 import { isServerFresh } from '@/store/live/freshness'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -22,13 +27,21 @@ import { batchDelete, batchPut } from '@/store/writes/batch'
 import { requireShopUid } from '@/store/writes/paths'
 
 export function hasUnseenMoney(books: Books): boolean {
-  return deletedYetPaid(books).length > 0 || clearedTwice(books).length > 0
+  return [deletedYetPaid, paidForAnother, voidedYetKept, clearedTwice].some((find) => find(books).length > 0)
 }
 
 export function settleUnseenMoney(): Promise<void> {
   return inTurn(async () => {
-    if (!isServerFresh(['invoices', 'payments', 'entries', 'cheques'])) return
+    if (!isServerFresh(['invoices', 'payments', 'entries', 'cheques', 'trail'])) return
     for (const paper of deletedYetPaid(getData())) await settleLate(paper)
+    const [strayed, voided] = [paidForAnother(getData()), voidedYetKept(getData())]
+    if (strayed.length + voided.length > 0) {
+      await together((writes) => {
+        for (const payment of strayed) leaveSale(writes, payment, payment.payerId)
+        for (const { id } of [...creditSpentBy(getData(), strayed), ...voided])
+          batchDelete(writes, 'entries', id)
+      })
+    }
     const again = clearedTwice(getData())
     if (again.length === 0) return
     const trash = newTrashGroup('صك صُرف من هاتفين')
@@ -44,6 +57,23 @@ function deletedYetPaid({ voids = NO_ROWS, invoices, payments }: Books): readonl
   return voids.filter((paper) => {
     const id = voidedRecordId(paper)
     return paid.has(id) && !byId(invoices).has(id)
+  })
+}
+
+function paidForAnother({ invoices, payments }: Books): readonly Payment[] {
+  return reassignedSales(invoices).flatMap(({ id, customerId }) => {
+    const paid = paymentsByInvoice(payments).get(id) ?? NO_ROWS
+    return paid.filter(({ payerId }) => payerId && payerId !== customerId)
+  })
+}
+
+/** What stayed of a receipt as credit, because its sale was deleted or given away, while another phone voided the receipt. */
+function voidedYetKept({ trail, entries }: Books): readonly PartyEntry[] {
+  const voided = trailByCollection(trail).get('payments') ?? NO_ROWS
+  return voided.flatMap(({ docId, at }) => {
+    const credit = byId(entries).get(docId)
+    // A cheque that is cashed anew brings its money under the same id.
+    return credit?.wasPayment && compareText(credit.createdAt, at) < 0 ? credit : NO_ROWS
   })
 }
 
@@ -75,11 +105,17 @@ async function settleLate(paper: VoidRecord): Promise<void> {
     for (const payment of late) {
       // A cheque's money has the same id on every phone that clears it.
       const isKnown = known.some(({ id, createdAt }) => id === payment.id && createdAt === payment.createdAt)
-      if (isKnown || customerId) batchDelete(writes, 'payments', payment.id)
+      if (isKnown) batchDelete(writes, 'payments', payment.id)
+      else if (customerId) leaveSale(writes, payment, customerId)
       else addDeletion(writes, 'payment', payment.id, { trash })
-      if (!isKnown && customerId && !payment.fromBalance && !isFromDeposit(payment))
-        batchPut(writes, 'entries', asCredit(payment, customerId))
     }
     for (const { id } of creditSpentBy(getData(), late)) batchDelete(writes, 'entries', id)
   })
+}
+
+/** Money stays with whoever paid it. */
+function leaveSale(writes: WriteBatch, payment: Payment, customerId: RecordId | undefined): void {
+  batchDelete(writes, 'payments', payment.id)
+  if (!payment.fromBalance && !isFromDeposit(payment))
+    batchPut(writes, 'entries', asCredit(payment, customerId))
 }

@@ -45,6 +45,7 @@ import { saveLease } from '@/books/rentals/leases'
 import { runDueLeases } from '@/books/rentals/runDueLeases'
 import { deliverWorkOrder, takeWorkOrderDeposit } from '@/books/repairs/delivery'
 import { saveWorkOrder, setWorkOrderStatus } from '@/books/repairs/workOrders'
+import { payCustomerAccount } from '@/books/sales/collect'
 import { convertQuote } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
@@ -53,6 +54,7 @@ import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
 import { runDueRecurring } from '@/books/sales/runDueRecurring'
 import { saveInvoice } from '@/books/sales/saveInvoice'
+import { settleUnseenMoney } from '@/books/sales/unseenMoney'
 import { voidSale } from '@/books/sales/voidSale'
 import { saveSchedule } from '@/books/staff/attendance/schedules'
 import { saveEmployee } from '@/books/staff/employees'
@@ -66,6 +68,7 @@ import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { writeOffExpired, writeOffStock } from '@/books/stock/writeOffs'
 import { takeBackReturned } from '@/books/trash/returnedCheques'
 import { bringBackReturned } from '@/books/trash/returnedSales'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { setListPrices, setSpecialPrices } from '@/books/wholesale/prices'
 import { handOverRepCash } from '@/books/wholesale/repCash'
 import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
@@ -188,6 +191,7 @@ export const handset = {
   markEquipmentDay,
   markLabourDay,
   mergeProducts,
+  payCustomerAccount,
   payEquipment,
   payLabour,
   payPfBill,
@@ -236,6 +240,7 @@ export const handset = {
   setRecurringActive,
   setSpecialPrices,
   settleCounts,
+  settleUnseenMoney,
   spendFromCustody,
   spendFromFund,
   stopPromotion,
@@ -245,6 +250,7 @@ export const handset = {
   undoDeleteProducts,
   undoMergeOf,
   upsertCustomer,
+  voidMoneyRecord,
   voidSale,
   writeOffExpired,
   writeOffLate,

@@ -1,5 +1,6 @@
 import fc from 'fast-check'
 
+import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
@@ -140,6 +141,13 @@ const CHANGED_UNSEEN = [
   { change: 'a deletion', steps: [DELETE], left: 20 },
   { change: 'a deletion that was undone', steps: [DELETE, RESTORE], left: 18 },
 ].flatMap((late) => (['manager', 'owner'] as const).map((whoIsOffline) => ({ ...late, whoIsOffline })))
+
+const soldTen = (fields: Pick<InvoiceInput, 'id' | 'customerId'>) =>
+  anInvoiceInput({
+    customerId: 'salem',
+    items: [anInvoiceLine({ productId: 'rice', qty: 10, unitPrice: 12_500 })],
+    ...fields,
+  })
 
 const piecesOf = ({ items }: InvoiceRecord) => sumOf(items, ({ qty }) => qty)
 
@@ -299,6 +307,47 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     expect(balancesOf(journalOfLedger(books)).get('cash')).toBeUndefined()
     expectSoundBooks(books)
   })
+
+  it('leaves money to its payer whose sale is given to another while a manager is offline', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await owner.upsertCustomer({ id: 'ali', name: 'علي' })
+    for (const id of ['sale', 'older']) await owner.saveInvoice(soldTen({ id }))
+    await owner.setOpeningBalance('customer', 'salem', -25_000)
+    await shop.sync()
+    await manager.goOffline()
+    await owner.saveInvoice(soldTen({ id: 'sale', customerId: 'ali' }))
+    // The first 25 of both sales come out of his credit.
+    await manager.payCustomerAccount('salem', 200_000)
+    await shop.sync()
+    await owner.settleUnseenMoney()
+
+    const books = await shop.sync()
+    expect(['salem', 'ali'].map((id) => accountBalanceOf(books, id))).toEqual([-100_000, 125_000])
+    expect(balancesOf(journalOfLedger(books)).get('cash')).toBe(200_000)
+    expectSoundBooks(books)
+  })
+
+  it.each(['owner', 'manager'] as const)(
+    'keeps nothing of a receipt that is voided while one of its sales is deleted, and the %s is offline',
+    async (whoIsOffline) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      for (const id of ['sale', 'other']) await owner.saveInvoice(soldTen({ id }))
+      const { groupId = '' } = await owner.payCustomerAccount('salem', 250_000)
+      await shop.sync()
+      await shop.phones[whoIsOffline].goOffline()
+      await owner.deleteInvoice('sale')
+      await manager.voidMoneyRecord({ kind: 'group', groupId })
+      await shop.sync()
+      await owner.settleUnseenMoney()
+
+      const books = await shop.sync()
+      expect(accountBalanceOf(books, 'salem')).toBe(125_000)
+      expect(balancesOf(journalOfLedger(books)).get('cash')).toBeUndefined()
+      expectSoundBooks(books)
+    },
+  )
 
   it.each([
     { kind: 'received', order: ['owner', 'manager'], status: 'bounced', money: 0 },

@@ -116,20 +116,19 @@ export type GivenBack = {
   readonly how: 'paid' | 'credited' | 'both'
 }
 
-type ReturnedSale = Pick<DueInvoice, 'id' | 'type' | 'remaining' | 'due' | 'adjusted'>
+type ReturnedSale = Pick<DueInvoice, 'id' | 'type' | 'total' | 'paid' | 'due' | 'adjusted'>
 
+/** What is paid beyond the sale counts as well: its price may have fallen since the goods came back. */
 function beyondDebt(
-  { id, type, remaining, due, adjusted }: ReturnedSale,
+  { id, type, total, paid, due, adjusted }: ReturnedSale,
   documents: Rows<InvoiceRecord>,
 ): MoneyAmount {
-  return type === 'sale' ? cameBackOf(id, documents) - (remaining - due - adjusted) : 0
+  const cameBack = type === 'sale' ? cameBackOf(id, documents) : 0
+  return cameBack && cameBack - (total - paid - due - adjusted)
 }
 
 /** What was paid for a sale, less what the customer got for goods that came back of it. */
-export function paidAndKept(
-  sale: ReturnedSale & Pick<DueInvoice, 'paid'>,
-  documents: Rows<InvoiceRecord>,
-): MoneyAmount {
+export function paidAndKept(sale: ReturnedSale, documents: Rows<InvoiceRecord>): MoneyAmount {
   return sale.paid - beyondDebt(sale, documents)
 }
 

@@ -1,7 +1,7 @@
 /** Sales documents as they are stored: sales, returns and quotes share one record. */
 
 import type { SoldRecipe } from '@/core/catalogue/recipes'
-import { groupedBy } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { BatchTake } from '@/core/stock/batches'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
@@ -102,6 +102,8 @@ export type InvoiceRecord = StoredRecord &
     /** What its driver was short of when he was settled for this sale and perhaps others. */
     readonly shortfallId?: RecordId
     readonly workOrderId?: RecordId
+    /** It was another customer's first, and another phone may have taken his money for it since. */
+    readonly reassigned?: true
     /** Ids of the business's sale tags. */
     readonly tags?: readonly RecordId[]
     /** The number on the paper that the sale was first written on. */
@@ -112,6 +114,12 @@ export type InvoiceRecord = StoredRecord &
 
 /** Those of walk-in customers are in no group. */
 export const documentsByCustomer = groupedBy(({ customerId }: InvoiceRecord) => customerId || undefined)
+
+const byReassigned = groupedBy(({ reassigned }: InvoiceRecord) => reassigned)
+
+export function reassignedSales(documents: Rows<InvoiceRecord>): readonly InvoiceRecord[] {
+  return byReassigned(documents).get(true) ?? NO_ROWS
+}
 
 /** A quote counts in no balance, debt or statement. */
 export function isLedgerDoc(document: Pick<InvoiceRecord, 'type'>): boolean {

@@ -20,6 +20,8 @@ export type Payment = StoredRecord & {
   readonly note?: string
   /** Still owed right after it: on the document, or on the whole account where it is one of a group. */
   readonly remainingAtIssue?: MoneyAmount
+  /** The customer who paid it on his account, or from his credit: it is his, whoever gets the sale. */
+  readonly payerId?: RecordId
   /** Paid out of the customer's credit, so no money moved. */
   readonly fromBalance?: boolean
   /** Shared with the entry that took the credit off the account. */

@@ -32,7 +32,7 @@ export function paidFromAccount(books: Books, sale: InvoiceRecord): readonly Pay
 }
 
 /** What names the payment still finds the money under its id: a cheque, or the count of a drawer. */
-export function asCredit({ invoiceId, amount, ...money }: Payment, partyId = ''): PartyEntry {
+export function asCredit({ invoiceId, payerId, amount, ...money }: Payment, partyId = ''): PartyEntry {
   return { ...money, party: 'customer', partyId, kind: 'credit', amount: -amount, wasPayment: true }
 }
 

@@ -62,6 +62,14 @@ it.each<{ sale: string; paid: number; back: number; refund: number; stamp: strin
     figures: /المدفوع 300 .*خُصم براجع − 100 .*رُدّ للزبون 100 /,
   },
   {
+    sale: 'that costs less since a third of it came back for cash',
+    paid: 350,
+    back: 1,
+    refund: 150,
+    stamp: PAID,
+    figures: /المدفوع 350 .*خُصم براجع − 100 .*رُدّ للزبون 150 /,
+  },
+  {
     sale: 'paid in part, whose return went onto the account',
     paid: 250,
     back: 1,

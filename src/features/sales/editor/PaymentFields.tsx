@@ -8,6 +8,7 @@ import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { useTender } from '@/features/parties/useTender'
+import { getData } from '@/store/state/snapshot'
 import { useInvoice } from '@/store/views/invoices'
 import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -161,9 +162,9 @@ function PaymentChangeNote() {
   if (!saved || change === 0) return null
   if (change > 0) return <Hint tone={c.warn}>{`تُسجَّل عند الحفظ دفعة قدرها ${written(change)}.`}</Hint>
 
-  const edited = { was: saved.invoice.total, paid, mayKeep }
+  const edited = { was: saved.invoice, paid, mayKeep }
   const staying = payments.filter(({ id }) => !leaving.some((payment) => payment.id === id))
-  const { kept, taken, lowered } = givingWay(staying, { closings }, edited)
+  const { kept, taken, lowered } = givingWay(staying, { closings, invoices: getData().invoices }, edited)
   const receipts = lowered.flatMap(vouchersOf).map(({ number }) => `الإيصال رقم ${number}`)
   const printed = receipts.length > 0 ? ` طُبع لها ${receipts.join(' و')}.` : ''
   return (

@@ -2,6 +2,7 @@
 import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { overpaidProblem, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
+import { returnsOfSale } from '@/core/sales/returns'
 import { type EditedDocument, returnsFollowing } from '@/core/sales/returnsFollowing'
 import { type DocumentTotals, totalsOnceEdited } from '@/core/sales/totals'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
@@ -71,11 +72,17 @@ function returnsOf(
   return returnsFollowing({ before: saved.invoice, after }, getData().invoices, decimals)
 }
 
-function takenBackOn({ saved, paymentType }: InvoiceForm, returns: readonly EditedDocument[]): MoneyAmount {
+/** What of the price he need not pay, since goods came back. */
+function takenBackOn({ saved }: InvoiceForm, returns: readonly EditedDocument[]): MoneyAmount {
   if (!saved) return 0
-  // Whoever paid all of it at once has paid its new price. What came back is credit, which somebody without an account can't have.
-  if (!saved.takenBack && saved.invoice.customerId && paymentType === 'cash') return 0
-  return Math.max(0, saved.takenBack + sumOf(returns, ({ before, after }) => openOn(after) - openOn(before)))
+  const { invoice, paid, takenBack } = saved
+  const beyond = paid - (invoice.total - takenBack)
+  const isReturned = returnsOfSale(getData().invoices, invoice.id).length > 0
+  // Once it is paid, a correction moves money only for the goods that he kept. What he got for the others stays in his hand, or on his
+  // account.
+  if (isReturned && invoice.customerId && beyond >= 0)
+    return takenBack - beyond + sumOf(returns, ({ before, after }) => after.total - before.total)
+  return Math.max(0, takenBack + sumOf(returns, ({ before, after }) => openOn(after) - openOn(before)))
 }
 
 /** What of a return was not paid back at once. */

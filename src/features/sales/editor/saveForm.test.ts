@@ -1,11 +1,20 @@
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
-import { invoiceRemainingFor, takenOff } from '@/core/parties/remaining'
+import { accountBalanceOf, invoiceRemainingFor, takenOff } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
+import { recordsWith } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { computeTotals } from '@/core/sales/totals'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { sumOf } from '@/core/values/numbers'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { nextTask } from '@/platform/device/nextTask'
 import { newRecorder } from '@/platform/device/notifications'
@@ -252,6 +261,53 @@ it.each<{
     expect(invoiceRemainingFor(getData(), back.id)).toBe(0)
   },
 )
+
+describe.each([
+  { sale: 'paid in cash', paid: 125_000, method: 'cash', change: 'collects or gives back' },
+  { sale: 'paid by transfer', paid: 125_000, method: 'bank', change: 'collects or gives back' },
+  { sale: 'paid by card', paid: 125_000, method: 'card', change: 'collects or gives back' },
+  { sale: 'on account', paid: 0, method: 'cash', change: 'changes his debt by' },
+])('a new price of a sale $sale $change what it changes on the six of ten that he kept', (sold) => {
+  it.each([
+    { with: 'paid out', refund: 50_000 },
+    { with: 'credited', refund: 0 },
+    { with: 'paid out in part', refund: 30_000 },
+  ])('the others being $with', async ({ refund }) => {
+    const customer = aCustomer()
+    await openTestBusiness({ customers: [customer] })
+    const buyer = { customerId: customer.id, customerName: customer.name }
+    const id = await saveInvoice(
+      anInvoiceInput({
+        ...buyer,
+        items: [anInvoiceLine({ qty: 10, unitPrice: 12_500 })],
+        paymentType: sold.paid ? 'cash' : 'credit',
+        initialPaid: sold.paid,
+        initialMethod: sold.method,
+      }),
+    )
+    const allocations = [{ invoiceId: id, lineIndex: 0, qty: 4 }]
+    await createCustomerReturn(buyer, { allocations, refundCash: refund })
+
+    const moneyNow = () => {
+      const balances = balancesOf(journalOfLedger(getData()))
+      return sumOf([ACCOUNT.cash, ACCOUNT.bank, ACCOUNT.cardClearing], (each) => balances.get(each) ?? 0)
+    }
+    const owes = () => accountBalanceOf(getData(), customer.id)
+    const [money, debt] = [moneyNow(), owes()]
+    for (const price of [15, 10, 8, 12.5]) {
+      const [sale] = recordsWith([id], getData().invoices)
+      const paid = sumPayments(paymentsByInvoice(getData().payments).get(id))
+      const opened = sale && formOf(sale, paid, DEFAULT_SETTINGS, takenOff(getData(), id))
+      if (opened)
+        await save({ ...opened, lines: opened.lines.map((line) => ({ ...line, price: `${price}` })) })
+
+      const onKept = 6 * (price * 1_000 - 12_500)
+      expect([moneyNow(), owes()]).toEqual(sold.paid ? [money + onKept, debt] : [money, debt + onKept])
+      if (sold.paid) expect(invoiceRemainingFor(getData(), id)).toBe(0)
+      expectBooksToAgree(getData(), getData().settings)
+    }
+  })
+})
 
 describe('a saved sale of 100 with 20.004 paid', () => {
   const invoice = anInvoice({ total: 100_000 })

@@ -8,6 +8,7 @@ import { type DateFormat, formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { STATE_WORDS, standingOf } from '@/features/sales/rows/standing'
 import { useMoneyText } from '@/store/views/moneyText'
+import { useCreditOf } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
 import { Card } from '@/ui/page/Card'
@@ -36,12 +37,15 @@ function stateWord(invoice: DueInvoice): string {
 
 function footnoteOf(
   invoice: DueInvoice,
+  credit: MoneyAmount,
   written: (amount: MoneyAmount) => string,
   format?: DateFormat,
 ): string | undefined {
   const { type, total, paid, due, customerId, dueDate, validUntil } = invoice
   if (type === 'quote') return validUntil && `صالح حتى ${formatDay(validUntil, format)}`
-  if (type === 'sale' && paid > total) return `دُفع زيادةً ${written(paid - total)}، وهي رصيد له.`
+  // He may have spent it, or got it back with goods that were worth less by then.
+  const beyond = type === 'sale' ? Math.min(paid - total, credit) : 0
+  if (beyond > 0) return `دُفع زيادةً ${written(beyond)}، وهي رصيد له.`
   if (due <= 0) return undefined
   if (type === 'return') return customerId && 'محسوب له في حسابه، ويُخصم مما عليه.'
   return dueDate && `تاريخ الاستحقاق ${formatDay(dueDate, format)}`
@@ -52,7 +56,8 @@ export function FiguresCard({ invoice }: { invoice: DueInvoice }) {
   const { type, total, due, overdue, customerPhone } = invoice
   const tone = toneOf(invoice)
   const isReturn = type === 'return'
-  const footnote = footnoteOf(invoice, useMoneyText(), useSetting('dateFormat'))
+  const credit = useCreditOf(invoice.customerId)
+  const footnote = footnoteOf(invoice, credit, useMoneyText(), useSetting('dateFormat'))
   return (
     <Card style={styles.card}>
       <View style={styles.head}>

@@ -64,6 +64,23 @@ it('says once that a payment came out of his credit', async () => {
   expect(screen.getAllByText(/من الرصيد/)).toHaveLength(1)
 })
 
+it.each([
+  { spent: 40_000, says: /^دُفع زيادةً 60 / },
+  { spent: 100_000, says: undefined },
+])(
+  'calls 100 that he paid beyond it his credit, less the $spent that he has spent',
+  async ({ spent, says }) => {
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: [sale],
+      payments: [aPayment({ amount: sale.total + 100_000 })],
+      entries: [aPartyEntry({ kind: 'credit', amount: spent })],
+    })
+    await open({})
+    expect(screen.queryByText(says ?? /وهي رصيد له/) !== null).toBe(Boolean(says))
+  },
+)
+
 it('says beside what a new sale leaves open what he owes in all', async () => {
   const his = { customerId: 'c', customerName: 'أحمد' }
   await openTestBusiness({

@@ -60,7 +60,7 @@ export function Totals(look: InvoiceLook): ReactNode {
   const { adjusted = 0 } = invoice
   // What a job calls remaining is without the goods that came back, and without what was waived.
   const settled = invoice.total - invoice.paid - invoice.remaining
-  const offDebt = invoice.type === 'sale' ? Math.max(0, settled - adjusted) : 0
+  const offDebt = invoice.type === 'sale' ? settled - adjusted : 0
   const returned = offDebt + (givenBack?.amount ?? 0)
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
