@@ -1,6 +1,7 @@
 /** Bills that are typed after somebody has counted the shelf, or written what was on it, with their goods there. */
 import fc from 'fast-check'
 
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -8,11 +9,13 @@ import * as followUps from '@/books/frame/followUps'
 import { closeBooks } from '@/books/frame/periodLock'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { momentNow, saveCount } from '@/books/stock/adjustments'
 import { saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -870,6 +873,60 @@ describe.each([false, true])('goods without a cost, where the books are closed m
       const spent = worth(ACCOUNT.cogs, ACCOUNT.inventoryLoss)
       expect({ stock, spent, had: 0 - worth(ACCOUNT.openingEquity) }).toEqual(leaves)
       await expectStockToHold()
+    },
+  )
+})
+
+describe('closed sales that have followed the first bill of their goods', () => {
+  const accounts = () => Object.fromEntries(balancesOf(journalOfLedger(getData())))
+  const closeYesterday = () => closeBooks(addDays(isoDay(), -1), [])
+
+  it('have its cost taken back while it is gone, or was of other goods', async () => {
+    await typed(6, 0)
+    await sell(2)
+    await nextDay(false)
+    await billToday(6)
+    await closeYesterday()
+    const [billed, before] = [standing(), accounts()]
+    const leaves = { stock: 4, shelf: 0, account: 0 }
+    await deletePurchase('bill')
+    expect(standing()).toMatchObject(leaves)
+    await restoreBill()
+    expect([standing(), accounts()]).toEqual([billed, before])
+    await bill(6, false, { day: isoDay() })
+    expect(standing()).toMatchObject({ stock: 10, shelf: 10 * COST, account: 10 * COST })
+    await billToday(6)
+    expect([standing(), accounts()]).toEqual([billed, before])
+    // The app is shut down right after.
+    jest.spyOn(followUps, 'followUpsOf').mockReturnValueOnce([])
+    await deletePurchase('bill')
+    await settleCounts()
+    await putLateSoldCosts()
+    expect(standing()).toMatchObject(leaves)
+    await nextMoment()
+    await bill(6, true, { id: 'again', day: isoDay() })
+    expect([standing(), accounts()]).toEqual([billed, before])
+    await deleteProducts([productId])
+    await deletePurchase('again')
+    expect(standing()).toMatchObject({ shelf: 0, account: 0 })
+    await expectStockToHold()
+  })
+
+  it.each(['bill', 'next'])(
+    'keep a cost that somebody had typed on one, where this is deleted: %s',
+    async (id) => {
+      await typed(6, 0)
+      await sell(1)
+      await applyCostToPastSales(productId, 100)
+      await sell(1)
+      await nextDay(false)
+      await bill(6, id === 'bill', { id, day: isoDay() })
+      await closeYesterday()
+      await deletePurchase(id)
+      for (const step of [putLateSoldCosts, () => sell(1)]) {
+        await step()
+        expect(standing()).toMatchObject({ shelf: 0, account: -100 })
+      }
     },
   )
 })

@@ -12,7 +12,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { reachOf } from '@/core/stock/shelfLine'
-import { type StockMove, takerOf } from '@/core/stock/stockMove'
+import { isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -200,8 +200,9 @@ function correctionOf(
   return { productId, changes: [...changes, ...takenAnew], gone, had, right }
 }
 
+/** What a bill has told goes with it. */
 const typedAmong = (moves: readonly StockMove[], costs: ReadonlyMap<RecordId, MoneyAmount>) =>
-  moves.flatMap(({ id, revaluedBy }) => (revaluedBy ? (costs.get(id) ?? []) : []))
+  moves.flatMap((move) => (move.revaluedBy && !isToldCost(move) ? (costs.get(move.id) ?? []) : []))
 
 /** What came back of a deleted bill's goods has the cost that was typed there, and proves nothing. */
 function costsProven(anchor: CostAnchor, before: readonly StockMove[], after: readonly StockMove[]) {

@@ -4,6 +4,7 @@
  * without a line had yet to send what it had bought or sold by then. The same goes for what was missing when two products became one.
  */
 import { haveArrived } from '@/books/frame/arrival'
+import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { addTo, groupedBy, kept, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -11,14 +12,15 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { headOf } from '@/core/stock/shelfLine'
-import { dayOnShelf, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
-import { type CostedMove, hasOwnCost } from '@/core/stock/valuation'
+import { cameBy, dayOnShelf, mergesByProduct, type StockMove } from '@/core/stock/stockMove'
+import { type CostedMove, costsAlong, hasOwnCost } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
-import { followedMoves, salesBehind, takenByMove } from './deletedGoods'
+import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { movesByRun } from './followingRuns'
 import { AWAITED_FOR_MS } from './mistypedCosts'
 import { costedTakers } from './pooledCosts'
@@ -37,6 +39,27 @@ export async function syncCostsSinceClosing(productIds: Iterable<RecordId>, isLa
       else batchDelete(writes, 'stockMoves', move.id)
     }
   })
+}
+
+/**
+ * A bill of an open day stands among closed sales where its goods had been found by then, and these have followed its cost. Once it is
+ * corrected or gone, its place tells from where on they are to be looked at.
+ */
+export function keepPlaces(writes: WriteBatch, removed: readonly StockMove[]): void {
+  for (const { id: billedId, productId, date, movedOn = date, createdAt, foundAt } of removed) {
+    if (!foundAt || isInClosedPeriod(date) || !isInClosedPeriod(movedOn)) continue
+    const product = followedProduct(productId)
+    if (!product) continue
+    const id = `${billedId}-${productId}-place`
+    const moves = followedMoves(productId)
+    const costs = costsAlong(anchorOf(product, moves), moves)
+    const since = moves.slice(moves.findIndex((move) => move.id === billedId))
+    const closed = since.filter((move) => isInClosedPeriod(move.date))
+    const known = storedRow('stockMoves', id)?.costsHad ?? NO_ROWS
+    const costsHad = [...new Set([...known, ...closed.map((move) => costs.get(move.id) ?? 0)])]
+    const place = { id, productId, date, movedOn, createdAt: cameBy({ createdAt, foundAt }) }
+    batchPut(writes, 'stockMoves', { ...place, qty: 0, reason: 'adjust', evensOut: true, costsHad })
+  }
 }
 
 const bookedCosts = groupedBy(({ costSinceClosing, mergeId, productId }: StockMove) =>
@@ -63,7 +86,7 @@ function knownToAll(closed: readonly StockMove[], through: IsoDay): readonly Sto
 
 /** One move for each day on which such goods came. Two phones that notice write the same. */
 export function changedSinceClosing(productId: RecordId, isLate: boolean): StockMove[] {
-  const product = storedRow('catalog', productId)
+  const product = followedProduct(productId)
   if (!product) return []
   const { stockMoves, settings } = getData()
   const { booksClosedThrough = '' } = settings ?? {}
@@ -127,11 +150,20 @@ export function changedSinceClosing(productId: RecordId, isLate: boolean): Stock
 }
 
 /** What goods cost by now beyond what their sale says, or whatever else took them. */
-function beyondBooked({ moves: [first], qty, worth }: Taken): MoneyAmount {
+function beyondBooked({ moves: [first], qty, worth, costedOn }: Taken): MoneyAmount {
   const move = storedRow('stockMoves', first?.id ?? '')
   const [known, another] = move?.invoiceId ? takenByMove(move) : NO_ROWS
   if (known !== undefined && another === undefined && isSameUnitCost(known, worth / qty)) return 0
+  // Once nobody tells a cost any more, what a bill had told is taken back. What somebody has typed on the sale stays.
+  const isUntold = worth === 0 && first && costedOn === dayOnShelf(first)
+  if (move && known && isUntold && isTypedOnSale(known, move)) return 0
   const ofRun = movesByRun(getData().stockMoves).get(move?.productionId ?? '')
   const [taken] = move ? costedTakers([move], ofRun ?? NO_ROWS) : NO_ROWS
   return worth - qty * (taken?.unitCost ?? 0)
+}
+
+/** A bill that is gone tells at what other costs its goods had left. */
+function isTypedOnSale(cost: MoneyAmount, { productId }: StockMove): boolean {
+  const costsHad = followedMoves(productId).flatMap((move) => move.costsHad ?? NO_ROWS)
+  return costsHad.length > 0 && !costsHad.some((had) => isSameUnitCost(had, cost))
 }

@@ -17,7 +17,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete, batchMerge, batchPut, beside } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { signed, tellCounts } from './acrossPhones'
-import { syncCostsSinceClosing } from './costsSinceClosing'
+import { keepPlaces, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves, followedProduct, movesAfter, writeOffDeleted } from './deletedGoods'
 import { syncExpiry } from './expiry'
 import { asFirstGoods, followTypedCosts } from './firstGoods'
@@ -65,6 +65,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
   for (const move of written) batchPut(writes, 'stockMoves', move)
+  keepPlaces(writes, removed)
   for (const { id, unitCost, invoiceId } of following)
     batchMerge(invoiceId ? beside(writes) : writes, 'stockMoves', id, { unitCost })
   for (const productId of new Set([...steps.keys(), ...(usage?.keys() ?? NO_ROWS)])) {

@@ -972,6 +972,28 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect(await settled()).toEqual([40, 0, 0])
     })
 
+    it('forget it with a bill that closed sales have followed, also where a phone sells others unheard', async () => {
+      const { owner, manager } = shop.phones
+      const opening = { date: isoDay(), cash: 0, bank: 0, stock: stockValue(OPENING_BOOKS.catalog) }
+      const settings = { key: 'app', onboarded: true, opening }
+      await network.documents.transact((writer) => writer.set('users/owner/meta/settings', settings))
+      const { catalog } = await shop.sync()
+      const foundAt = catalog?.find(({ id }) => id === 'tea')?.createdAt
+      await sellTea(owner)
+      const items = [aPurchaseItem({ productId: 'tea', qty: 50, unitCost: 6_000, foundAt })]
+      const date = addDays(isoDay(), 1)
+      await owner.savePurchase(aPurchase({ id: 'bill', serial: undefined, date, items, goodsTotal: 300_000 }))
+      expect(await settled()).toEqual([40, 6_000, 6_000])
+      await owner.closeBooks(isoDay(), [])
+      await shop.sync()
+      await manager.goOffline()
+      await owner.deletePurchase('bill')
+      await manager.saveInvoice(
+        anInvoiceInput({ date, items: [anInvoiceLine({ productId: 'tea', qty: 1 })] }),
+      )
+      expect((await settled()).slice(0, 2)).toEqual([39, 0])
+    })
+
     it.each([{ order: ['owner', 'manager'] }, { order: ['manager', 'owner'] }] as const)(
       'learn it for what another phone has made of them, and sold: $order',
       async ({ order }) => {

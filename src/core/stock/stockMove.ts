@@ -146,6 +146,11 @@ export type StockMove = StoredRecord & {
    * Beside `mergeId`, what the goods of that merge can't bear of a bill that was corrected.
    */
   readonly costSinceClosing?: MoneyAmount
+  /**
+   * Of no goods: here stood those of a bill, among sales that are closed by now, and these are the costs at which goods left while they
+   * did. Any other cost of such a sale was typed.
+   */
+  readonly costsHad?: readonly MoneyAmount[]
   readonly siteIssueId?: RecordId
   /** Shared by the moves of one production run, which has no record of its own. */
   readonly productionId?: RecordId
