@@ -1003,6 +1003,19 @@ describe.each([
   })
 })
 
+it('tells also what a count had found of goods without a cost, once their merge is taken back', async () => {
+  await typed(10, 0)
+  await counted(15)
+  await saveProduct({ ...twin, stock: 5, costPrice: 40 })
+  await mergeProducts(productId, twin.id)
+  await nextMoment()
+  await bill(1, false, { unitCost: 80 })
+  await undoMergeOf(twin.id)
+  const worth = 16 * 80 + 5 * 40
+  expect(standing()).toMatchObject({ stock: 16, shelf: worth, account: worth })
+  await expectStockToHold()
+})
+
 it.each([
   { what: 'came with their product', look: () => typed(160) },
   { what: 'the first count had found', look: () => countedFirst(160) },

@@ -244,6 +244,27 @@ describe('goods that were bought and went back', () => {
     expect(figures()).toEqual(before)
   })
 
+  it.each([[[20]], [[12]], [[10, 2]]])(
+    'leave what is missing at its cost where %j went back of more than stays, once their bill is deleted',
+    async (sentBack) => {
+      await openTestBusiness({
+        catalog: [aProduct({ stock: 10, costPrice: 2_000 })],
+        suppliers: [aSupplier({ id: 'supplier' })],
+      })
+      const items = [aPurchaseItem({ qty: 10, unitCost: 1_000 })]
+      await savePurchase(aPurchase({ id: 'bill', items, goodsTotal: 10_000 }))
+      for (const qty of sentBack) await savePurchaseReturn({ ...returnOf([line(qty)]), id: `${qty}` })
+      const figures = () => [stockValue(getData().catalog), balance('inventory')]
+      const before = figures()
+      await deletePurchase('bill')
+      const missing = (productNow()?.stock ?? 0) * 2_000
+      expect(figures()).toEqual([missing, missing])
+      await restoreTrash(await storedTrash())
+      expect(figures()).toEqual(before)
+      await expectStockToHold()
+    },
+  )
+
   it.each([0, 2, 3])('take as much off the shelf as off the debt, at %d decimals', async (decimals) => {
     await open()
     await seed({ settings: { decimals } })

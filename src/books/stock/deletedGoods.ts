@@ -226,8 +226,9 @@ export function costOfLeft(product: Product): MoneyAmount {
   const taken = moves
     .filter(({ id, qty }) => qty < 0 && short.has(id))
     .flatMap((move) => {
-      const { qty, unitCost } = move
-      const [cost = unitCost] = takenByMove(move)
+      const { qty, unitCost, purchaseReturnId } = move
+      // Where a supplier gave more or less than they had cost, the books have the difference already.
+      const [cost = purchaseReturnId ? costPrice : unitCost] = takenByMove(move)
       return cost ? { qty, worth: qty * cost } : []
     })
   return taken.length > 0 ? sumOf(taken, ({ worth }) => worth) / sumOf(taken, ({ qty }) => qty) : costPrice

@@ -112,16 +112,15 @@ export function withHandCosts(
     const followingIds = new Set(following.map(({ id }) => id))
     return costsFound(anchorAfter ?? shelf, tail, { ...findingWith(known), following: followingIds })
   }
-  const isReached = (move: StockMove) =>
-    inLine(move, since) > 0 || late.get(move.id) !== lateBefore.get(move.id)
+  const isLate = ({ id }: StockMove) => late.has(id) || lateBefore.has(id)
+  const isReached = (move: StockMove) => isLate(move) || inLine(move, since) > 0
   const candidates = tail.filter((move) => found.has(move.id) && isReached(move) && mayFollowAverage(move))
   const anew = costsWith(candidates)
-  const goes = (move: StockMove) =>
-    missing.has(move.id) || goesWith(move.unitCost ?? 0, found.get(move.id) ?? 0, anew.get(move.id) ?? 0)
+  const goes = ({ id, unitCost }: StockMove) =>
+    !unitCost || missing.has(id) || goesWith(unitCost, found.get(id) ?? 0, anew.get(id) ?? 0)
   // A site has the cost that was known when its goods were sent, unless they were not there yet.
   const written = own.map(knownSince).sort()[0] ?? ''
-  const isTold = ({ id, createdAt = '' }: StockMove) =>
-    late.has(id) || lateBefore.has(id) || createdAt >= written
+  const isTold = (move: StockMove) => isLate(move) || (move.createdAt ?? '') >= written
   // What came back at another cost keeps it.
   const following = candidates.filter(
     (move) => (!move.siteIssueId || isTold(move)) && (move.qty < 0 || goes(move)),

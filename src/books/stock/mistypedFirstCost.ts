@@ -136,7 +136,9 @@ export function firstCostPutRight(
   const learnt = new Set(ofGoods.flatMap(({ invoiceId, from }) => (from === 0 ? invoiceId : [])))
   const unlearnt = moves.filter((move) => !learnt.has(move.invoiceId ?? '') && isOpen(move))
   const yetToLearn = worthToLearn(unlearnt, costAnchor.cost) - worthToLearn(unlearnt, anchor.cost)
-  const unclaimed = unclaimedAmong(costAnchor, after) - unclaimedAmong(anchor, moves)
+  const unclaimed =
+    unclaimedAmong({ anchor: costAnchor, moves: after, costPrice }) -
+    unclaimedAmong({ anchor, moves, costPrice: before.costPrice })
   const worth = drift + takenBack + addedToSales + addedByHand + yetToLearn + unclaimed
   const mistyped = asMistyped(before, anchor, corrections)
   return {

@@ -25,7 +25,7 @@ import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
-import { saveCount } from './adjustments'
+import { adjustStock, saveCount } from './adjustments'
 import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 import { writeOffStock } from './writeOffs'
@@ -279,6 +279,22 @@ it.each([
     const [shelf, books] = shelfAndBooks()
     expect(shelf).toBe(books)
   }
+})
+
+it('has lost nothing by a count from before its only bill, where that is deleted once the missing ones are found', async () => {
+  await begin(undefined, 3)
+  for (const step of [
+    () => adjustStock(productId, -4),
+    () => buy(6_000),
+    () => saveCount([{ productId, counted: 10 }]),
+    () => deletePurchase('bill'),
+  ]) {
+    await nextMoment()
+    await step()
+    const [shelf, books] = shelfAndBooks()
+    expect(books).toBe(shelf)
+  }
+  await expectStockToHold()
 })
 
 it('costs as much in what is baked of it for the day before that bill', async () => {

@@ -19,8 +19,15 @@ import { followedMoves, followedProduct, salesBehind } from './deletedGoods'
 const productsOf = ({ items }: Pick<PurchaseReturn, 'items'>) =>
   new Set(items.flatMap(({ productId }) => productId ?? NO_ROWS))
 
-const unclaimedOf = (anchor: CostAnchor, moves: readonly StockMove[], returnId: RecordId) =>
-  unclaimedCost(anchor, moves, returnId, () => costsTakenAlong(anchor, moves, salesBehind()).late)
+type Goods = {
+  readonly anchor: CostAnchor
+  readonly moves: readonly StockMove[]
+  /** As their product says. */
+  readonly costPrice: MoneyAmount
+}
+
+const unclaimedOf = ({ anchor, moves, costPrice }: Goods, returnId: RecordId) =>
+  unclaimedCost(anchor, moves, returnId, () => costsTakenAlong(anchor, moves, salesBehind(), costPrice).late)
 
 /** Freight and customs, mostly. `written` are the moves of a return that is being saved. */
 export function unclaimedOn(
@@ -32,15 +39,16 @@ export function unclaimedOn(
     if (!product) return 0
     const before = followedMoves(productId)
     const moves = [...before, ...written.filter((move) => move.productId === productId)]
-    return unclaimedOf(anchorOf(product, before), moves, sentBack.id)
+    const anchor = anchorOf(product, before)
+    return unclaimedOf({ anchor, moves, costPrice: product.costPrice }, sentBack.id)
   })
 }
 
 /** The same on all returns of one product, as far as they may still follow. */
-export function unclaimedAmong(anchor: CostAnchor, moves: readonly StockMove[]): MoneyAmount {
-  const open = moves.filter(({ date }) => !isInClosedPeriod(date))
+export function unclaimedAmong(goods: Goods): MoneyAmount {
+  const open = goods.moves.filter(({ date }) => !isInClosedPeriod(date))
   const returnIds = new Set(open.flatMap(({ purchaseReturnId }) => purchaseReturnId ?? NO_ROWS))
-  return sumOf(returnIds, (id) => unclaimedOf(anchor, moves, id))
+  return sumOf(returnIds, (id) => unclaimedOf(goods, id))
 }
 
 /**

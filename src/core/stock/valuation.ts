@@ -333,8 +333,8 @@ function unclaimedBy(
 ): MoneyAmount {
   const staying = roundQty(onHand + qty)
   // Their bill was deleted since, or dated after them. They cost what those did that came in their place, and until then what
-  // the supplier gave.
-  const had = staying < 0 ? (lateCosts().get(id) ?? unitCost) : cost
+  // is missing is taken to have cost.
+  const had = staying < 0 ? (lateCosts().get(id) ?? cost) : cost
   if (atAverage || staying < 0) return roundHalfUp(qty * (unitCost - had))
   const value = onHand * cost + qty * unitCost
   if (staying > 0 && value >= 0) return 0
