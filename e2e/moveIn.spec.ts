@@ -80,13 +80,13 @@ test('old sales that were typed in as invoices become totals, and come back', as
   await seed(page, { customers: [aCustomer()], invoices: flat })
   await openMove(page)
   await expect(main(page)).toContainText(
-    `قبل ${isolate('2024-03-06')}: تُصحَّح 3 فواتير فتصير مبيعات مرحّلة بـ 60`,
+    `قبل ${isolate('06/03/2024')}: تُصحَّح 3 فواتير فتصير مبيعات مرحّلة بـ 60`,
   )
   await expectAccessible(page)
   await button(page, 'صحّح 3 فواتير').click()
   await button(page, 'صحّح الآن').click()
   await expect(main(page)).toContainText('صُحّحت 3 فواتير.')
-  await expect(main(page)).toContainText(`فترة واحدة من ${isolate('2024-03-05')}`)
+  await expect(main(page)).toContainText(`فترة واحدة من ${isolate('05/03/2024')}`)
 
   await page.getByRole('button', { name: /^تراجع عن تصحيح المبيعات/ }).click()
   await button(page, 'نعم، تراجع').click()

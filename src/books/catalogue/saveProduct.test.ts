@@ -368,3 +368,24 @@ it('takes the price of a pack along on every list when the pack is renamed', asy
     salt: packPrices.salt,
   })
 })
+
+it('drops the price of a pack from every list when another size is typed for it, and not with another price', async () => {
+  const [carton, box] = [
+    { unit: 'كرتونة', per: 12, price: 280_000 },
+    { unit: 'علبة', per: 6, price: 150_000 },
+  ]
+  await openTestBusiness({
+    catalog: [aProduct({ packs: [carton, box] })],
+    priceLists: [
+      aPriceList({ id: 'both', packPrices: { product: { كرتونة: 260_000, علبة: 140_000 } } }),
+      aPriceList({ id: 'carton', packPrices: { product: { كرتونة: 250_000 } } }),
+    ],
+  })
+  const packs = [
+    { ...carton, per: 24, price: 560_000 },
+    { ...box, price: 160_000 },
+  ]
+  await saveProduct({ ...rice, packs })
+  const lists = getData().priceLists?.map(({ id, packPrices }) => [id, packPrices])
+  expect(Object.fromEntries(lists ?? [])).toEqual({ both: { product: { علبة: 140_000 } }, carton: {} })
+})

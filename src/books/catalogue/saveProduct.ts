@@ -19,7 +19,7 @@ import { costBaked } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
-import { pricesOfRenamedPacks } from '@/core/catalogue/priceLists'
+import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
@@ -258,7 +258,9 @@ async function plannedEdit(
       for (const batch of batches) {
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
-      for (const list of pricesOfRenamedPacks(getData().priceLists, stored, edited)) {
+      // In another unit each pack has another size, and is the same.
+      const repriced = isInOtherUnit ? NO_ROWS : pricesOfEditedPacks(getData().priceLists, stored, edited)
+      for (const list of repriced) {
         batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }
       if (isInOtherUnit) recountElsewhere(writes, edited, units)

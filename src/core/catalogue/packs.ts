@@ -189,6 +189,12 @@ export function packOfCode(packs: Product['packs'], { unit, per }: Omit<PackCode
   return packs?.find((pack) => isCalledSo(pack) && (per === undefined || isSameSize(pack.per, per)))
 }
 
+/** Whether they have such a pack in another size. The price of a carton says nothing of one that holds more, or less. */
+export function isResized({ unit, per }: PackSize, packs: Product['packs']): boolean {
+  const like = packOfCode(packs, { unit })
+  return like !== undefined && !isSameSize(like.per, per)
+}
+
 /** Those that are still among its other names, as they are stored. */
 export const keptCodes = ({ packCodes = NO_ROWS, altNames }: Pick<Product, 'packCodes' | 'altNames'>) =>
   packCodes.filter(({ barcode }) => altNames?.includes(barcode))

@@ -9,7 +9,7 @@ import { cleanText, type RecordId, type StoredRecord } from '@/core/records/reco
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isPositive } from '@/core/values/numbers'
-import { renamedPack } from './packs'
+import { isResized, renamedPack } from './packs'
 import type { Product } from './product'
 
 /** Only a price above 0 is set. */
@@ -138,22 +138,29 @@ export function priceListTitle(
   return owner ? specialListName(owner.name) : list.name
 }
 
-/** A pack that is only called something else keeps its price on every list. What is named without a price goes. */
-export function pricesOfRenamedPacks(
+/**
+ * What an edit of its packs changes on the lists. A pack that is only called something else keeps its price, and one that holds more or
+ * less has none. What is named without a price goes.
+ */
+export function pricesOfEditedPacks(
   lists: Rows<PriceList>,
   before: Pick<Product, 'id' | 'packs'>,
   { packs = NO_ROWS }: Pick<Product, 'packs'>,
 ): readonly { readonly id: RecordId; readonly packPrices: object }[] {
-  const renamed = (before.packs ?? NO_ROWS).flatMap((pack, _, all) => {
+  const edited = (before.packs ?? NO_ROWS).flatMap((pack, _, all) => {
     const now = renamedPack(pack, all, packs)
-    return now ? [{ from: pack.unit, to: now.unit }] : []
+    return now || isResized(pack, packs) ? [{ from: pack.unit, to: now?.unit }] : []
   })
   return (lists ?? []).flatMap(({ id, packPrices }) => {
     const own = packPrices?.[before.id] ?? {}
-    const moved = renamed.filter(({ from }) => isPositive(own[from]))
-    if (moved.length === 0) return []
-    const entries = moved.flatMap(({ from, to }) => [[from, undefined] as const, [to, own[from]] as const])
-    return [{ id, packPrices: { [before.id]: Object.fromEntries(entries) } }]
+    const priced = edited.filter(({ from }) => isPositive(own[from]))
+    if (priced.length === 0) return []
+    const changes = Object.fromEntries([
+      ...priced.map(({ from }) => [from, undefined]),
+      ...priced.flatMap(({ from, to }) => (to ? [[to, own[from]]] : [])),
+    ])
+    const isLeft = Object.values({ ...own, ...changes }).some(isPositive)
+    return [{ id, packPrices: { [before.id]: isLeft ? changes : undefined } }]
   })
 }
 

@@ -6,7 +6,7 @@ import { byName } from '@/core/records/names'
 import type { RecordId } from '@/core/records/record'
 import { cameBackOf } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { compareNames, compareText, normalizeArabic } from '@/core/values/arabicText'
+import { compareNames, compareText, normalizeArabic, searchKey } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -79,7 +79,7 @@ const cardKeys = perRecord(({ cardCode = '' }: MemberSubscription) => ({
 }))
 
 const memberKeys = perRecord(({ name, phone = '', whatsapp = '' }: Member) => ({
-  name: normalizeArabic(name),
+  name: searchKey(name),
   phones: [phone, whatsapp].map(digitsOnly),
 }))
 
@@ -109,7 +109,7 @@ export function findMembers(
   limit = 8,
 ): MemberMatch[] {
   if (!query.trim()) return []
-  const [key, digits] = [normalizeArabic(query), digitsOnly(query)]
+  const [key, digits] = [searchKey(query), digitsOnly(query)]
   const cardHolders = cardHoldersOf(query, books.memberSubs)
   const isDialled = (phone: string) => digits.length >= PHONE_DIGITS && phone.includes(digits)
   const subscribed = subsByMember(books.memberSubs)

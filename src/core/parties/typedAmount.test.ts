@@ -1,5 +1,5 @@
 import { aPartyEntry } from '@/core/sales/testing/fixtures'
-import { blankAmount, bookedAmount, settledAtFirst, typedAmountOf } from './typedAmount'
+import { blankAmount, bookedAmount, isLikelyRate, settledAtFirst, typedAmountOf } from './typedAmount'
 
 it.each([
   { typed: '١٢٫٥', currency: 'LYD', rate: '', booked: { amount: 12_500 } },
@@ -35,6 +35,15 @@ it.each([{ amount: 12_345 }, { amount: 48_523, currency: 'USD', rate: 4.8523, am
   },
 )
 
+it.each([
+  { rate: 5, isLikely: false },
+  { rate: 5.9, isLikely: true },
+  { rate: 8.5, isLikely: true },
+  { rate: 12, isLikely: false },
+])('takes $rate for a likely rate of a debt at 6.2: $isLikely', ({ rate, isLikely }) => {
+  expect(isLikelyRate(rate, { owed: 640_000, booked: 3_968_000 })).toBe(isLikely)
+})
+
 describe('a cheque of 7,000 dinars is first taken to pay', () => {
   const inDinars = (owed: number) => ({ currency: 'LYD', owed, booked: owed })
   const inDollars = (owed: number, rate: number) => ({ currency: 'USD', owed, booked: owed * rate })
@@ -42,16 +51,21 @@ describe('a cheque of 7,000 dinars is first taken to pay', () => {
   it.each([
     {
       what: 'all dollars that are owed, at a rate that has risen',
-      debts: [inDollars(1_000_000, 5)],
+      debts: [inDollars(1_000_000, 6.8)],
       pays: '1000',
     },
     {
       what: 'dollars, though a few dinars are owed too',
-      debts: [inDinars(5_000), inDollars(1_000_000, 5)],
+      debts: [inDinars(5_000), inDollars(1_000_000, 6.8)],
       pays: '1000',
     },
-    { what: 'some dollars of a debt that it is too small for', debts: [inDollars(2_000_000, 5)], pays: '' },
-    { what: 'some dollars of a debt that it is too large for', debts: [inDollars(500_000, 5)], pays: '' },
+    { what: 'some dollars of a debt that it is too small for', debts: [inDollars(1_400_000, 6.2)], pays: '' },
+    { what: 'some dollars of a debt that it is too large for', debts: [inDollars(1_000_000, 6.2)], pays: '' },
+    {
+      what: 'some dollars, where it is more than the dinars that are owed too',
+      debts: [inDinars(100_000), inDollars(9_000_000, 5)],
+      pays: '',
+    },
   ])('$what', ({ debts, pays }) => {
     expect(settledAtFirst(7_000_000, debts)).toMatchObject({ currency: 'USD', typed: pays })
   })
@@ -62,10 +76,6 @@ describe('a cheque of 7,000 dinars is first taken to pay', () => {
     {
       what: 'are owed beside dollars, and it pays both',
       debts: [inDinars(2_000_340), inDollars(1_000_000, 5)],
-    },
-    {
-      what: 'are owed beside dollars that it would not pay off',
-      debts: [inDinars(100_000), inDollars(9_000_000, 5)],
     },
   ])('dinars, where they $what', ({ debts }) => {
     expect(settledAtFirst(7_000_000, debts)).toMatchObject({ currency: 'LYD' })

@@ -48,8 +48,8 @@ export function settledWith(amount: MoneyAmount, { typed, currency, filled }: Ty
   return problem ? { amount, problem } : { amount, foreign: { currency, rate, amountForeign } }
 }
 
-/** Against the rate at which a debt stands in the books. */
-const LIKELY_RATES = { lowest: 0.8, highest: 1.6 }
+/** Against the rate at which a debt stands in the books. Of an old one it may have risen far, and hardly ever falls so. */
+const LIKELY_RATES = { lowest: 0.9, highest: 1.6 }
 
 /** Whether a debt may well be paid at this rate. Another one mostly comes of a slip, or of dinars that pay something else. */
 export function isLikelyRate(
@@ -60,18 +60,21 @@ export function isLikelyRate(
   return change >= LIKELY_RATES.lowest && change <= LIKELY_RATES.highest
 }
 
+/** By how much a rate moves in a season. Dinars that are further from a debt mostly pay a part of it. */
+const USUAL_MOVE = 0.05
+
 /**
  * What of his debts dinars are first taken to pay: those in dinars where they cover it, or all that his page says he is owed, to
- * the dinar. Or else all of one in another currency.
+ * the dinar. Or else all of one in another currency, where they come near it. Of a part, only the user knows how large it is.
  */
 export function settledAtFirst(amount: MoneyAmount, debts: readonly ForeignPayable[]): TypedAmount {
   const atHome = debts.find(({ currency }) => isHome(currency))
   const inForeign = debts.filter((debt) => debt !== atHome)
   const leftOver = sumOf(debts, ({ booked }) => booked) - amount
   if (atHome && (atHome.owed >= amount || Math.abs(leftOver) < SCALE)) return blankAmount()
-  const whole = inForeign.find((debt) => isLikelyRate(amount / debt.owed, debt))
+  const whole = inForeign.find(({ booked }) => Math.abs(amount - booked) <= booked * USUAL_MOVE)
   if (whole) return filledAmount(whole.owed, whole.currency)
-  return blankAmount(atHome ? HOME_CURRENCY : inForeign[0]?.currency)
+  return blankAmount(inForeign[0]?.currency)
 }
 
 export function blankAmount(currency: string = HOME_CURRENCY): TypedAmount {

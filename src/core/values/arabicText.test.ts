@@ -14,6 +14,14 @@ it('finds everything with an empty query, and nothing with an empty prefix', () 
   expect(arabicStartsWith('مكتبة النور', 'مكتبه')).toBe(true)
 })
 
+it.each([
+  ['عبد الله', 'عبدالله الورفلي'],
+  ['عبدالله', 'محمد عبد الله'],
+  ['عبد', 'عبد الله'],
+])('finds by "%s" who is called %s', (query, name) => {
+  expect(arabicIncludes(name, query)).toBe(true)
+})
+
 it('sorts names on an engine that has no collator', () => {
   const { Collator } = Intl
   Object.assign(Intl, { Collator: undefined })

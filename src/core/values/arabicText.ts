@@ -14,12 +14,16 @@ export function normalizeArabic(text: string): string {
     .replace(/\s+/g, ' ')
 }
 
-/** The key by which a name is found, whichever way its figures were typed too: "٦٠×٦٠" and "60*60" are "60x60". */
+/**
+ * The key by which a name is found, whichever way its figures were typed too: "٦٠×٦٠" and "60*60" are "60x60". "عبد الله" is written
+ * in one word as well.
+ */
 export function searchKey(text: string): string {
   return normalizeArabic(toLatinDigits(text))
     .replaceAll('٫', '.')
     .replace(/(\d)\*/g, '$1x')
     .replaceAll('×', 'x')
+    .replaceAll('عبد ', 'عبد')
 }
 
 /** An empty query matches everything. */

@@ -1,7 +1,7 @@
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { type Cheque, clearingDay } from '@/core/money/cheques'
-import { visibleMethods } from '@/core/money/paymentMethods'
+import { reachesBank, visibleMethods } from '@/core/money/paymentMethods'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
@@ -39,11 +39,9 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
   )
   // The field itself counts only what was typed since it was drawn, not what came back into it.
   useTypedField(() => isTyped)
-  const isByCheque = cheque && visibleMethods(paymentMethods).some(({ id }) => id === 'cheque')
-  const tender = useTender('in', fields, type, {
-    usual: isByCheque ? 'cheque' : undefined,
-    asksDrawer: true,
-  })
+  const throughBank = visibleMethods(paymentMethods).filter(({ id }) => reachesBank(id))
+  const clearedBy = throughBank.find(({ id }) => id === 'cheque') ?? throughBank[0]
+  const tender = useTender('in', fields, type, { usual: cheque && clearedBy?.id, asksDrawer: true })
   const { isBusy, error, submit } = useSubmit(
     (failure) => refusalText(failure, 'تعذّر تسجيل الدفعة. حاول مجددًا.'),
     usePeriodLock(cheque ? clearingDay(cheque, booksClosedThrough) : isoDay()),

@@ -5,7 +5,7 @@ import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { buysWholesale, movedSwitch, wholesaleMode } from '@/core/sales/customerPrices'
 import type { CartLine, TillCart } from '@/core/till/cart'
-import { repriceLines } from '@/core/till/cartLines'
+import { type CartDish, repriceLines } from '@/core/till/cartLines'
 import type { MoneyAmount } from '@/core/values/money'
 import { creditLine } from '@/core/wholesale/collections'
 import { productsNow } from './kept/products'
@@ -32,6 +32,15 @@ export const useTillPricing = viewHook((books) => {
     wholesale?: boolean,
   ): MoneyAmount => priceOf(product, customerOf(customerId), pack, wholesale)
 
+  /** A dish without options follows its buyer's prices whenever he is named, so it starts at them where he is already. */
+  const dishFor = (
+    dish: CartDish,
+    { customerId, wholesale }: Pick<TillCart, 'customerId' | 'wholesale'>,
+  ): CartDish => {
+    const product = dish.options?.length ? undefined : byId(products).get(dish.productId ?? '')
+    return product ? { ...dish, unitPrice: priceFor(product, customerId, undefined, wholesale) } : dish
+  }
+
   /** What the line would cost had nobody changed its price; nothing for goods that are in no catalogue. */
   const fullPrice = ({ productId, pack }: CartLine, { customerId, wholesale }: TillCart) => {
     const product = productId === undefined ? undefined : byId(products).get(productId)
@@ -50,6 +59,7 @@ export const useTillPricing = viewHook((books) => {
 
   return {
     priceFor,
+    dishFor,
     fullPrice,
     wholesaleOn: Boolean(settings.wholesalePrices),
     withCustomer: (cart: TillCart, customerId?: RecordId, customerName?: string) =>

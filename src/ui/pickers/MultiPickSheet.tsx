@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { ScrollView, StyleSheet, View } from 'react-native'
 
 import { NO_ROWS, toggled } from '@/core/records/lists'
+import { arabicIncludes } from '@/core/values/arabicText'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { SearchField } from '@/ui/forms/SearchField'
@@ -45,7 +46,9 @@ export function MultiPickSheet(props: MultiPickSheetProps) {
 
   const hasSearch = options.length > MOST_WITHOUT_SEARCH
   const query = hasSearch ? search.trim() : ''
-  const shown = options.filter(({ label, detail = '' }) => label.includes(query) || detail.includes(query))
+  const shown = options.filter(({ label, detail = '' }) =>
+    [label, detail].some((text) => arabicIncludes(text, query)),
+  )
   const [inReach, scroll] = useRowsInReach(shown, ROW_HEIGHT)
 
   const offered = new Set(options.map(({ value }) => value))

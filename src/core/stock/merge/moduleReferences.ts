@@ -1,6 +1,6 @@
 /** Pointing all else that names a product at another: batches, devices, styles, offers, prices, vans, menu, repairs. */
 import type { MenuEntry, ModifierGroup } from '@/core/catalogue/menu'
-import { baseUnitOf, isSameSize, packOf, packOfCode } from '@/core/catalogue/packs'
+import { baseUnitOf, isResized, isSameSize, packOf, packOfCode } from '@/core/catalogue/packs'
 import { packSizeIn, unitCodes } from '@/core/catalogue/printedCodes'
 import type { Product } from '@/core/catalogue/product'
 import type { Promotion } from '@/core/catalogue/promotions'
@@ -77,9 +77,8 @@ function placesIn(keep: Product | undefined, drop: Product | undefined): PlaceOf
     if (!units) return pack === undefined && unitCodes(drop).length > 0 ? { pack: unit } : undefined
     const per = packSizeIn(size.per, units)
     if (isSameSize(per, 1)) return {}
-    const like = packOfCode(keep.packs, { unit: size.unit })
-    // The price of a carton says nothing of one that holds more, or less.
-    return !like || isSameSize(like.per, per) ? { pack: like?.unit ?? size.unit } : undefined
+    if (isResized({ unit: size.unit, per }, keep.packs)) return undefined
+    return { pack: packOfCode(keep.packs, { unit: size.unit })?.unit ?? size.unit }
   }
 }
 

@@ -82,7 +82,7 @@ it('shows the goods that an expense was for, and lets go of those that were chos
   await waitFor(() => expect(namedNow()).toEqual(['bought']))
 })
 
-const billInDollars = { currency: 'USD', rate: 5, goodsTotal: 5_000_000, owedForeign: 1_000_000 }
+const billInDollars = { currency: 'USD', rate: 6.8, goodsTotal: 6_800_000, owedForeign: 1_000_000 }
 
 it.each([
   {
@@ -121,7 +121,7 @@ it.each([
   expect(await screen.findByText('اكتب كم يسدّد المبلغ مما للمورّد.')).toBeTruthy()
   await fireEventAsync.changeText(paid, '1000')
   await press('تسجيل المصروف')
-  await waitFor(() => expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 2_000_000 }]))
+  await waitFor(() => expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 200_000 }]))
   expect(useSupplierLedger.read('s')?.owed).toBe(0)
   expect(getData().cheques).toMatchObject([{ status: cheque }])
 })

@@ -7,10 +7,11 @@ import { negativeStock } from '@/core/reports/stockFigures'
 import type { MigrationStep } from '@/core/settings/areaSettings'
 import { isolate } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
+import { formatDay } from '@/core/values/days'
 import { SettingsPage } from '@/features/settings/SettingsPage'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useMigrationStatus } from '@/store/views/imports'
-import { useHasModule } from '@/store/views/settings'
+import { useHasModule, useSetting } from '@/store/views/settings'
 import { viewHook } from '@/store/views/view'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Card } from '@/ui/page/Card'
@@ -61,6 +62,7 @@ export function MigrateScreen() {
 }
 
 function StepRow({ step, title, done, detail, divided }: StepStatus & { divided: boolean }) {
+  const dateFormat = useSetting('dateFormat')
   const page = PAGE_OF_STEP[step]
   const open =
     page &&
@@ -74,7 +76,7 @@ function StepRow({ step, title, done, detail, divided }: StepStatus & { divided:
       divided={divided}
       icon={done ? 'clipboard-list' : 'flag'}
       label={done ? `تم: ${title}` : title}
-      hint={detail.replace(/\d{4}-\d\d-\d\d/g, isolate)}
+      hint={detail.replace(/\d{4}-\d\d-\d\d/g, (day) => isolate(formatDay(day, dateFormat)))}
       onPress={open}
     />
   )

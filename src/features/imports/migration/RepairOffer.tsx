@@ -5,6 +5,7 @@ import { dismissRepair, runRepair } from '@/books/imports/migration/repair'
 import type { RepairOptions, RepairPlan } from '@/core/imports/migration/repairPlan'
 import { isolate } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
+import { formatDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
 import { useRunProgress } from '@/features/imports/useRunProgress'
 import { firstOf } from '@/features/imports/words'
@@ -96,6 +97,7 @@ type RepairCardProps = {
 function RepairCard({ plan, flat, onStart, onLater }: RepairCardProps) {
   const invoices = (count: number) => counted(count, NOUNS.invoice)
   const decimals = useSetting('decimals')
+  const dateFormat = useSetting('dateFormat')
   const { startDate, targets, kept, total, owed } = plan
   const ask = () =>
     showAlert({
@@ -111,7 +113,7 @@ function RepairCard({ plan, flat, onStart, onLater }: RepairCardProps) {
   return (
     <Card style={styles.card}>
       <Muted>
-        {`في دفاترك ${invoices(flat)} تبدو مبيعات قديمة أُدخلت فواتير، فالربح والمخزون على غير حقيقتهما. قبل ${isolate(startDate)}: تُصحَّح ${invoices(targets.length)} فتصير مبيعات مرحّلة بـ ${totalText}، وينتقل ما بقي على الزبائن منها (${owedText}) إلى أرصدتهم الافتتاحية، فلا يتغيّر ما على أحد. وتبقى ${invoices(kept.length)} كما هي.`}
+        {`في دفاترك ${invoices(flat)} تبدو مبيعات قديمة أُدخلت فواتير، فالربح والمخزون على غير حقيقتهما. قبل ${isolate(formatDay(startDate, dateFormat))}: تُصحَّح ${invoices(targets.length)} فتصير مبيعات مرحّلة بـ ${totalText}، وينتقل ما بقي على الزبائن منها (${owedText}) إلى أرصدتهم الافتتاحية، فلا يتغيّر ما على أحد. وتبقى ${invoices(kept.length)} كما هي.`}
       </Muted>
       <Button variant="secondary" disabled={targets.length === 0} onPress={ask}>
         {`صحّح ${invoices(targets.length)}`}

@@ -44,6 +44,7 @@ export function TakeBack() {
   const steps = useUndoableSteps() ?? []
   const migration = useSetting('migration')
   const opening = useSetting('opening')
+  const dateFormat = useSetting('dateFormat')
   const repairs = migration?.repairs ?? []
   const { progress, run } = useRunProgress()
   const [notice, setNotice] = useState<Notice>()
@@ -119,7 +120,7 @@ export function TakeBack() {
               key={repair.batch}
               divided={index > 0}
               label="تراجع عن تصحيح المبيعات"
-              hint={`${counted(repair.invoices, NOUNS.invoice)}، ${formatDay(isoDay(Date.parse(repair.at)))}`}
+              hint={`${counted(repair.invoices, NOUNS.invoice)}، ${formatDay(isoDay(Date.parse(repair.at)), dateFormat)}`}
               onPress={() => askForRepair(repair)}
             />
           ))}

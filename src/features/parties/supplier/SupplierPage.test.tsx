@@ -302,7 +302,7 @@ describe('a cheque in dinars for a bill in dollars', () => {
     partyId: 's',
     amount: 7_000_000,
   })
-  const bill = { currency: 'USD', rate: 5, goodsTotal: 5_000_000, owedForeign: 1_000_000 }
+  const bill = { currency: 'USD', rate: 6.8, goodsTotal: 6_800_000, owedForeign: 1_000_000 }
 
   beforeEach(async () => {
     await openTestBusiness({
@@ -324,7 +324,7 @@ describe('a cheque in dinars for a bill in dollars', () => {
     await clear()
     expect(useSupplierLedger.read('s')?.owed).toBe(0)
     expect(getData().expenses).toMatchObject([{ amount: 7_000_000, amountForeign: 1_000_000, rate: 7 }])
-    expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 2_000_000 }])
+    expect(getData().entries).toMatchObject([{ kind: 'fx', amount: 200_000 }])
   })
 
   it('pays as many dollars as it was agreed to', async () => {
@@ -340,7 +340,7 @@ describe('a cheque in dinars for a bill in dollars', () => {
     { typed: '875', isFar: false },
   ])('warns of a rate far from that of the debt, and still takes it: $typed dollars', ({ typed, isFar }) => {
     fireEvent.changeText(screen.getByLabelText(/^كم يسدّد منها/), typed)
-    expect(screen.queryAllByText(/بعيد عن 5 في حسابه/)).toHaveLength(isFar ? 1 : 0)
+    expect(screen.queryAllByText(/بعيد عن 6.8 في حسابه/)).toHaveLength(isFar ? 1 : 0)
     expect(screen.getByRole('button', { name: 'تأكيد صرف الصك' })).toBeEnabled()
   })
 })

@@ -1,9 +1,10 @@
 import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 import { packLine } from '@/core/catalogue/packs'
 import type { InvoiceLine } from '@/core/sales/invoice'
-import { anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
 import { soldUnitOf } from '@/core/stock/serials'
 import { aMenuEntry, aModifierGroup, aProduct, aSerialUnit } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { ExchangeSheet, type TillExchange } from './ExchangeSheet'
@@ -121,6 +122,25 @@ it.each([{ paid: 0 }, { paid: 4_000 }])(
     expect(onConfirm.mock.lastCall?.[0]).toMatchObject({ method: 'card' })
   },
 )
+
+it('asks of a customer with a price list what the till does', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'burger' })],
+    customers: [aCustomer({ group: 'جملة' })],
+    priceLists: [
+      aPriceList({ prices: { coat: 11_000, burger: 8_500 }, packPrices: { amber: { زجاجة: 19_000 } } }),
+    ],
+  })
+  const bottle = { productId: 'musk', name: 'مسك', ...packLine({ unit: 'زجاجة', per: 6 }, 1, 18_000) }
+  await openSheet(12_000, { customerId: 'customer-1', paid: 18_000, items: [bottle] })
+  await press(/^مسك \(زجاجة\)/)
+  expect(screen.getByRole('button', { name: 'معطف، 11' })).toBeTruthy()
+  await press(/^عنبر \(زجاجة\)، 19$/)
+  expect(screen.getByText('يدفع الزبون الفرق 1')).toBeTruthy()
+  await press(/^برجر، 8\.5$/)
+  await press(/^يأخذه الزبون/)
+  expect(screen.getByText('يُرد للزبون 9.5')).toBeTruthy()
+})
 
 it('asks a customer for no money who takes no more than he brings back, whatever had paid for it', async () => {
   const { onConfirm } = await exchange(8_000, { customerId: 'customer-1', paid: 0 })

@@ -3,7 +3,7 @@ import { Keyboard, StyleSheet, View } from 'react-native'
 
 import type { TakenGoods } from '@/books/till/exchangeAtTill'
 import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
-import { lineQtyText, packedName, packOf, packPrice } from '@/core/catalogue/packs'
+import { lineQtyText, packedName, packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { styleOfTile } from '@/core/catalogue/styles'
 import { NO_ROWS } from '@/core/records/lists'
@@ -18,6 +18,7 @@ import { DishSheet } from '@/features/till/dishes/DishSheet'
 import { SheetBody } from '@/features/till/SheetBody'
 import { feedback } from '@/features/till/screen/putting'
 import { VariantPicker } from '@/features/till/variants/VariantPicker'
+import { useTillPricing } from '@/store/views/tillPricing'
 import { SearchField } from '@/ui/forms/SearchField'
 import { TextLink } from '@/ui/forms/TextLink'
 import { Muted } from '@/ui/text/Muted'
@@ -41,6 +42,8 @@ const MOST_FOUND = 6
 export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: PieceTakenProps) {
   const { catalog, styles: productStyles, pricer, decimals, menu, groups } = sources
   const { productId = '', name, unit, remaining } = piece.line
+  const { customerId } = piece.sale
+  const { priceFor, dishFor } = useTillPricing()
   const packBack = packLeft(piece.line)
   const { c } = useTheme()
   const [taken, setTaken] = useState<TakenGoods>()
@@ -63,11 +66,12 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
   /** For a bottle he takes a bottle, of whatever is sold in bottles as well, or a single piece. */
   const offered = (product: Product): TakenGoods[] => {
     // Less than one may come back of what was weighed, but he takes a whole one.
-    const single = { productId: product.id, name: product.name, qty: 1, unitPrice: pricer(product).price }
+    const unitPrice = priceFor(product, customerId)
+    const single = { productId: product.id, name: product.name, qty: 1, unitPrice }
     const pack = packOf(product, packBack?.unit)
     if (!pack) return [single]
     const { unit, per } = pack
-    return [{ ...single, unitPrice: packPrice(product, pack), pack: { unit, per } }, single]
+    return [{ ...single, unitPrice: priceFor(product, customerId, pack), pack: { unit, per } }, single]
   }
   const take = (product: Product, goods = offered(product)[0]) => {
     Keyboard.dismiss()
@@ -165,7 +169,7 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
         visible={dish !== undefined}
         round={0}
         base={dish}
-        onAdd={(line) => setTaken({ productId: dish?.id ?? '', ...line, qty: 1 })}
+        onAdd={(line) => setTaken({ productId: dish?.id ?? '', ...dishFor(line, { customerId }), qty: 1 })}
         onClose={() => setDish(undefined)}
       />
     </>

@@ -90,16 +90,9 @@ export function put(till: Till, product: Product, qty = 1, { pack, direct }: Put
   return true
 }
 
-/** A dish without options follows its buyer's prices whenever he is named, so it starts at them where he is already. */
 export function putDish(till: Till, dish: CartDish): void {
-  const { priceFor } = useTillPricing.read()
-  const product = dish.options?.length ? undefined : storedRow('catalog', dish.productId ?? '')
-  add(till, dish.baseId ?? dish.productId, ({ lines, customerId, wholesale }) =>
-    addDish(
-      lines,
-      product ? { ...dish, unitPrice: priceFor(product, customerId, undefined, wholesale) } : dish,
-    ),
-  )
+  const { dishFor } = useTillPricing.read()
+  add(till, dish.baseId ?? dish.productId, (cart) => addDish(cart.lines, dishFor(dish, cart)))
 }
 
 export function putUnits(till: Till, product: Product, units: readonly SoldUnitRef[]): void {
