@@ -27,6 +27,8 @@ export function readWorkbook(
     cellNF: true,
     cellHTML: false,
     cellFormula: false,
+    // What stands on a page is text, and "1,5" would be 15.
+    raw: typeof file === 'string',
     sheets: sheetsUpTo(maxSheets),
   })
   const dates = { dateNF, date1904: book.Workbook?.WBProps?.date1904 === true }
@@ -63,9 +65,12 @@ function isDate(format: string): boolean {
   return known
 }
 
-/** A barcode is shown as "6.281E+12", and a price of 12.345 as "12.3"; but "0912345678" has a digit more than its value. */
+/**
+ * A barcode is shown as "6.281E+12", and a price of 12.345 as "12.3"; but "0912345678" has a digit more than its value. The
+ * commas of a number go: those that are left were typed as text, and may stand before decimals.
+ */
 function saysAll(shown: string, value: number): boolean {
-  return /^-?\d[\d,]*(\.\d+)?$/.test(shown) && Number(shown.replaceAll(',', '')) === value
+  return /^-?\d+(\.\d+)?$/.test(shown) && Number(shown) === value
 }
 
 /** Without the dust of binary fractions. */

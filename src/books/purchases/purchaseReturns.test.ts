@@ -1,5 +1,7 @@
 import fc from 'fast-check'
 
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteEntry } from '@/books/parties/deleteEntry'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -65,6 +67,20 @@ it('takes goods and their value out, lowers the debt, and can be deleted', async
   expect(getData()).toMatchObject({ entries: [], purchaseReturns: [], trail: [{ docId: 'return' }] })
   expect(getData().stockMoves?.filter(movesGoods)).toEqual([])
   expect(productNow()).toMatchObject({ stock: 10, costPrice: 2_000, expiresAt: '2030-01-01' })
+})
+
+it('takes goods that were merged since the form was opened out of the product that has them now', async () => {
+  await seed({ catalog: [aProduct({ id: 'other', name: 'سكر', stock: 2, costPrice: 2_000 })], batches: [] })
+  await mergeProducts('product', 'other')
+  await savePurchaseReturn(returnOf([line(2, { productId: 'other' })]))
+  expect(getData().purchaseReturns).toMatchObject([
+    { items: [{ productId: 'product', mergedFrom: 'other', name: 'أرز', qty: 2 }] },
+  ])
+  expect(productNow('product')?.stock).toBe(10)
+  await expectStockToHold()
+  await undoMergeOf('other')
+  expect([productNow('product')?.stock, productNow('other')?.stock]).toEqual([10, 0])
+  await expectStockToHold()
 })
 
 it('books what no supplier gives back as a loss, once the shelf is empty', async () => {

@@ -7,7 +7,7 @@ import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { leftInBatch } from '@/books/stock/batches'
-import { asTheyCame } from '@/books/stock/mergedGoods'
+import { asTheyCame, withProductsNow } from '@/books/stock/mergedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
 import { trackedProduct } from '@/books/stock/trackedGoods'
@@ -78,7 +78,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
     if (getData().purchaseReturns?.some((part) => part.id === id || part.id.startsWith(`${id}-`))) return id
     const supplier = storedRow('suppliers', input.supplierId)
     if (!supplier) throw new LedgerRefusal('اختر المورّد الذي تُرجَع إليه البضاعة.')
-    const items = checkedItems(input.items)
+    const items = checkedItems(withProductsNow(input).items)
     refuseIf(leavingUnitsProblem(items, input.date, getData()))
 
     const createdAt = isoTime()
@@ -218,6 +218,7 @@ function cleanItem(line: PurchaseReturnItem): PurchaseReturnItem {
       qty,
       unitCost: Math.max(0, Number(line.unitCost) || 0),
       productId: product?.id,
+      mergedFrom: line.mergedFrom,
       ...(packUnit && packQty ? { packUnit, packQty } : {}),
       batchId: (product?.trackStock && line.batchId) || undefined,
       told: line.told,

@@ -22,18 +22,31 @@ const POINTED = /\p{Nd}\.\p{Nd}/u
 
 type Rows = readonly (readonly string[])[]
 
-/** The rows with points before all decimals. Those of a workbook come by the format of each cell, and tell nothing of each other. */
-export function withDecimalPoints(rows: Rows, mapping: ColumnMapping, delimiter: string | undefined): Rows {
-  if (delimiter === undefined) return rows
-  const isFigure = (_: string, column: number) => FIGURES.has(mapping.get(column))
-  const figures = rows.flatMap((row) => row.filter(isFigure))
+/**
+ * The rows with points before all decimals. One program wrote all figures of a text file, and its delimiter tells of it;
+ * the columns of a workbook may come from anywhere, and each tells of itself alone.
+ */
+export function withDecimalPoints(rows: Rows, mapping: ColumnMapping, delimiter?: string): Rows {
+  const columns = [...mapping.keys()].filter((column) => FIGURES.has(mapping.get(column)))
+  const alike = delimiter === undefined ? columns.map((column) => [column]) : [columns]
+  const hasCommas = (of: readonly number[]) =>
+    tellsOfCommas(
+      rows.flatMap((row) => of.map((column) => row[column] ?? '')),
+      delimiter,
+    )
+  const pointed = new Set(alike.filter(hasCommas).flat())
+  if (pointed.size === 0) return rows
+  return rows.map((row) => row.map((cell, column) => (pointed.has(column) ? withPoint(cell) : cell)))
+}
+
+function tellsOfCommas(figures: readonly string[], delimiter: string | undefined): boolean {
   const someAre = (written: RegExp) => figures.some((figure) => written.test(figure))
   const isTold = (delimiter === ';' && !someAre(POINTED)) || figures.some(hasDecimalComma)
-  if (!isTold || someAre(GROUPED)) return rows
-  const pointed = (cell: string) =>
-    cell.replace(UP_TO_COMMA, (_, whole: string) => `${whole.replaceAll('.', '')}.`)
-  return rows.map((row) => row.map((cell, column) => (isFigure(cell, column) ? pointed(cell) : cell)))
+  return isTold && !someAre(GROUPED)
 }
+
+const withPoint = (cell: string) =>
+  cell.replace(UP_TO_COMMA, (_, whole: string) => `${whole.replaceAll('.', '')}.`)
 
 const hasDecimalComma = (figure: string) =>
   UP_TO_COMMA.test(figure) && !DOUBTFUL.test(figure) && !readNumberCell(figure).bad

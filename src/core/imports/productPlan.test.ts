@@ -124,6 +124,13 @@ it('reads what it can, and says what it could not', () => {
   })
 })
 
+it('says which new goods their quantity below zero leaves uncounted', () => {
+  const { rows } = plan('الاسم|الكمية|حد التنبيه', ['جبن|−3', 'زيت|-3|5', 'رمل|-3', 'جبس|0'])
+  const [below, uncounted] = ['الكمية سالبة', 'يُضاف دون تتبّع كميته']
+  const told = rows.map(({ issues = [] }) => issues.map(({ text }) => text))
+  expect(told).toEqual([[below, uncounted], [below], [below], []])
+})
+
 it('leaves out a figure that is too large to be written, which would stop the whole file', () => {
   const { rows, problems } = plan('الاسم|سعر البيع|الكمية', ['حليب|6281001234567|6281001234567', 'جبن|5|2'])
   expect(problems).toBe(1)

@@ -185,6 +185,7 @@ export function* productPlanning(
       return row({ outcome: 'update' })
     }
     lineByName.set(key, line)
+    if (isNegative(fields.stock) && !fields.lowStockAt) issues.push(note('يُضاف دون تتبّع كميته'))
     return row({ outcome: 'add' })
   })
   return planOf(foundFields(columns), planned)

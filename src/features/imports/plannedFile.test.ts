@@ -1,10 +1,14 @@
+import { type CellObject, utils, write } from '@e965/xlsx'
+
 import { autoMapping, type ImportKind } from '@/core/imports/kinds'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { parseWorkbook } from './file/parseWorkbook'
 import { FIRST_CHOICES, linesOf, planFile } from './plannedFile'
 
-async function planned(kind: ImportKind, lines: readonly string[]) {
-  const [sheet = { name: '', rows: [] }] = await parseWorkbook(lines.join('\n'))
+const planned = (kind: ImportKind, lines: readonly string[]) => plannedOf(kind, lines.join('\n'))
+
+async function plannedOf(kind: ImportKind, file: string | Uint8Array) {
+  const [sheet = { name: '', rows: [] }] = await parseWorkbook(file, 'قائمة.xls')
   return planFile(kind, sheet, autoMapping(kind, sheet.rows[0] ?? []), FIRST_CHOICES)
 }
 
@@ -28,6 +32,28 @@ it.each([
   const lines = [['الاسم', 'ملاحظة', 'عليه'], ...rows].map((row) => row.join(parted))
   const { plan } = await planned('customers', lines)
   expect(plan).toMatchObject({ rows: read.map((amount) => ({ note: '38,40', opening: amount * 1000 })) })
+})
+
+const GROUPED_35500: CellObject = { t: 'n', v: 35_500, z: '#,##0' }
+
+const COLUMNS: readonly (readonly (string | CellObject)[])[] = [
+  ['الاسم', 'سعر البيع', 'سعر الشراء', 'سعر الجملة', 'الكمية'],
+  ['جبن', '35,500', '35,500', '35,500', '35,500'],
+  ['زيت', '1,5', '12', '1,250,500', GROUPED_35500],
+  ['ملح', GROUPED_35500, '12.5', '1,5', '0,75'],
+]
+
+it('tells what commas mean in each column of a workbook, whose numbers have none', async () => {
+  await openTestBusiness({ catalog: [] })
+  const book = utils.book_new(utils.aoa_to_sheet(COLUMNS.map((row) => [...row])))
+  const { plan } = await plannedOf('products', new Uint8Array(write(book, { type: 'array' })))
+  expect(plan).toMatchObject({
+    rows: [
+      { salePrice: 35_500, costPrice: 35_500_000, wholesalePrice: 35_500_000, stock: 35.5 },
+      { salePrice: 1_500, costPrice: 12_000, wholesalePrice: 1_250_500_000, stock: 35_500 },
+      { salePrice: 35_500_000, costPrice: 12_500, wholesalePrice: 1_500, stock: 0.75 },
+    ],
+  })
 })
 
 it.each([

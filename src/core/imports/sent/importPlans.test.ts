@@ -69,8 +69,8 @@ const context: ImportContext = {
             ['قائمة الأسعار'],
             [],
             ['اسم', 'السعر', 'من'],
-            ['أرز', '2', ' شركة  الواحة '],
-            ['زيت', 5, undefined],
+            ['أرز', '2,5', ' شركة  الواحة '],
+            ['زيت', '35,500', undefined],
             ['زيت', 6, 'مصنع'],
           ],
         },
@@ -87,13 +87,13 @@ it('reads a sheet by the mapping that it was given, and counts lines as the shee
     added: 1,
     updated: 2,
     rows: [
-      { line: 4, name: 'أرز', existingId: 'rice', costPrice: 2_000, supplier: 'شركة الواحة' },
-      { line: 5, name: 'زيت', costPrice: 5_000 },
+      { line: 4, name: 'أرز', existingId: 'rice', costPrice: 2_500, supplier: 'شركة الواحة' },
+      { line: 5, name: 'زيت', costPrice: 35_500 },
       { line: 6, issues: [{ text: 'مكرر في الملف، يُدمج مع السطر 5' }] },
     ],
   })
   if ('missing' in plan) throw new Error('missing')
-  expect(previewOf(plan, 1)).toEqual([{ line: 4, outcome: 'update', name: 'أرز', cost: 2_000 }])
+  expect(previewOf(plan, 1)).toEqual([{ line: 4, outcome: 'update', name: 'أرز', cost: 2_500 }])
   expect(linksOf(plan.rows, context).suppliers).toEqual([
     { name: 'شركة الواحة', id: 'supplier-1' },
     { name: 'مصنع' },

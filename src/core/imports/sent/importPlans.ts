@@ -4,6 +4,7 @@
  */
 import type { Books } from '@/core/books'
 import { planCustomerImport } from '@/core/imports/customerPlan'
+import { withDecimalPoints } from '@/core/imports/decimalCommas'
 import { type FieldLabels, withMappedHeader } from '@/core/imports/kinds'
 import { CUSTOMER_COLUMN_LABEL } from '@/core/imports/partyColumns'
 import type { CustomerImportRow, ImportPlan, ImportRow, ProductImportRow } from '@/core/imports/plannedRows'
@@ -142,7 +143,9 @@ function planSheet(
     column !== undefined && Object.hasOwn(labels, field) ? [[column, field] as const] : [],
   )
   const below = headerRow ? rows.slice(headerRow - 1) : rows
-  const sheet = withMappedHeader(below, new Map(mapped), labels, Boolean(headerRow)).map(textsOf)
+  const mapping = new Map(mapped)
+  const read = withDecimalPoints(below.map(textsOf), mapping)
+  const sheet = withMappedHeader(read, mapping, labels, Boolean(headerRow))
   /** Its plan counts the made headings as line 1. */
   const shift = (headerRow ?? 0) - 1
 

@@ -26,6 +26,7 @@ it('reads every cell as it is seen, without losing a digit of it', async () => {
     { t: 'n', v: 12.345, z: '0.0' },
     { t: 'n', v: 912_345_678, z: '0000000000' },
     { t: 'n', v: 1_234.5, z: '#,##0.00 "د.ل"' },
+    { t: 'n', v: 35_500, z: '#,##0' },
     { t: 'n', v: 0.125, z: '0%' },
     { t: 'n', v: 46_387, z: 'd/m/yy' },
     { t: 'n', v: 0.1 + 0.2, f: 'A1+B1' },
@@ -37,6 +38,7 @@ it('reads every cell as it is seen, without losing a digit of it', async () => {
     '12.345',
     '0912345678',
     '1234.5',
+    '35500',
     '12.5%',
     '2026-12-31',
     '0.3',
@@ -100,13 +102,13 @@ it.each([
   { what: 'a list of text', text: (row: string[]) => `${row.join('\t')}\r\n`, around: ['', ''] },
 ])('reads $what that an older program has named a workbook', async ({ text, around }) => {
   const rows = [
-    ['الاسم', 'الهاتف', 'عليه'],
-    ['سالم', '0912345678', '1,250.500'],
+    ['الاسم', 'الهاتف', 'عليه', 'منذ'],
+    ['سالم', '0912345678', '1,250.500', '3/7/2026'],
   ]
   const [before = '', after = ''] = around
   const file = before + rows.map(text).join('') + after
   for (const bytes of [new TextEncoder().encode(file), inWindowsLetters(file)]) {
-    expect(await parseSheet(bytes, 'زبائن.xls')).toEqual(rows)
+    expect(await parseSheet(bytes, 'زبائن.xls', { dateNF: 'yyyy-mm-dd' })).toEqual(rows)
   }
 })
 

@@ -2,8 +2,9 @@ import { memo, useCallback } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { baseUnitOf } from '@/core/catalogue/packs'
-import type { Product } from '@/core/catalogue/product'
-import { labelPerUnit } from '@/core/catalogue/unitWords'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { labelPerUnit, withUnit } from '@/core/catalogue/unitWords'
+import { NO_ROWS } from '@/core/records/lists'
 import { type Cell, useSelected } from '@/store/base/cell'
 import { getData } from '@/store/state/snapshot'
 import { Button } from '@/ui/controls/Button'
@@ -13,20 +14,30 @@ import { Muted } from '@/ui/text/Muted'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { font } from '@/ui/theme/tokens'
-import { type Counts, countedQty, isInUnitOf, packsToCount, type TypedPack, withCount } from './counts'
+import {
+  type Counts,
+  countedQty,
+  countRows,
+  isOfToday,
+  packsToCount,
+  type TypedPack,
+  typedFor,
+  withCount,
+} from './counts'
 
 type CountCardProps = { product: Product; counts: Cell<Counts> }
 
 /** One product and what is on its shelf. What the books hold of it stands nowhere here. */
 export const CountCard = memo(({ product, counts }: CountCardProps) => {
   const { c } = useTheme()
-  const { id, name } = product
+  const { name } = product
   const kept = useSelected(
     counts,
-    useCallback((all: Counts) => all.get(id), [id]),
+    useCallback((all: Counts) => typedFor(product, all), [product]),
   )
-  // Beside another unit his figures would say something else. They count until he types new ones.
-  const typed = kept && isInUnitOf(product, kept) ? kept : undefined
+  // Beside another unit or the goods of a merge, his figures would say something else. They count until he types new ones.
+  const typed = kept && isOfToday(product, kept) ? kept : undefined
+  const [before] = kept && !typed ? countRows([product], counts.get(), getData().stockMoves) : NO_ROWS
   // What he has typed stands for what it was then, until he types again.
   const packs = packsToCount(product, typed?.packs)
   // Alone, it may go without a name.
@@ -78,6 +89,11 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
           لا يوجد
         </Button>
       </View>
+      {before?.counted !== undefined && (
+        <Muted>
+          {`عُدّ منه ${withUnit(roundStock(before.counted), product)} قبل أن يتغيّر الصنف. إن كتبت عددًا جديدًا فاكتب كل الموجود.`}
+        </Muted>
+      )}
     </Card>
   )
 })

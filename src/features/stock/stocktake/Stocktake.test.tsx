@@ -1,4 +1,5 @@
 import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
@@ -90,4 +91,20 @@ it('compares cans with cans, though cartons are counted before the approval', as
   await waitFor(() => expect(productNow()?.stock).toBeCloseTo(230 / 24))
   expect(await settleCounts()).toBe(0)
   await expectStockToHold()
+})
+
+it('keeps what was counted of a product that is merged into another, and asks for all of it anew', async () => {
+  const [kept, dropped] = [
+    aProduct({ id: 'rice', name: 'أرز', stock: 10 }),
+    aProduct({ id: 'sack', name: 'كيس أرز', stock: 3 }),
+  ]
+  await openTestBusiness({ catalog: [kept, dropped] })
+  await renderAsync(<Stocktake />)
+  type('الموجود فعلًا، كيس أرز', '2')
+  await act(() => mergeProducts(kept.id, dropped.id))
+  expect(screen.getByText(/^عُدّ منه 2 .* فاكتب كل الموجود\.$/)).toBeTruthy()
+  expect(screen.getByLabelText('عُدّ')).toBeTruthy()
+  await fireEventAsync.press(screen.getByText('احسب الفرق'))
+  await fireEventAsync.press(screen.getByText('اعتمد الجرد'))
+  await waitFor(() => expect(productNow(kept.id)?.stock).toBe(12))
 })
