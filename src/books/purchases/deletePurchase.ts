@@ -31,7 +31,7 @@ import { departuresOf } from '@/core/stock/unitDepartures'
 import type { DeletedPurchase } from '@/core/trash/trashItem'
 import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete } from '@/store/writes/batch'
+import { batchDelete, batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
 import { atCostNow, plannedGoods, putGoods } from './goods'
 import { returnsFollowing } from './purchaseReturns'
@@ -49,7 +49,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
 
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
-    const units = untouchedUnits(purchase)
+    const { gone, found } = unitsLeft(purchase)
     const returns = await returnsFollowing({ before: purchase })
     const { corrections, soldCosts, following } = correctionsBy({
       removed: [...goods.removed, ...returns.removed],
@@ -58,9 +58,10 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseIf(mergedSinceProblem(merges, corrections), 'merged_since')
     await together((writes) => {
       deleteWithTrail(writes, 'purchases', purchase, { correction: leftByDeletion(purchase, corrections) })
-      for (const { id } of units) batchDelete(writes, 'serialUnits', id)
+      for (const { id } of gone) batchDelete(writes, 'serialUnits', id)
+      for (const { id } of found) batchMerge(writes, 'serialUnits', id, { purchaseId: undefined })
       const { removed: moves, goneBatches: batches, goneIssues: issues } = goods
-      const deleted: DeletedPurchase = { purchase, moves, batches, units, issues }
+      const deleted: DeletedPurchase = { purchase, moves, batches, units: [...gone, ...found], issues }
       writeTrash(writes, getData(), { kind: 'purchase', id: purchaseId }, { kind: 'purchase', ...deleted })
       putGoods(writes, { ...goods, following: [...following, ...returns.written] })
       returns.write(writes)
@@ -96,6 +97,8 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', atCostNow(batches, purchase, moves))
       putBack(writes, 'serialUnits', units)
+      const found = units.filter(({ id }) => !storedRow('serialUnits', id)?.purchaseId)
+      for (const { id } of found) batchMerge(writes, 'serialUnits', id, { purchaseId: purchase.id })
       putBack(writes, 'siteIssues', issues)
       putNewSupplier(writes, purchase)
       untrail(writes, 'purchases', purchase.id)
@@ -110,21 +113,23 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
   })
 }
 
-/**
- * The purchase's numbered pieces that leave with it: no document names them. One that was sold and came back keeps its history, and
- * what was found on the shelf stays there.
- */
-function untouchedUnits({ id: purchaseId, items: lines }: Purchase): readonly SerialUnit[] {
+type UnitsLeft = {
+  /** They leave with the purchase: no document names them. One that was sold and came back keeps its history. */
+  readonly gone: readonly SerialUnit[]
+  /** They had been found on the shelf, and stay there as if they had been numbered from it. */
+  readonly found: readonly SerialUnit[]
+}
+
+function unitsLeft({ id: purchaseId, items: lines }: Purchase): UnitsLeft {
   const books = getData()
   const { serialUnits, invoices = NO_ROWS } = books
   const received = devicesByBill(serialUnits).get(purchaseId) ?? NO_ROWS
-  if (received.length === 0) return received
-  const found = new Set(
-    devicesByLine(lines, received).flatMap((units, at) => (lines[at]?.foundAt ? units : NO_ROWS)),
-  )
+  if (received.length === 0) return { gone: received, found: received }
+  const found = devicesByLine(lines, received).flatMap((units, at) => (lines[at]?.foundAt ? units : NO_ROWS))
   const named = invoices.flatMap(({ items }) => items.flatMap(({ units = NO_ROWS }) => units))
   const namedIds = new Set(named.map(({ id }) => id))
-  return received.filter(
-    (unit) => !found.has(unit) && !namedIds.has(unit.id) && departuresOf(unit.id, books).length === 0,
+  const gone = received.filter(
+    (unit) => !found.includes(unit) && !namedIds.has(unit.id) && departuresOf(unit.id, books).length === 0,
   )
+  return { gone, found }
 }

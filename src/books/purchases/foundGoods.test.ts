@@ -652,6 +652,13 @@ it('takes a bill to be of what a count had found also where the month was closed
   expect(standing()).toEqual(worthOf(160, 0))
 })
 
+it('takes a bill to be of what a count had found on its day, not of as many that were there before', async () => {
+  await seed({ catalog: [uncosted] })
+  await saveCount([{ productId, counted: 120 }], date)
+  await nextMoment()
+  expect(askedOf(60)).toMatchObject({ date, isLikely: true })
+})
+
 it('goes on telling the day on which goods were found once their bill is saved', async () => {
   await seed({ catalog: [uncosted] })
   const asked = askedOf(60, 'bill', isoDay())

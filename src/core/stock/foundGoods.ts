@@ -52,8 +52,8 @@ type BilledGoods = {
   readonly product: Product
   readonly qty: Quantity
   readonly foundAt?: IsoTime
-  /** Of devices: whether they were on the shelf, or others were, as far as their numbers tell. */
-  readonly isOnShelf?: boolean
+  /** Of devices: by when they had stood on the shelf, as far as their numbers tell, or `null` where others had. */
+  readonly thereBy?: IsoTime | null
 }
 
 type Look = {
@@ -274,7 +274,7 @@ function foundUnbilled(
   const isSame = ({ qty }: Look) => roundQty(qty - billed) === 0
   // A bill from before a count may be of what was there already.
   const isOfDay = (look: Look) =>
-    date <= addDays(look.date, ASKED_FOR_DAYS) && (!look.isCount || date > look.date)
+    date <= addDays(look.date, ASKED_FOR_DAYS) && (!look.isCount || date >= look.date)
   const surplus = surplusSince(bills, looks).find((look) => isSame(look) && isOfDay(look))
   const isKnown = isSaid || surplus !== undefined
   if (!isKnown && bills.length > 0) return undefined
@@ -301,8 +301,8 @@ export function foundBefore(
   closedThrough: IsoDay = '',
 ): FoundGoods | undefined {
   const { id, date, createdAt } = bill
-  const { product, qty: billed, foundAt, isOnShelf } = goods
-  if (!product.trackStock || isOnShelf === false) return undefined
+  const { product, qty: billed, foundAt, thereBy } = goods
+  if (!product.trackStock || thereBy === null) return undefined
   const own = movesOfProduct(product.id, moves)
   const unitSince = unitSinceOf(product.id, moves) ?? ''
   const known = own.find((move) => move.purchaseId === id && move.foundAt && move.foundAt === foundAt)
@@ -310,7 +310,7 @@ export function foundBefore(
   const isForGood = count && (count.shelfCount.at < unitSince || count.shelfCount.shelf !== shelfOf(product))
   // What he has said stands, whatever else was found since.
   const isOpen = count !== undefined && count.shelfCount.found > 0 && count.date > closedThrough
-  if (count && (isForGood || isOnShelf || isOpen || count.date >= date)) {
+  if (count && (isForGood || thereBy || isOpen || count.date >= date)) {
     // A count that only makes up for what was found may be of the day of the bill.
     const { date } = typedFor(count, product, own) ?? count
     const { at } = count.shelfCount
@@ -319,25 +319,28 @@ export function foundBefore(
   const others = own.some(({ purchaseId }) => purchaseId === id)
     ? own.filter(({ purchaseId }) => purchaseId !== id)
     : own
+  const earlier = looksAt(product, own, closedThrough, others).filter(
+    ({ at }) => !createdAt || at < createdAt,
+  )
+  // Devices are known whatever day is on their bill, and however many others were found with them.
+  if (thereBy !== undefined) {
+    const found = earlier.findLast((look) => firstTold(look).at <= thereBy) ?? earlier[0]
+    return found && { qty: found.qty, date: found.date, at: found.at, isLikely: true }
+  }
   // A bill that is typed on its own day mostly brings more than was there. Of one that is typed later, only he knows.
   const typedOn = createdAt ? isoDay(Date.parse(createdAt)) : today
   const foundAfter = date < typedOn ? addDays(date, -1) : date
-  // Devices are known whatever day is on their bill.
   const isSince = ({ isFirst, isCount, date: day }: Look) =>
-    isOnShelf ? day > closedThrough : isFirst && !isCount ? day > foundAfter : day >= date
+    isFirst && !isCount ? day > foundAfter : day >= date
   // A forgotten bill from before can only be dated after it.
   const isLastOfClosed = (look: Look, at: number, all: readonly Look[]) =>
     look.isClosed && !all[at + 1] && date <= addDays(look.date, ASKED_FOR_DAYS)
-  const looks = looksAt(product, own, closedThrough, others).filter(
-    (look, at, all) =>
-      (isSince(look) || isLastOfClosed(look, at, all)) && (!createdAt || look.at < createdAt),
-  )
-  // What a later day has found may have come after this bill.
-  const byDay = (a: Look, b: Look) => (isOnShelf ? 0 : compareText(a.date, b.date))
+  const looks = earlier.filter((look, at, all) => isSince(look) || isLastOfClosed(look, at, all))
   // On the day of the bill, a first look tells less than any later one: nobody knew how many there should be.
   const likely = looks
-    .filter(({ isFirst, date: day }) => isOnShelf || !isFirst || day !== date)
-    .sort((a, b) => byDay(a, b) || Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
+    .filter(({ isFirst, date: day }) => !isFirst || day !== date)
+    // What a later day has found may have come after this bill.
+    .sort((a, b) => compareText(a.date, b.date) || Number(a.isFirst) - Number(b.isFirst) || b.qty - a.qty)
   // The first look was at the whole shelf: any bill from before may be in it, whatever others have brought.
   const isWhole = ({ isFirst, date: day }: Look) => isFirst && day > date
   const isEnough = (look: Look) => isWhole(look) || 2 * look.qty >= billed
@@ -355,7 +358,7 @@ export function foundBefore(
   if (!found) return unbilled
   const { isFirst, isCount, isClosed, qty, date: day, at } = found
   // What was typed by hand on the day of the bill may have been right. What a later count found was there.
-  const isSure = isOnShelf || day > date || (isCount === true && !isFirst && !isClosed)
+  const isSure = day > date || (isCount === true && !isFirst && !isClosed)
   return { qty, date: day, at, isLikely: isEnough(found) && isSure }
 }
 

@@ -11,8 +11,8 @@ import { productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
-import { shelfRoom, unbilledUnit } from '@/core/stock/unitStates'
-import { addDays, type IsoDay } from '@/core/values/days'
+import { unbilledUnit, unitsInStock } from '@/core/stock/unitStates'
+import { addDays, type IsoDay, type IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { productsNow, productsToValue } from './kept/products'
 import { unitStates } from './serialUnits'
@@ -64,27 +64,34 @@ export const useFoundGoods = viewHook(
       const { isComplete, catalog, stockMoves, settings, today } = books
       const product = isComplete && line.qty > 0 ? byId(catalog).get(line.productId ?? '') : undefined
       if (!product) return undefined
-      const goods = { ...line, product, isOnShelf: isOnShelf(books, bill, line) }
+      const goods = { ...line, product, thereBy: thereBy(books, bill, line) }
       return foundBefore(bill, goods, stockMoves, today, settings.booksClosedThrough)
     }),
 )
 
-/** What the numbers of devices tell, if they do. */
-function isOnShelf(
+/** By when the devices of a line had stood on the shelf, if their numbers tell: `null` where others did. */
+function thereBy(
   books: ViewBooks,
   { date, createdAt }: Bill,
   { productId = '', foundAt, serials = NO_ROWS }: Billed,
-): boolean | undefined {
+): IsoTime | null | undefined {
   const product = byId(productsNow(books)).get(productId)
   const states = product?.serialized && unitStates(books)
   if (!states) return undefined
-  const known = serials.flatMap(({ serial }) => unbilledUnit(serial, productId, books) ?? NO_ROWS)
-  // One that was sold long ago may have been bought back, and one whose bill was deleted may have come with that alone.
+  if (foundAt) return foundAt
+  const unbilled = ({ serial }: Pick<SerialUnit, 'serial'>) => unbilledUnit(serial, productId, books)
+  const known = serials.flatMap((entry) => unbilled(entry) ?? NO_ROWS)
+  // One that was sold long ago may have been bought back, and one whose bill was deleted had come with that.
   const wasThere = ({ id, purchaseId, receivedOn }: SerialUnit) =>
-    states.get(id)?.status === 'stock' || (!purchaseId && date <= addDays(receivedOn, ASKED_FOR_DAYS))
-  if (foundAt || known.some(wasThere)) return true
-  // Each of those that are there has a number of its own.
-  return !createdAt && shelfRoom(product, states) === 0 ? false : undefined
+    !purchaseId && (states.get(id)?.status === 'stock' || date <= addDays(receivedOn, ASKED_FOR_DAYS))
+  const numberedAt = known.filter(wasThere).map((unit) => unit.createdAt ?? '')
+  if (numberedAt.length > 0) return numberedAt.sort().at(-1)
+  // Each piece that is there has a number of its own. A bill without any may be that of a device which awaits it.
+  const onShelf = unitsInStock(productId, states)
+  const isTyped = serials.some(({ serial }) => serial.trim())
+  const mayBeOne = isTyped ? known.length > 0 : onShelf.some(unbilled)
+  const room = product.stock - onShelf.length
+  return !createdAt && room < (mayBeOne ? 0 : 1) ? null : undefined
 }
 
 /** The quantity of a product that may have been typed wrong. */

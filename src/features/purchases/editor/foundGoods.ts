@@ -22,14 +22,14 @@ export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): Purchas
   const bill = { id, date, createdAt: saved?.createdAt }
   const [found] = useFoundGoods.read(bill, billedOn(line, billDecimals(form)))
   const isFound = found && !goesToSite(form) && isFoundOn(line, found)
-  if (!isFound) return { ...line, foundAt: undefined }
-  return { ...line, foundAt: found.at, serials: line.serials?.map((entry) => asRegistered(line, entry)) }
+  const told = { ...line, foundAt: isFound ? found.at : undefined }
+  return { ...told, serials: line.serials?.map((entry) => asRegistered(told, entry)) }
 }
 
-/** A device that was numbered on the shelf stays the one that it is. */
-function asRegistered({ productId = '' }: PurchaseFormLine, entry: SerialEntry): SerialEntry {
+/** A device that was numbered on the shelf stays the one that it is, and so does one whose bill is typed again. */
+function asRegistered({ productId = '', foundAt }: PurchaseFormLine, entry: SerialEntry): SerialEntry {
   const unit = useUnbilledUnit.read(productId, entry.serial)
-  if (!unit) return entry
+  if (!unit || !(foundAt || unit.purchaseId)) return entry
   const { id: key, serial, serial2 = '' } = unit
   return entry.serial2.trim() ? { ...entry, key } : { ...entry, key, serial, serial2 }
 }

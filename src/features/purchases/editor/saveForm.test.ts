@@ -1,14 +1,18 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveCount } from '@/books/stock/adjustments'
 import { receiveUnits } from '@/books/stock/serialUnits'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { aShift } from '@/core/money/testing/fixtures'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { saleLineKey } from '@/core/sales/returns'
+import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { soldUnitOf } from '@/core/stock/serials'
 import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, isoDay } from '@/core/values/days'
@@ -19,8 +23,9 @@ import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { formProblem, isComplete, saveForm } from './saveForm'
 import { aForm, aFormLine } from './testing/fixtures'
 
+let rows = 0
 const serials = (...typed: string[]) =>
-  typed.map((serial) => ({ key: `key-${serial}`, serial, serial2: '', note: '' }))
+  typed.map((serial) => ({ key: `key-${serial}-${++rows}`, serial, serial2: '', note: '' }))
 
 const save = (fields: Partial<PurchaseForm> = {}) => saveForm(aForm(fields))
 
@@ -226,8 +231,8 @@ describe('saving', () => {
 describe('phones that stand on the shelf', () => {
   const numbers = ['SN01', 'SN02', 'SN03']
   const phones = { id: 'phone', name: 'هاتف', trackStock: true, serialized: true, costPrice: 900 }
-  const register = () =>
-    receiveUnits({ productId: 'phone', entries: numbers.map((serial) => ({ id: serial, serial })) })
+  const register = (typed = numbers) =>
+    receiveUnits({ productId: 'phone', entries: typed.map((serial) => ({ id: serial, serial })) })
   const ofPhones = (...typed: string[]) =>
     aFormLine({ productId: 'phone', name: 'هاتف', qty: String(typed.length), serials: serials(...typed) })
   const bill = (daysAgo: number, typed = numbers, fields: Partial<PurchaseFormLine> = {}) =>
@@ -237,9 +242,9 @@ describe('phones that stand on the shelf', () => {
       lines: [{ ...ofPhones(...typed), ...fields }],
     })
   const sell = (...sold: string[]) => {
-    const units = sold.map((serial) => ({ id: serial, serial }))
+    const units = (getData().serialUnits ?? []).filter(({ serial }) => sold.includes(serial)).map(soldUnitOf)
     const items = [anInvoiceLine({ productId: 'phone', qty: units.length, units })]
-    return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+    return saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items }))
   }
   const shelf = () => {
     const { stock, costPrice } = { ...productNow('phone') }
@@ -292,7 +297,60 @@ describe('phones that stand on the shelf', () => {
     await deletePurchase('bill')
     await expectLeft()
     await restoreTrash(await storedTrash())
+    expect(getData().serialUnits?.map(({ purchaseId }) => purchaseId)).toEqual(['bill', 'bill', 'bill'])
     await expectLeft()
+  })
+
+  it('are known by their numbers, whichever count had found them', async () => {
+    await openTestBusiness({ settings: { businessType: 'electronics' } })
+    await saveProduct({ ...phones, stock: 0 })
+    const yesterday = addDays(isoDay(), -1)
+    const found = async (counted: number, typed: string[], day = isoDay()) => {
+      await saveCount([{ productId: 'phone', counted }], day)
+      await register(typed)
+    }
+    const billed = (...typed: string[]) => save({ id: typed[0], date: isoDay(), lines: [ofPhones(...typed)] })
+    await found(1, ['SN01'], yesterday)
+    await seed({ settings: { booksClosedThrough: yesterday } })
+    await found(2, ['SN02'])
+    await found(5, ['SN03', 'SN04', 'SN05'])
+    await billed('SN01')
+    await billed('SN02')
+    await billed('SN03', 'SN04', 'SN05')
+    expect(productNow('phone')?.stock).toBe(5)
+
+    await sell('SN02', 'SN03')
+    await found(4, ['SN06'])
+    await deletePurchase('SN02')
+    await billed('SN02')
+    expect(shelf()).toMatchObject({ stock: 4, devices: ['SN01', 'SN02', 'SN03', 'SN04', 'SN05', 'SN06'] })
+    await expectStockToHold()
+  })
+
+  it.each([
+    { which: 'had been there before it', isNumbered: true, stock: 3 },
+    { which: 'had come with it', isNumbered: false, stock: 6 },
+  ])('are on their bill again where that is typed anew, and $which', async ({ isNumbered, stock }) => {
+    if (isNumbered) await register()
+    await bill(0, numbers, { isFound: isNumbered })
+    await sell('SN01', 'SN02')
+    const retype = async () => {
+      await deletePurchase('bill')
+      await bill(0)
+      expect(getData().serialUnits?.map(({ purchaseId }) => purchaseId)).toEqual(['bill', 'bill', 'bill'])
+    }
+    await retype()
+    expect(productNow('phone')?.stock).toBe(stock - 2)
+    const at = { invoiceId: 'sale', lineIndex: 0 }
+    const sale = storedRow('invoices', 'sale') ?? anInvoice()
+    const back = {
+      allocations: [{ ...at, qty: 2 }],
+      units: { [saleLineKey(at)]: sale.items[0]?.units ?? [] },
+    }
+    await createCustomerReturn(sale, back)
+    await retype()
+    expect(productNow('phone')?.stock).toBe(stock)
+    await expectStockToHold()
   })
 
   it('may have been bought back where they were sold long before', async () => {
