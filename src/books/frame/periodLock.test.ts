@@ -53,8 +53,8 @@ it('writes down the goods too where only money had been typed', async () => {
 })
 
 it.each([
-  { where: 'no closing stands any more', stock: 20_000, closings: ['2024-02-29'], left: undefined },
-  { where: 'an earlier one stands', stock: 20_000, closings: ['2024-02-29', '2024-03-31'], left: 20_000 },
+  { where: 'the products tell as much', stock: 20_000, closings: ['2024-02-29'], left: undefined },
+  { where: 'so they did twice', stock: 20_000, closings: ['2024-02-29', '2024-03-31'], left: undefined },
   { where: 'somebody had written down others', stock: 30_000, closings: ['2024-02-29'], left: 30_000 },
 ])('has $left as the goods of the opening figures once the books are open again and $where', async (row) => {
   const opening = { date: '2024-02-01', cash: 0, bank: 0, stock: row.stock }

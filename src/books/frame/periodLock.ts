@@ -47,11 +47,11 @@ export async function reopenBooks(): Promise<void> {
     ? [...bookClosings.slice(0, -1), { ...last, reopenedAt: last.reopenedAt ?? isoTime() }]
     : []
   await saveSettings({ booksClosedThrough: undefined, bookClosings: stamped })
-  if (stamped.every(({ reopenedAt }) => reopenedAt)) await letProductsTell()
+  await letProductsTell()
 }
 
 /**
- * Once no closing stands, what the products say can change again, and the opening figures with it: a bill that told what goods had
+ * Once no day is closed, what the products say can change again, and the opening figures with it: a bill that told what goods had
  * cost may go. Goods that somebody has written down otherwise stay as he wrote them.
  */
 async function letProductsTell(): Promise<void> {

@@ -107,6 +107,17 @@ it.each([
   await expectStockToHold()
 })
 
+it('has neither cost nor gain by a sale that had come back when the first bill was typed', async () => {
+  const yesterday = addDays(isoDay(), -1)
+  const saleId = await sell(10, yesterday)
+  await createCustomerReturn(walkIn, { allocations: [{ invoiceId: saleId, lineIndex: 0, qty: 10 }] })
+  await savePurchase(billOf(yesterday))
+  const balances = balancesOf(journalOfLedger(getData()))
+  const accounts = [ACCOUNT.inventory, ACCOUNT.cogs, ACCOUNT.inventoryLoss, ACCOUNT.openingEquity]
+  expect(accounts.map((account) => balances.get(account) ?? 0)).toEqual([150_000, 0, 0, 0])
+  await expectStockToHold()
+})
+
 it('counts what dishes have taken that day', async () => {
   await seed({ catalog: [aProduct({ id: 'juice', trackStock: false, recipe: aRecipe({ product: 0.2 }) })] })
   const items = [anInvoiceLine({ productId: 'juice', qty: 10 })]

@@ -62,7 +62,8 @@ const MOST_ROUNDS = 1_000
 
 /** To be asked before the goods are written. `awaited` is what sales and runs have yet to learn of earlier corrections. */
 export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = NO_ROWS): Corrections {
-  const change = withToldCosts(withRests(planned))
+  const given = withRests(planned)
+  let change = withToldCosts(given)
   const own = [...change.removed, ...change.written]
   const writtenIds = new Set(change.written.map(({ id }) => id))
   const goneIds = new Set(change.removed.flatMap(({ id }) => (writtenIds.has(id) ? [] : id)))
@@ -94,6 +95,8 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
       return { corrections, soldCosts, following }
     }
     following = moves
+    // What came back without a cost has it from the bill that tells one, and no longer once it follows its sale.
+    change = withToldCosts({ ...given, following })
   }
 }
 

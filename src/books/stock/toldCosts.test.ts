@@ -9,6 +9,7 @@ import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -36,8 +37,8 @@ const tea = { id: productId, name: 'شاي' }
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
-function sell(id: string, qty = 10) {
-  const items = [anInvoiceLine({ productId, qty, costAtSale: productNow()?.costPrice || undefined })]
+function sell(id: string, qty = 10, cost = productNow()?.costPrice) {
+  const items = [anInvoiceLine({ productId, qty, costAtSale: cost || undefined })]
   const walkIn = { customerId: undefined, customerName: '' }
   return saveInvoice(anInvoiceInput({ ...walkIn, id, date: isoDay(), items }))
 }
@@ -146,6 +147,50 @@ describe('a shelf that was entered without a cost', () => {
     }
     expect(figures[0]).toEqual(figures[1])
   })
+})
+
+it.each([
+  {
+    what: 'come back once their month is closed',
+    live: [
+      () => sell('sale', 12),
+      () => buy(4_000),
+      async () => jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS),
+      () => closeBooks(addDays(isoDay(), -1), []),
+      () => takeBack('sale', 12),
+    ],
+    left: 30,
+  },
+  {
+    what: 'come back before the first of two bills is deleted',
+    live: [
+      () => buy(4_000),
+      () => sell('sale', 12),
+      () => buy(4_000, 'next'),
+      () => takeBack('sale', 12),
+      () => deletePurchase('bill'),
+    ],
+    left: 30,
+  },
+  {
+    what: 'had been sold out by a sale that is deleted',
+    live: [() => sell('sale', 12), () => sell('other', 8), () => buy(4_000), () => deleteInvoice('sale')],
+    left: 22,
+  },
+  {
+    what: 'had been sold out by a sale of fewer',
+    live: [() => sell('sale', 20), () => buy(4_000), () => sell('sale', 13, 0)],
+    left: 17,
+  },
+])('is told of first goods that $what', async ({ live, left }) => {
+  await begin(undefined, 20)
+  for (const step of live) {
+    await nextMoment()
+    await step()
+  }
+  expect([productNow()?.stock, productNow()?.costPrice]).toEqual([left, 4_000])
+  expect(shelfAndBooks()).toEqual([left * 4_000, left * 4_000])
+  await expectStockToHold()
 })
 
 it('is told of the goods of two merged products, and once they are parted, of those that the bill has joined', async () => {
@@ -324,16 +369,22 @@ it('follows its first bill also once the days before that are closed', async () 
   expect(shelfAndBooks()).toEqual([300_000, 300_000])
 })
 
-it('is unknown again without its first bill, also where the books were closed with it and opened again', async () => {
-  await begin()
-  await buy(6_000, 'bill', addDays(isoDay(), -11))
-  await closeBooks(addDays(isoDay(), -2), [])
-  expect(getData().settings?.opening?.stock).toBe(300_000)
-  await reopenBooks()
-  expect(shelfAndBooks()).toEqual([360_000, 360_000])
-  await deletePurchase('bill')
-  expect(shelfAndBooks()).toEqual([0, 0])
-})
+it.each([
+  { closed: 'once', ago: [2] },
+  { closed: 'twice', ago: [9, 2] },
+])(
+  'is unknown again without its first bill, also where the books were closed $closed with it and opened again',
+  async ({ ago }) => {
+    await begin()
+    await buy(6_000, 'bill', addDays(isoDay(), -11))
+    for (const days of ago) await closeBooks(addDays(isoDay(), -days), [])
+    expect(getData().settings?.opening?.stock).toBe(300_000)
+    await reopenBooks()
+    expect(shelfAndBooks()).toEqual([360_000, 360_000])
+    await deletePurchase('bill')
+    expect(shelfAndBooks()).toEqual([0, 0])
+  },
+)
 
 it('has the worth of such a shelf in the books through any history, and a bill that comes back changes nothing', () => {
   const work = {

@@ -47,6 +47,8 @@ import { followedMoves, followedProduct, movesAfter, salesBehind } from './delet
 type Change = {
   readonly removed: readonly StockMove[]
   readonly written: readonly StockMove[]
+  /** Stored moves that get another cost with it. */
+  readonly following?: readonly StockMove[]
   readonly document?: InvoiceRecord
 }
 
@@ -58,7 +60,8 @@ export function withToldCosts<Given extends Change>(planned: Given): Given {
   const change = { ...planned, written: [...planned.written, ...toldBeforeMerge(planned)] }
   const given = [...change.removed, ...change.written]
   const billed = given.filter(
-    (move) => move.purchaseId || move.typedCost !== undefined || isUncostedBack(move),
+    (move) =>
+      move.purchaseId || move.typedCost !== undefined || isUncostedBack(move) || isBeforeFirstBill(move),
   )
   const ids = new Set(billed.map(({ productId }) => productId).filter((id) => !hasCommonCost(id)))
   if (ids.size === 0) return change
@@ -74,6 +77,12 @@ export function withToldCosts<Given extends Change>(planned: Given): Given {
     removed: [...change.removed.filter(isOther), ...told.removed],
     written: [...others, ...told.written],
   }
+}
+
+/** It changes how many of the first goods were there yet when their bill came. */
+function isBeforeFirstBill(move: StockMove): boolean {
+  const bill = followedMoves(move.productId).find(({ purchaseId, qty }) => purchaseId && qty > 0)
+  return bill !== undefined && inShelfOrder(move, bill) < 0
 }
 
 /**
@@ -176,7 +185,7 @@ function toldOf(
 function unnamedBeside(productIds: readonly RecordId[]): MoneyAmount {
   const { settings, ...books } = getData()
   if (!tellsOfGoods(settings?.opening)) return Infinity
-  const told = productIds.flatMap((id) => followedMoves(id).filter(isToldCost))
+  const told = productIds.flatMap((id) => followedMoves(id).filter(isToldAnew))
   return goodsUnnamed(
     settings?.opening,
     books,
@@ -184,16 +193,23 @@ function unnamedBeside(productIds: readonly RecordId[]): MoneyAmount {
   )
 }
 
+/** What was told in a closed period stands. */
+const isToldAnew = (move: StockMove) => isToldCost(move) && !isInClosedPeriod(move.date)
+
 /** What told the cost of a product's first goods so far, and what does after the change, unless that is the same. */
-function toldAnew(productId: RecordId, { removed, written, document }: Change, unnamed: Unnamed): Change {
+function toldAnew(
+  productId: RecordId,
+  { removed, written, following = [], document }: Change,
+  unnamed: Unnamed,
+): Change {
   const product = followedProduct(productId)
   const before = followedMoves(productId)
-  const known = before.filter(isToldCost)
+  const isKnown = before.some(isToldCost)
+  const known = before.filter(isToldAnew)
   const anchor = product && anchorOf(product, before)
   const isUnknown = anchor?.cost === 0 && !product?.costsNothing
-  const isSettled = known.length === 0 ? !isUnknown : known.some(({ date }) => isInClosedPeriod(date))
-  if (!product || !anchor || isSettled) return NO_CHANGE
-  const come = written.filter((move) => move.productId === productId && !isToldCost(move))
+  if (!product || !anchor || !(isKnown || isUnknown)) return NO_CHANGE
+  const come = [...written, ...following].filter((move) => move.productId === productId && !isToldCost(move))
   const comeIds = new Set(come.map(({ id }) => id))
   const planned = movesAfter(before, [...removed, ...come, ...known], come)
   // What was counted or typed has its cost from the others, and may have it from this very bill. So has what came back before any.
@@ -206,15 +222,16 @@ function toldAnew(productId: RecordId, { removed, written, document }: Change, u
   })
   const bill = after.find(({ purchaseId, qty, unitCost }) => purchaseId && qty > 0 && unitCost)
   // Books from before this was known go on as they were, until somebody corrects that bill.
-  const isAnew = known.length > 0 || comeIds.has(bill?.id ?? '')
-  // Where somebody has said since that the goods had cost something else, that is no longer the bill's.
+  const isAnew = isKnown || comeIds.has(bill?.id ?? '')
   const ids = new Set(after.map(({ id }) => id))
-  const isPutRight = (move: StockMove) => ids.has(toldId(move))
   const told: StockMove[] = []
   const tell = (move: StockMove, typedCost: MoneyAmount | undefined) => {
-    if (typedCost) told.push(toldBy(move, { purchaseId: bill?.purchaseId, typedCost, note: product.name }))
+    if (typedCost && !isInClosedPeriod(move.date))
+      told.push(toldBy(move, { purchaseId: bill?.purchaseId, typedCost, note: product.name }))
   }
-  const isToTell = isUnknown && bill && !isPutRight(bill)
+  // Where somebody has said since that the goods had cost something else, that is no longer the bill's.
+  const isPutRight = after.some((move) => bill && move.id === toldId(bill) && !isToldCost(move))
+  const isToTell = isUnknown && bill && !isPutRight
   if (isToTell) {
     // What was baked of them learns it as well. They may have been counted in another unit then.
     const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
@@ -225,20 +242,22 @@ function toldAnew(productId: RecordId, { removed, written, document }: Change, u
     const { cost, onHand } = averageCost(anchor, earlier)
     const units = unitsNow(first, after) / unitsNow(bill, after)
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
-    if (isAnew && cost === 0 && hasFirst)
+    // An older sale may turn out to have left some.
+    const hadNone = averageCost(anchor, movesBefore(first, before)).onHand <= 0
+    if ((isAnew || hadNone) && cost === 0 && hasFirst)
       tell({ ...bill, date, movedOn, createdAt, foundAt, unitUntil }, bill.unitCost && bill.unitCost * units)
   }
   const typed = typedAnew(planned, toldOfFirst(before), toldOfFirst([...after, ...told]))
   const costed = after.map((move) => typed.find(({ id }) => id === move.id) ?? move)
   if (isToTell) {
-    const isTold = (move: StockMove) =>
-      isUncostedBack(move) && !isPutRight(move) && (isAnew || comeIds.has(move.id))
+    const isToldBack = (move: StockMove) =>
+      isUncostedBack(move) && !ids.has(toldId(move)) && (isAnew || comeIds.has(move.id))
     // What they had cost is the average, which they leave as it was.
     const costs = costsAlong(
       anchor,
-      [...costed, ...told].map((move) => (isTold(move) ? { ...move, unitCost: undefined } : move)),
+      [...costed, ...told].map((move) => (isToldBack(move) ? { ...move, unitCost: undefined } : move)),
     )
-    for (const move of after.filter(isTold)) tell(move, costs.get(move.id))
+    for (const move of after.filter(isToldBack)) tell(move, costs.get(move.id))
   }
   const gains = gainsByTyping(anchor, [...costed, ...told])
   const salesOf = salesBehind(document)
