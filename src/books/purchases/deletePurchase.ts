@@ -18,7 +18,7 @@ import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
 import { postCostedMoves } from '@/books/stock/postMoves'
-import { numbersProblem } from '@/books/stock/serialUnits'
+import { numbersProblem, numberTaken } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
@@ -88,6 +88,10 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       return together((writes) => clearTrash(writes, 'purchase', purchase.id))
     }
     refuseIf(numbersProblem(units))
+    // They have stayed on their shelf, and may be on another bill by now.
+    const found = units.flatMap(({ id }) => storedRow('serialUnits', id) ?? NO_ROWS)
+    const billed = found.find(({ purchaseId = purchase.id }) => purchaseId !== purchase.id)
+    refuseIf(billed ? numberTaken(billed) : null)
     const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
     const { soldCosts, following } = correctionsBy({
       removed: returns.removed,
@@ -97,7 +101,6 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       putBack(writes, 'purchases', [purchase])
       putBack(writes, 'batches', atCostNow(batches, purchase, moves))
       putBack(writes, 'serialUnits', units)
-      const found = units.filter(({ id }) => !storedRow('serialUnits', id)?.purchaseId)
       for (const { id } of found) batchMerge(writes, 'serialUnits', id, { purchaseId: purchase.id })
       putBack(writes, 'siteIssues', issues)
       putNewSupplier(writes, purchase)
@@ -125,11 +128,13 @@ function unitsLeft({ id: purchaseId, items: lines }: Purchase): UnitsLeft {
   const { serialUnits, invoices = NO_ROWS } = books
   const received = devicesByBill(serialUnits).get(purchaseId) ?? NO_ROWS
   if (received.length === 0) return { gone: received, found: received }
-  const found = devicesByLine(lines, received).flatMap((units, at) => (lines[at]?.foundAt ? units : NO_ROWS))
+  const found = new Set(
+    devicesByLine(lines, received).flatMap((units, at) => (lines[at]?.foundAt ? units : NO_ROWS)),
+  )
   const named = invoices.flatMap(({ items }) => items.flatMap(({ units = NO_ROWS }) => units))
   const namedIds = new Set(named.map(({ id }) => id))
   const gone = received.filter(
-    (unit) => !found.includes(unit) && !namedIds.has(unit.id) && departuresOf(unit.id, books).length === 0,
+    (unit) => !found.has(unit) && !namedIds.has(unit.id) && departuresOf(unit.id, books).length === 0,
   )
-  return { gone, found }
+  return { gone, found: [...found] }
 }

@@ -37,7 +37,8 @@ const isNamed = ({ id, invoiceId }: Payment, name: string) => id.startsWith(`${i
 /** A payment that a save of its document wrote is named after it. Earlier versions only gave the first one its note. */
 const isSavedWithIt = (payment: Payment) => isNamed(payment, '') || payment.note === FIRST_PAYMENT_NOTE
 
-const isHandedOver = (payment: Payment) => isSavedWithIt(payment) && !isNamed(payment, SETTLED)
+export const isHandedOver = (payment: Payment): boolean =>
+  isSavedWithIt(payment) && !isNamed(payment, SETTLED)
 
 const isFromAccount = (payment: Payment) => payment.fromBalance || isFromDeposit(payment)
 

@@ -98,15 +98,16 @@ async function settleLate(paper: VoidRecord): Promise<void> {
   const { payload } = (found.data() ?? {}) as Partial<TrashItem>
   const { invoice, payments = NO_ROWS, stayed = NO_ROWS }: Partial<DeletedInvoice> = payload ?? {}
   const known = [...payments, ...stayed]
-  const customerId = paper.kind === 'sale' && (invoice?.customerId ?? paper.customerId)
+  const customerId = paper.kind === 'sale' ? (invoice?.customerId ?? paper.customerId) : undefined
   const late = paymentsOfInvoice(getData(), saleId)
   const trash = newTrashGroup(`دفعة وصلت بعد حذف فاتورتها #${paper.number}`)
   await together((writes) => {
     for (const payment of late) {
+      const { payerId } = payment
       // A cheque's money has the same id on every phone that clears it.
       const isKnown = known.some(({ id, createdAt }) => id === payment.id && createdAt === payment.createdAt)
       if (isKnown) batchDelete(writes, 'payments', payment.id)
-      else if (customerId) leaveSale(writes, payment, customerId)
+      else if (payerId || customerId) leaveSale(writes, payment, payerId || customerId)
       else addDeletion(writes, 'payment', payment.id, { trash })
     }
     for (const { id } of creditSpentBy(getData(), late)) batchDelete(writes, 'entries', id)

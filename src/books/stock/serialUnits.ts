@@ -171,11 +171,14 @@ export function numbersProblem(entries: readonly UnitEntry[]): string | null {
     met.add(number)
 
     const holder = serialTaken(number, serialUnits, id)
-    if (!holder) continue
-    const product = storedRow('catalog', holder.productId)
-    return `الرقم ${number} مسجّل من قبل${product ? ` على «${product.name}»` : ''}.`
+    if (holder) return numberTaken(holder, number)
   }
   return null
+}
+
+export function numberTaken({ serial, productId }: SerialUnit, number = serial): string {
+  const product = storedRow('catalog', productId)
+  return `الرقم ${number} مسجّل من قبل${product ? ` على «${product.name}»` : ''}.`
 }
 
 function roomProblem({ id, name }: Product, receipt: UnitReceipt): string | null {

@@ -1,6 +1,6 @@
 /** Debts with people. A positive amount is owed to the user, a negative one by him. */
 import { addTo, groupBy, perList, type Rows } from '@/core/records/lists'
-import { compareText, normalizeArabic } from '@/core/values/arabicText'
+import { compareText, normalizeArabic, withJoinedNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { atRate, type PfRateBook, rateOn } from './rates'
@@ -24,9 +24,9 @@ export type DebtTotals = {
   readonly missing: readonly string[]
 }
 
-/** Names with one key are one person. "عبد الله" and "أبو بكر" are written with the space and without. */
+/** Names with one key are one person. */
 export function personKey(name: string | undefined): string {
-  return normalizeArabic(name ?? '').replace(/(^| )(عبد|ابو) /g, '$1$2')
+  return withJoinedNames(normalizeArabic(name ?? ''))
 }
 
 export function isDebtWithPerson(txn: PfTxnFields): boolean {

@@ -140,9 +140,9 @@ export function givenBackOf(
   const { id } = sale
   const amount = beyondDebt(sale, books.invoices)
   if (amount <= 0) return undefined
-  const returns = returnsOfSale(books.invoices, id).map((back) => dueDocument(back, books))
-  if (returns.every((back) => back.due <= 0)) return { amount, how: 'paid' }
-  return { amount, how: returns.some(({ paid }) => paid > 0) ? 'both' : 'credited' }
+  const paidOut = sumOf(returnsOfSale(books.invoices, id), (back) => dueDocument(back, books).paid)
+  if (paidOut >= amount) return { amount, how: 'paid' }
+  return { amount, how: paidOut > 0 ? 'both' : 'credited' }
 }
 
 /** A return's total by the sales that its goods came from, each as far as it counted what came back before. */

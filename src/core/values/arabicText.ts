@@ -14,17 +14,17 @@ export function normalizeArabic(text: string): string {
     .replace(/\s+/g, ' ')
 }
 
-/**
- * The key by which a name is found, whichever way its figures were typed too: "٦٠×٦٠" and "60*60" are "60x60". "عبد الله" is written
- * in one word as well.
- */
+/** The key by which a name is found, whichever way its figures were typed too: "٦٠×٦٠" and "60*60" are "60x60". */
 export function searchKey(text: string): string {
-  return normalizeArabic(toLatinDigits(text))
+  const key = normalizeArabic(toLatinDigits(text))
     .replaceAll('٫', '.')
     .replace(/(\d)\*/g, '$1x')
     .replaceAll('×', 'x')
-    .replaceAll('عبد ', 'عبد')
+  return withJoinedNames(key)
 }
+
+/** "عبد الله" and "أبو بكر" are written with the space and without. */
+export const withJoinedNames = (normalized: string): string => normalized.replace(/(^| )(عبد|ابو) /g, '$1$2')
 
 /** An empty query matches everything. */
 export function arabicIncludes(text: string, query: string): boolean {

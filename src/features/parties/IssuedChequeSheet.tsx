@@ -29,7 +29,7 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
   const bankAccounts = useSetting('bankAccounts')
   const [chosenBank, setChosenBank] = useState<RecordId>()
   const [answer, setAnswer] = useState<TypedAmount>()
-  const { debts, typed, foreign, isAnswered } = usePaidDebt(cheque.amount, supplierId, answer)
+  const { debts, typed, foreign, problem } = usePaidDebt(cheque.amount, supplierId, answer)
   const [expenseId, setExpenseId] = useState<RecordId>()
   const paidOn = clearingDay(cheque, useSetting('booksClosedThrough'))
   const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(paidOn))
@@ -52,7 +52,7 @@ export function IssuedChequeSheet({ cheque, supplierId, onClose }: IssuedChequeS
           <BankAccountPicker method={METHOD} direction="out" value={chosenBank} onChange={setChosenBank} />
           <ClearingNote cheque={cheque} />
           <RefusalNote text={error} />
-          <Button busy={isBusy} disabled={!isAnswered} onPress={confirm}>
+          <Button busy={isBusy} disabled={problem !== undefined} onPress={confirm}>
             تأكيد صرف الصك
           </Button>
         </>

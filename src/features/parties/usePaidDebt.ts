@@ -12,8 +12,11 @@ type PaidDebt = {
   readonly debts: readonly ForeignPayable[]
   readonly typed: TypedAmount
   readonly foreign?: ForeignFigures
-  readonly isAnswered: boolean
+  /** Why it can't be paid yet. */
+  readonly problem?: string
 }
+
+const STILL_LOADING = 'لم تكتمل قراءة حساب المورّد بعد. حاول بعد لحظة.'
 
 /**
  * Which of a supplier's debts he is paid with dinars, for `PaidDebtFields`. Unasked, they would pay off one in dollars at its old
@@ -29,6 +32,7 @@ export function usePaidDebt(
   const debts = owed.filter(({ currency }) => !isHome(currency))
   const paid = (debts.length > 0 && typed) || settledAtFirst(amount, owed)
   const { foreign } = settledWith(amount, paid)
-  const isAnswered = !supplierId || (ledger !== undefined && (isHome(paid.currency) || foreign !== undefined))
-  return { debts, typed: paid, foreign, isAnswered }
+  const isLoading = supplierId !== '' && !ledger
+  const unanswered = isHome(paid.currency) || foreign ? undefined : 'اكتب كم يسدّد المبلغ مما للمورّد.'
+  return { debts, typed: paid, foreign, problem: isLoading ? STILL_LOADING : unanswered }
 }

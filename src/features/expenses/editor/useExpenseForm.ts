@@ -147,7 +147,7 @@ export function useExpenseForm(mode: ExpenseFormMode, onSaved: (saved: SavedExpe
   const save = () =>
     submit(async () => {
       refuseIf(expenseProblem(money))
-      if (!paidDebt.isAnswered) throw new LedgerRefusal('اكتب كم يسدّد المبلغ مما للمورّد.')
+      refuseIf(paidDebt.problem)
       const written = await write()
       // The payment of a recurring expense gets an id of its own.
       await retieDocuments(docRef('expense', form.id), docRef('expense', written.id)).catch((error) =>

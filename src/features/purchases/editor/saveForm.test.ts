@@ -353,6 +353,16 @@ describe('phones that stand on the shelf', () => {
     await expectStockToHold()
   })
 
+  it('are on one bill alone, where a deleted one was typed anew and comes back', async () => {
+    await register()
+    await bill(0)
+    await deletePurchase('bill')
+    await save({ id: 'again', date: isoDay(), lines: [ofPhones(...numbers)] })
+    const { refused } = await restoreTrash(await storedTrash())
+    expect(refused).toMatchObject([{ message: 'الرقم SN01 مسجّل من قبل على «هاتف».' }])
+    expect(getData().purchases).toHaveLength(1)
+  })
+
   it('may have been bought back where they were sold long before', async () => {
     await register()
     await sell('SN01')

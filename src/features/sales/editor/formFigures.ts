@@ -1,4 +1,5 @@
 /** What the typed form comes to. */
+import { isHandedOver } from '@/books/sales/handedOver'
 import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { overpaidProblem, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
@@ -77,13 +78,17 @@ function takenBackOn({ saved }: InvoiceForm, returns: readonly EditedDocument[])
   if (!saved) return 0
   const { invoice, paid, takenBack } = saved
   const beyond = paid - (invoice.total - takenBack)
-  const isReturned = returnsOfSale(getData().invoices, invoice.id).length > 0
-  // Once it is paid, a correction moves money only for the goods that he kept. What he got for the others stays in his hand, or on his
-  // account.
-  if (isReturned && invoice.customerId && beyond >= 0)
+  // Where all was paid at once, a correction moves money only for the goods that he kept. What he got for the others stays in his
+  // hand, or on his account.
+  if (beyond >= 0 && invoice.customerId && isReturned(invoice) && isPaidAtOnce(invoice))
     return takenBack - beyond + sumOf(returns, ({ before, after }) => after.total - before.total)
   return Math.max(0, takenBack + sumOf(returns, ({ before, after }) => openOn(after) - openOn(before)))
 }
+
+const isReturned = ({ id }: InvoiceRecord) => returnsOfSale(getData().invoices, id).length > 0
+
+const isPaidAtOnce = ({ id, paymentType }: InvoiceRecord) =>
+  paymentType === 'cash' && (paymentsByInvoice(getData().payments).get(id) ?? NO_ROWS).every(isHandedOver)
 
 /** What of a return was not paid back at once. */
 function openOn({ id, total }: InvoiceRecord): MoneyAmount {

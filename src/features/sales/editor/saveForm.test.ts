@@ -1,3 +1,4 @@
+import { payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -262,11 +263,15 @@ it.each<{
   },
 )
 
+const PRICES = [15, 10, 8, 12.5]
+
 describe.each([
   { sale: 'paid in cash', paid: 125_000, method: 'cash', change: 'collects or gives back' },
   { sale: 'paid by transfer', paid: 125_000, method: 'bank', change: 'collects or gives back' },
   { sale: 'paid by card', paid: 125_000, method: 'card', change: 'collects or gives back' },
   { sale: 'on account', paid: 0, method: 'cash', change: 'changes his debt by' },
+  // Money that he has paid by then stays on his account, and pays for what is dearer again.
+  { sale: 'paid since', paid: 0, collected: 125_000, prices: [10, 8, 12.5], change: 'changes his debt by' },
 ])('a new price of a sale $sale $change what it changes on the six of ten that he kept', (sold) => {
   it.each([
     { with: 'paid out', refund: 50_000 },
@@ -285,6 +290,7 @@ describe.each([
         initialMethod: sold.method,
       }),
     )
+    if (sold.collected) await payCustomerAccount(customer.id, sold.collected)
     const allocations = [{ invoiceId: id, lineIndex: 0, qty: 4 }]
     await createCustomerReturn(buyer, { allocations, refundCash: refund })
 
@@ -294,7 +300,7 @@ describe.each([
     }
     const owes = () => accountBalanceOf(getData(), customer.id)
     const [money, debt] = [moneyNow(), owes()]
-    for (const price of [15, 10, 8, 12.5]) {
+    for (const price of sold.prices ?? PRICES) {
       const [sale] = recordsWith([id], getData().invoices)
       const paid = sumPayments(paymentsByInvoice(getData().payments).get(id))
       const opened = sale && formOf(sale, paid, DEFAULT_SETTINGS, takenOff(getData(), id))

@@ -18,10 +18,10 @@ import {
   type Counts,
   countedQty,
   countRows,
-  isOfToday,
+  isWholeShelf,
   packsToCount,
   type TypedPack,
-  typedFor,
+  typedOn,
   withCount,
 } from './counts'
 
@@ -33,10 +33,10 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
   const { name } = product
   const kept = useSelected(
     counts,
-    useCallback((all: Counts) => typedFor(product, all), [product]),
+    useCallback((all: Counts) => typedOn(product, all), [product]),
   )
   // Beside another unit or the goods of a merge, his figures would say something else. They count until he types new ones.
-  const typed = kept && isOfToday(product, kept) ? kept : undefined
+  const typed = kept && isWholeShelf(product, kept) ? kept : undefined
   const [before] = kept && !typed ? countRows([product], counts.get(), getData().stockMoves) : NO_ROWS
   // What he has typed stands for what it was then, until he types again.
   const packs = packsToCount(product, typed?.packs)

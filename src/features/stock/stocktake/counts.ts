@@ -83,12 +83,12 @@ export function withCount(
 }
 
 /** What was typed for a product, or for one that was merged into it since. */
-export const typedFor = ({ id, mergedIds = NO_ROWS }: Product, counts: Counts): TypedCount | undefined =>
+export const typedOn = ({ id, mergedIds = NO_ROWS }: Product, counts: Counts): TypedCount | undefined =>
   [id, ...mergedIds].map((shelf) => counts.get(shelf)).find((typed) => countedQty(typed) !== undefined) ??
   counts.get(id)
 
 /** Whether these figures still speak of all that the product has on its shelf, and of its unit. */
-export const isOfToday = ({ unitSince = '', mergedIds = NO_ROWS }: Product, typed: TypedCount) =>
+export const isWholeShelf = ({ unitSince = '', mergedIds = NO_ROWS }: Product, typed: TypedCount) =>
   typed.unitSince >= unitSince && typed.mergedThen === mergedIds.length
 
 /** What was found on one shelf of a product, in the unit of today. */
