@@ -13,7 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
-import { beginWithOldest } from '@/books/stock/firstBills'
+import { countAgain, followBills } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
@@ -68,7 +68,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
       keepFirstCounts(writes, { before: { purchases: [purchase] }, moves })
       if (knowsDocuments()) correctSales(writes, soldCosts)
       keepAsFound(writes)
-      afterwards(writes, () => beginWithOldest(purchase.items))
+      afterwards(writes, () => followBills(purchase.items))
     })
   })
 }
@@ -93,6 +93,7 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     const billed = found.find(({ purchaseId = purchase.id }) => purchaseId !== purchase.id)
     refuseIf(billed ? numberTaken(billed) : null)
     const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
+    await countAgain(purchase.date, moves)
     const { soldCosts, following } = correctionsBy({
       removed: returns.removed,
       written: [...moves, ...returns.written],
@@ -111,7 +112,7 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)
       keepAsFound(writes)
-      afterwards(writes, () => beginWithOldest(purchase.items))
+      afterwards(writes, () => followBills(purchase.items))
     })
   })
 }

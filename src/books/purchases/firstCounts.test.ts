@@ -1,3 +1,5 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { newProducts } from '@/books/catalogue/newProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import * as followUps from '@/books/frame/followUps'
@@ -163,6 +165,110 @@ it('knows how much was baked before the bread was counted in another unit', asyn
   expect([productNow()?.stock, productNow('bread')]).toMatchObject([88, { stock: 2, costPrice: 9_000 }])
 })
 
+describe('once their only bill is taken back', () => {
+  const figures = () => ['product', 'other'].map((id) => [productNow(id)?.trackStock, productNow(id)?.stock])
+
+  it.each([
+    {
+      what: 'is deleted',
+      change: deletePurchase,
+      left: [false, 0],
+      restore: async () => restoreTrash(await storedTrash()),
+    },
+    {
+      what: 'was of other goods',
+      change: (id: string) =>
+        savePurchase({
+          ...billOf(isoDay(), id),
+          items: [aPurchaseItem({ productId: 'other', qty: 100, unitCost: 1_500 })],
+        }),
+      left: [true, 100],
+      restore: (id: string) => savePurchase(billOf(isoDay(), id)),
+    },
+  ])('goods are what they had been where it $what', async ({ change, left, restore }) => {
+    await seed({ catalog: [aProduct({ id: 'other', trackStock: false, stock: 0, costPrice: 0 })] })
+    const sales = [await sell(20)]
+    const purchaseId = await bill()
+    sales.push(await sell(10, isoDay(), 1_500))
+
+    await change(purchaseId)
+    expect(figures()).toEqual([[false, 0], left])
+    expect([productNow()?.costPrice, ...sales.map(costOn)]).toEqual([0, 0, 0])
+    expect(inTheBooks() ?? 0).toBe(stockValue(getData().catalog))
+    await expectStockToHold()
+
+    await restore(purchaseId)
+    expect(figures()).toEqual([
+      [true, 70],
+      [false, 0],
+    ])
+    expect(sales.map(costOn)).toEqual([1_500, 1_500])
+    expect(inTheBooks()).toBe(70 * 1_500)
+    await expectStockToHold()
+  })
+
+  it('goods are still counted where somebody has done so since', async () => {
+    const purchaseId = await bill()
+    await saveCount([{ productId: 'product', counted: 104 }])
+    await deletePurchase(purchaseId)
+    expect(productNow()).toMatchObject({ trackStock: true, stock: 4 })
+    await expectStockToHold()
+  })
+})
+
+describe('goods that were typed on sales under two names', () => {
+  const uncounted = { trackStock: false, stock: 0, costPrice: 0 }
+  const sellDouble = () =>
+    saveInvoice(
+      anInvoiceInput({ ...walkIn, date: isoDay(), items: [anInvoiceLine({ productId: 'double', qty: 40 })] }),
+    )
+  const billDouble = () =>
+    savePurchase({
+      ...billOf(isoDay()),
+      items: [aPurchaseItem({ productId: 'double', qty: 100, unitCost: 1_500 })],
+    })
+  const merge = () => mergeProducts('product', 'double')
+  const undo = () => undoMergeOf('double')
+
+  beforeEach(() => seed({ catalog: [aProduct({ id: 'double', ...uncounted })] }))
+
+  it.each([
+    { what: 'after their first bill', live: [bill, merge] },
+    { what: 'before it', live: [merge, bill] },
+    {
+      what: 'while its form was open, which names the one that is gone',
+      live: [merge, billDouble],
+      isOfDouble: true,
+    },
+    { what: 'before it, where the other was followed from the start', isFollowed: true, live: [merge, bill] },
+  ])('have all left the shelf that became one $what', async ({ live, isFollowed, isOfDouble }) => {
+    if (isFollowed) await saveProduct({ id: 'product', name: 'جزر', trackStock: true })
+    await sell(30)
+    await sellDouble()
+    for (const step of live) await step()
+    expect(productNow()).toMatchObject({ trackStock: true, stock: 30, costPrice: 1_500 })
+    expect(inTheBooks()).toBe(30 * 1_500)
+    await expectStockToHold()
+
+    await undo()
+    const apart = [productNow(), productNow('double')]
+    const left = { trackStock: true, stock: isOfDouble ? 60 : 70, costPrice: 1_500 }
+    expect(isOfDouble ? apart.reverse() : apart).toMatchObject([left, uncounted])
+    expect(inTheBooks()).toBe(left.stock * 1_500)
+    await expectStockToHold()
+  })
+
+  it('stay uncounted where a bill of the others was opened before the merge was taken back', async () => {
+    await sellDouble()
+    const id = await bill()
+    await mergeProducts('double', 'product')
+    const opened = storedRow('purchases', id)
+    await undoMergeOf('product')
+    await savePurchase({ ...billOf(isoDay(), id), opened, items: opened?.items ?? [] })
+    expect([productNow()?.stock, productNow('double')]).toMatchObject([100, uncounted])
+  })
+})
+
 describe('a shelf begins with the oldest of its bills', () => {
   const daysAgo = (days: number) => addDays(isoDay(), -days)
 
@@ -316,6 +422,23 @@ describe('goods from a price list that says what they cost', () => {
     await expectStockToHold()
     await saveProduct({ id: 'product', name: 'جزر', stock: 45 })
     expect(inTheBooks()).toBe(45 * 1_500)
+    await expectStockToHold()
+  })
+
+  it('are counted from it on under both names where they were merged before, until they are parted', async () => {
+    await seed({ catalog: [aProduct({ id: 'double', trackStock: false, stock: 0, ...listed })] })
+    for (const date of [addDays(isoDay(), -1), isoDay()]) {
+      const items = [anInvoiceLine({ productId: 'double', qty: 30, costAtSale: 1_000 })]
+      await saveInvoice(anInvoiceInput({ ...walkIn, date, items }))
+    }
+    await mergeProducts('product', 'double')
+    await undoMergeOf('double')
+    await mergeProducts('product', 'double')
+    await bill()
+    expect([productNow()?.stock, inTheBooks()]).toEqual([70, 70 * 1_500])
+    await undoMergeOf('double')
+    // Nothing has brought what was sold of the other.
+    expect([productNow()?.stock, inTheBooks()]).toEqual([100, 100 * 1_500 - 60 * 1_000])
     await expectStockToHold()
   })
 

@@ -1,6 +1,7 @@
 /** Products that nobody has counted, and that begin to be with a purchase which brings them. */
 
 import { refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { withProductsNow } from '@/books/stock/mergedGoods'
 import { awaitsFirstBill } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
@@ -11,7 +12,7 @@ import type { PurchaseInput } from './savePurchase'
 
 /** Devices are counted by their numbers. A product that gets some here begins with those that are there. */
 export function numberedUncounted({ id = '', received = NO_ROWS }: PurchaseInput): ProductInput[] {
-  return received.flatMap(({ productId, entries }) => {
+  return withProductsNow({ items: received }).items.flatMap(({ productId, entries }) => {
     const product = storedRow('catalog', productId)
     if (!product?.serialized || product.trackStock) return []
     refuseUntilMovesArrive('serialUnits', 'invoices')
@@ -30,12 +31,14 @@ export function numberedUncounted({ id = '', received = NO_ROWS }: PurchaseInput
 export function firstBilled({ id = '', items, uncounted = NO_ROWS }: PurchaseInput): ProductInput[] {
   const known = new Set(namesOf(id))
   const { purchases } = getData()
-  return items.flatMap(({ productId = '', qty, landedUnitCost }) => {
+  return items.flatMap(({ productId = '', mergedFrom, qty, landedUnitCost }) => {
     const product = storedRow('catalog', productId)
     if (!product || !awaitsFirstBill(product, purchases) || known.has(productId) || qty <= 0) return []
     known.add(productId)
     const { name } = product
-    if (uncounted.includes(productId)) return { id: productId, name, costPrice: landedUnitCost }
+    // The form may have asked before they were merged.
+    if (uncounted.some((each) => each === productId || each === mergedFrom))
+      return { id: productId, name, costPrice: landedUnitCost }
     refuseUntilMovesArrive('invoices', 'purchases')
     return { id: productId, name, trackStock: true }
   })

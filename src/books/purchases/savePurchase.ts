@@ -15,7 +15,7 @@ import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
 import { followedProduct } from '@/books/stock/deletedGoods'
-import { beginWithOldest, countedSince } from '@/books/stock/firstBills'
+import { countedSince, followBills, goodsOfShelf } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
@@ -67,8 +67,9 @@ export type PurchaseInput = Omit<Purchase, 'id'> & {
 export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   // First what sales have yet to learn of an earlier correction, or goods that came back would miss it.
   if (storedRow('purchases', given.id ?? '')?.soldCosts) await putLateSoldCosts()
-  const { newProducts, ...input } = given
+  const { newProducts, ...typed } = given
   return inTurn(async () => {
+    const input = withProductsNow(typed)
     const coming = newProducts?.coming() ?? NO_ROWS
     const billed = newProducts ? firstBilled(input) : NO_ROWS
     const counted = newProducts ? [...numberedUncounted(input), ...billed] : NO_ROWS
@@ -76,7 +77,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
       // Goods move only onto a stored product that is counted. A purchase that is refused must leave none behind.
       await plannedPurchase(input, coming)
       const makeNew = await newProducts?.planned(counted)
-      const begun = billed.flatMap(({ id = '', trackStock }) => (trackStock ? id : NO_ROWS))
+      const begun = billed.flatMap(({ id = '', trackStock }) => (trackStock ? goodsOfShelf(id) : NO_ROWS))
       const written = countedSince(input.date, begun)
       await together((writes) => {
         makeNew?.(writes)
@@ -87,7 +88,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
     const { id, write } = await plannedPurchase(input)
     await together((writes) => {
       write(writes)
-      afterwards(writes, () => beginWithOldest([...items, ...input.items]))
+      afterwards(writes, () => followBills([...items, ...input.items]))
     })
     return id
   })

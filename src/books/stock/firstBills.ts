@@ -2,12 +2,14 @@
  * Goods that are counted since their first bill. Whatever was sold of them from its day on has left the shelf, also where the sale
  * comes in later: from a phone that had not heard of the bill, or out of the trash.
  */
-import { haveArrived } from '@/books/frame/arrival'
+import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
+import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
-import type { PurchaseItem } from '@/core/purchases/purchase'
+import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
+import type { PurchaseItem, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
@@ -35,11 +37,12 @@ import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { keptRows } from '@/store/views/kept/keptRows'
 import { straysNow } from '@/store/views/kept/products'
-import { batchDelete, batchMerge, batchOnlyWith } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchOnlyWith, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { movesByRun, uncountedCost } from './followingRuns'
-import type { StockChange } from './postMoves'
+import { postMoves, type StockChange } from './postMoves'
+import { refreshRecipeCosts } from './recipeCosts'
 import { correctSales, costTakenAnew, postAmongOthers } from './soldCosts'
 import { costedApart, goneUnseen } from './unseenCosts'
 import { firstCountSince, unseenBefore } from './unseenGoods'
@@ -49,73 +52,154 @@ export const firstBills = groupedBy((move: StockMove) => (move.isFirstBill ? fir
 
 type FirstBills = ReturnType<typeof firstBills>
 
+const firstBillsByShelf = groupedBy(({ isFirstBill, productId }: StockMove) => isFirstBill && productId)
+
+const firstBillsOf = (productId: RecordId) =>
+  firstBillsByShelf(getData().stockMoves).get(productId) ?? NO_ROWS
+
 /** All of them in one list, which stays the same until there is another. */
 const allFirstBills = groupedBy(({ isFirstBill }: StockMove) => isFirstBill)
 
 type BilledBooks = Pick<Books, 'invoices' | 'stockMoves'> & { readonly bills: Rows<StockMove> }
 
+/** Goods of a shelf that named one product at first. Those that are counted already say since when that is known. */
+type Begun = Pick<StockMove, 'productId' | 'mergedFrom' | 'createdAt'>
+
+/** The goods of a product, and of all that were merged into it. */
+export function goodsOfShelf(productId: RecordId): readonly Begun[] {
+  const { mergedIds = NO_ROWS } = storedRow('catalog', productId) ?? {}
+  return [{ productId }, ...mergedIds.map((mergedFrom) => ({ productId, mergedFrom }))]
+}
+
 /**
- * The moves by which products begin to be counted with a bill of this day. Where the goods stood under another name, whoever has looked
+ * The moves by which goods begin to be counted with a bill of this day. Where the goods stood under another name, whoever has looked
  * at that shelf has missed there what had been sold by then.
  */
 export function countedSince(
   date: IsoDay,
-  productIds: readonly RecordId[],
+  goods: readonly Begun[],
   shelfId?: RecordId,
 ): readonly StockMove[] {
-  const bills = firstBills(getData().stockMoves)
-  const createdAt = isoTime()
-  const begun = productIds.map(
-    (productId): StockMove => ({
-      id: newId(),
-      productId,
-      date,
-      createdAt: bills.get(productId)?.[0]?.createdAt ?? createdAt,
-      qty: 0,
-      reason: 'adjust',
-      // It has no part in what the goods cost.
-      evensOut: true,
-      isFirstBill: true,
-      // Until then, nobody knew another cost.
-      mistypedCosts: [{ productId, cost: 0, correctedAt: createdAt }],
-    }),
+  const now = isoTime()
+  const begun = goods.map(
+    ({ productId, mergedFrom, createdAt = now }): StockMove =>
+      withoutAbsent({
+        id: newId(),
+        productId,
+        mergedFrom,
+        date,
+        createdAt,
+        qty: 0,
+        reason: 'adjust',
+        // It has no part in what the goods cost.
+        evensOut: true,
+        isFirstBill: true,
+        // Until then, nobody knew another cost.
+        mistypedCosts: [{ productId, cost: 0, correctedAt: now }],
+      }),
   )
   const sales = lackingMoves({ ...getData(), bills: begun })
   const sold = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
-  const late = [...sold, ...usedUpSince(date, productIds)].filter(
+  const own = goods.flatMap(({ productId, mergedFrom }) => (mergedFrom ? NO_ROWS : productId))
+  const late = [...sold, ...usedUpSince(date, own)].filter(
     ({ createdAt = '' }) => !shelfId || !firstCountSince(createdAt, shelfId),
   )
   return [...begun.map((bill) => withoutOlder(bill, late)), ...late]
 }
 
-/**
- * In whatever order bills are typed, put right and deleted, a shelf begins with the oldest. Call it once these goods have another
- * bill, or one less.
- */
-export async function beginWithOldest(items: readonly Pick<PurchaseItem, 'productId'>[]): Promise<void> {
+/** Call it once these goods have another bill, or one less. */
+export async function followBills(items: readonly Pick<PurchaseItem, 'productId'>[]): Promise<void> {
   if (!haveArrived('stockMoves', 'invoices')) return
-  for (const productId of new Set(items.flatMap((item) => item.productId ?? []))) {
-    const [bill] = firstBills(getData().stockMoves).get(productId) ?? NO_ROWS
-    const since = bill && oldestBill(productId, bill.date)
+  const productIds = [...new Set(items.flatMap((item) => item.productId ?? []))]
+  for (const id of productIds) await stopUnbilled(id)
+  await beginWithOldest(productIds.flatMap(firstBillsOf))
+}
+
+/** In whatever order bills are typed, put right and deleted, a shelf begins with the oldest. */
+async function beginWithOldest(bills: readonly StockMove[]): Promise<void> {
+  for (const bill of bills) {
+    const since = oldestBill(bill)
     if (!since || since === bill.date || [since, bill.date].some(isInClosedPeriod)) continue
     await leaveToOlder(bill, since)
     const removed = [bill, ...unseenBefore(bill)]
-    const written = countedSince(since, [productId])
+    const written = countedSince(since, [bill])
     await together((writes) => {
       batchOnlyWith(writes, 'stockMoves', bill.id)
       postAmongOthers(writes, { removed, written, isLate: true })
     })
-    await costLate(written, new Set([productId]))
+    await costLate(written, new Set([bill.productId]))
   }
 }
 
-/** With the day on which its shelf began, that may have been the bill of goods that were merged into it since. */
-export function oldestBill(productId: RecordId, begun?: IsoDay): IsoDay | undefined {
-  const moves = movesOfProduct(productId, getData().stockMoves)
-  const isOwn = (move: StockMove) => firstIdOf(move) === productId || move.date === begun
-  const bills = moves.filter((move) => move.purchaseId && move.qty > 0 && isOwn(move))
-  return bills.map(({ date }) => date).sort()[0]
+/**
+ * With the day on which these goods began to be counted, that may have been the bill of others that are one with them by now. So it is
+ * where they have none of their own.
+ */
+export function oldestBill(goods: Begun & { readonly date?: IsoDay }): IsoDay | undefined {
+  const moves = movesOfProduct(goods.productId, getData().stockMoves)
+  const bills = moves.filter((move) => move.purchaseId && move.qty > 0)
+  const own = bills.filter((move) => firstIdOf(move) === firstIdOf(goods) || move.date === goods.date)
+  return (own.length > 0 ? own : bills).map(({ date }) => date).sort()[0]
 }
+
+/**
+ * Without any bill, goods that were counted since their first are what they had been before it. Another phone may know of a first bill
+ * a moment before it has the goods, so only whoever changes their bills may tell.
+ */
+async function stopUnbilled(productId: RecordId): Promise<void> {
+  const product = storedRow('catalog', productId)
+  const begun = new Set(firstBillsOf(productId).map(firstIdOf))
+  // Others that are one with them may have been counted before.
+  if (!product || !goodsOfShelf(productId).every((goods) => begun.has(firstIdOf(goods)))) return
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  // What was baked of them goes on costing what their bill had told, and so does what was sold before the books were closed.
+  if (moves.some(({ productionId, date }) => productionId || isInClosedPeriod(date))) return
+  const { qty: stock, cost: costPrice } = anchorOf(product, moves)
+  await stopCounting({ id: productId, stock, costPrice })
+}
+
+/** Before a bill of that day comes back that had brought these. */
+export async function countAgain(date: IsoDay, moves: readonly StockMove[]): Promise<void> {
+  const { catalog, purchases } = getData()
+  const ids = new Set(moves.map(({ productId }) => productId))
+  const products = recordsWith([...ids], catalog).filter((product) => awaitsFirstBill(product, purchases))
+  if (products.length === 0) return
+  refuseUntilMovesArrive('invoices', 'purchases')
+  const written = countedSince(
+    date,
+    products.flatMap(({ id }) => goodsOfShelf(id)),
+  )
+  await together((writes) => {
+    for (const { id, stock, costPrice } of products)
+      batchReplace(writes, 'catalog', id, { trackStock: true, costAnchor: { qty: stock, cost: costPrice } })
+    postMoves(writes, { written, isLate: true })
+  })
+}
+
+const isTaken = ({ evensOut, invoiceId, productionId, qty }: StockMove) =>
+  evensOut || invoiceId || (productionId && qty < 0)
+
+type Uncounted = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
+
+/** As the goods were before anybody counted them. Whoever has bought, counted or costed them since goes on counting them. */
+export async function stopCounting({ id, stock, costPrice, costAnchor }: Uncounted): Promise<void> {
+  const moves = movesOfProduct(id, getData().stockMoves)
+  const stored = storedRow('catalog', id)
+  if (!stored || !moves.every(isTaken)) return
+  await together((writes) => {
+    for (const move of moves) batchDelete(writes, 'stockMoves', move.id)
+    const before = { trackStock: false, costPrice, costAnchor }
+    batchReplace(writes, 'catalog', id, { ...before, stock: addToStock(stock - stored.stock) })
+    correctSales(writes, soldAnew(moves, costPrice))
+    afterwards(writes, () => refreshRecipeCosts(new Map([[id, { costPrice }]])))
+  })
+}
+
+const soldAnew = (moves: readonly StockMove[], to: MoneyAmount): readonly SoldCost[] =>
+  moves.flatMap((move) => {
+    const { invoiceId = '', productId } = move
+    return takenByMove(move).map((from) => ({ invoiceId, productId, from, to }))
+  })
 
 function costBefore(productId: RecordId): MoneyAmount {
   const product = followedProduct(productId)
@@ -123,20 +207,15 @@ function costBefore(productId: RecordId): MoneyAmount {
 }
 
 /** What was sold or baked before that day, and before anybody counted, was of other goods than those that the shelf begins with. */
-async function leaveToOlder(
-  { productId, createdAt: countedAt = '' }: StockMove,
-  since: IsoDay,
-): Promise<void> {
+async function leaveToOlder(bill: StockMove, since: IsoDay): Promise<void> {
+  const { productId, createdAt: countedAt = '' } = bill
   const removed = movesOfProduct(productId, getData().stockMoves).filter((move) => {
     const { date, createdAt = '' } = move
-    return takerOf(move) && date < since && createdAt < countedAt && !firstCountSince(createdAt, productId)
+    const isOlder = takerOf(move) && firstIdOf(move) === firstIdOf(bill) && date < since
+    return isOlder && createdAt < countedAt && !firstCountSince(createdAt, productId)
   })
   if (removed.length === 0) return
-  const to = costBefore(productId)
-  const sold = removed.flatMap((move) => {
-    const { invoiceId = '' } = move
-    return takenByMove(move).map((from) => ({ invoiceId, productId, from, to }))
-  })
+  const sold = soldAnew(removed, costBefore(productId))
   await together((writes) => {
     for (const { id } of removed) batchOnlyWith(writes, 'stockMoves', id)
     postAmongOthers(writes, { removed, isLate: true })
@@ -190,7 +269,7 @@ function withoutOlder(bill: StockMove, late: readonly StockMove[]): StockMove {
   const { stockMoves, ...books } = getData()
   const known = movesOfProduct(productId, stockMoves).filter(({ isFirstBill }) => !isFirstBill)
   const followed = [...known, ...late]
-  const older = goodsUnfollowed(productId, { ...books, stockMoves: followed })
+  const older = goodsUnfollowed(productId, { ...books, stockMoves: followed }, firstIdOf(bill))
   return older ? { ...bill, broughtIn: -older, ofOpening: -older } : bill
 }
 
@@ -276,7 +355,7 @@ export function isMisstated({ id }: InvoiceRecord): boolean {
  */
 export async function settleFirstBills(): Promise<void> {
   if (!haveArrived('invoices') || !isServerFresh(['invoices', 'stockMoves'])) return
-  await beginWithOldest([...firstBills(getData().stockMoves).values()].flat())
+  await beginWithOldest(allFirstBills(getData().stockMoves).get(true) ?? NO_ROWS)
   const { invoices, stockMoves } = getData()
   const bills = firstBills(stockMoves)
   if (bills.size === 0) return
@@ -330,6 +409,5 @@ function countOnce(writes: WriteBatch, { productId }: StockMove): void {
 
 /** For goods that nobody counts any longer. */
 export function forgetFirstBill(writes: WriteBatch, productId: RecordId): void {
-  for (const { id } of firstBills(getData().stockMoves).get(productId) ?? NO_ROWS)
-    batchDelete(writes, 'stockMoves', id)
+  for (const { id } of firstBillsOf(productId)) batchDelete(writes, 'stockMoves', id)
 }

@@ -49,7 +49,8 @@ export function replayCost(
   const { cost, onHand } = averageCost(shelf, tailAnew)
   // What is missing had cost something, also where the only bill that told it is gone.
   const costPrice = cost === 0 && onHand < 0 ? product.costPrice : cost
-  const costAnchor = product.costAnchor ? undefined : anchor
+  // Goods that nobody counts yet begin with their first bill.
+  const costAnchor = product.costAnchor || !product.trackStock ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
   // Merged, as all that follows from an operation: another phone may have deleted the product by then, or brought it back.
   if (storedRow('catalog', id)) batchMerge(writes, 'catalog', id, costs)

@@ -15,6 +15,7 @@ import { salesInDishes, soldAlone } from '@/core/sales/ingredientCosts'
 import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
@@ -179,11 +180,13 @@ export type DocumentBooks = Pick<
 
 /**
  * What documents have brought into the books for a product, less what they took out, while nobody followed its quantity:
- * no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf.
+ * no move tells its shelf of them. Nothing where there are none since somebody last looked at that shelf. `firstId` asks only for those
+ * that named this product until it was merged.
  */
 export function goodsUnfollowed(
   productId: RecordId,
   { invoices, purchases, purchaseReturns, siteIssues, stockMoves }: DocumentBooks,
+  firstId?: RecordId,
 ): MoneyAmount | undefined {
   const moves = movesOfProduct(productId, stockMoves)
   const followed = new Set(moves.map((move) => documentOf(move) ?? move.purchaseReturnId))
@@ -195,7 +198,8 @@ export function goodsUnfollowed(
   const firstBills = moves.filter(({ isFirstBill }) => isFirstBill)
   const ownPart = ({ date: day }: Pick<StockMove, 'date'>) =>
     firstBills.some(({ date }) => date > day) ? 0 : 1
-  const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
+  const isOwn = (line: MergedLine) =>
+    line.productId === productId && (!firstId || firstIdOf(line) === firstId)
 
   const inDishes = salesInDishes(invoices).get(productId) ?? NO_ROWS
   const sales = new Set([...documentsOfProduct(productId, invoices), ...inDishes])

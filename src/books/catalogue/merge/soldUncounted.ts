@@ -5,31 +5,32 @@
 
 import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { together } from '@/books/frame/together'
-import { countedSince, oldestBill } from '@/books/stock/firstBills'
+import { countedSince, goodsOfShelf, oldestBill } from '@/books/stock/firstBills'
 import { postMoves } from '@/books/stock/postMoves'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
 import { countedAlike } from '@/core/stock/merge/moduleReferences'
-import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import type { StockMove } from '@/core/stock/stockMove'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchDelete, batchReplace } from '@/store/writes/batch'
-import { addToStock } from '@/store/writes/fieldValues'
 
 type SoldUncounted = { readonly product: Product; readonly moves: readonly StockMove[] }
 
-/** Nothing where none of them were sold since the others came. */
+/** Nothing where nobody counts either, or somebody both. */
 export function soldUncounted(productIds: readonly RecordId[]): SoldUncounted | undefined {
   const pair = productIds.flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
   const product = pair.find((each) => awaitsFirstBill(each, getData().purchases))
   const bought = pair.find(({ trackStock }) => trackStock)
-  const since = bought && oldestBill(bought.id)
+  // Where none have come yet, their first bill tells since when these count. Until then, what was sold today is missing.
+  const isAwaited = bought && bought.stock <= 0
+  const since = bought && (oldestBill({ productId: bought.id }) ?? (isAwaited ? isoDay() : undefined))
   if (!product || !since || !countedAlike(bought, product)) return undefined
-  const moves = countedSince(since, [product.id], bought.id)
-  return moves.some(({ qty }) => qty !== 0) ? { product, moves } : undefined
+  const moves = countedSince(since, goodsOfShelf(product.id), bought.id)
+  return { product, moves }
 }
 
 /** The books as they are once these are counted. */
@@ -50,20 +51,5 @@ export async function beginCounting({ product, moves }: SoldUncounted): Promise<
   await together((writes) => {
     write(writes)
     postMoves(writes, { written: moves, isLate: true })
-  })
-}
-
-const isTaken = ({ evensOut, invoiceId, productionId, qty }: StockMove) =>
-  evensOut || invoiceId || (productionId && qty < 0)
-
-/** Once the merge is taken back. Whoever has bought, counted or costed them since goes on counting them. */
-export async function stopCounting({ id, stock, costPrice, costAnchor }: Product): Promise<void> {
-  const moves = movesOfProduct(id, getData().stockMoves)
-  const stored = storedRow('catalog', id)
-  if (!stored || !moves.every(isTaken)) return
-  await together((writes) => {
-    for (const move of moves) batchDelete(writes, 'stockMoves', move.id)
-    const begun = { trackStock: false, costPrice, costAnchor }
-    batchReplace(writes, 'catalog', id, { ...begun, stock: addToStock(stock - stored.stock) })
   })
 }

@@ -10,6 +10,7 @@ import { clearTrash } from '@/books/frame/writeTrash'
 import type { TakenCost } from '@/books/stock/correctedCosts'
 import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
+import { followBills, stopCounting } from '@/books/stock/firstBills'
 import { withHandCosts } from '@/books/stock/handCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { postMoves } from '@/books/stock/postMoves'
@@ -61,7 +62,6 @@ import {
   refuseUntilAllArrive,
 } from './booksToMerge'
 import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
-import { stopCounting } from './soldUncounted'
 
 const LANDS_WITHIN_MS = 60_000
 
@@ -133,6 +133,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
         ])
         await costCountsOfFirst([keepId, drop.id])
         if (merge.uncounted) await stopCounting(merge.uncounted)
+        await followBills([{ productId: keepId }, { productId: drop.id }])
       })
     })
   })

@@ -170,7 +170,8 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   const told = costTold(books, { keep, drop })
   const weighted = tracked && stockAfter === 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
   const stockCost = told?.typedCost ?? weighted
-  const isEmptyDouble = dropMoves.length === 0 && dropQty === 0 && stockCost === replayed
+  const isEmptyDouble =
+    dropMoves.every(({ isFirstBill }) => isFirstBill) && dropQty === 0 && stockCost === replayed
   const made = tracked ? undefined : byId(after).get(keep.id)
   return {
     stockAfter,
@@ -428,7 +429,8 @@ function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: Iso
   const after: Partial<Product> = {
     stock: found.stockAfter,
     costPrice: found.costAfter,
-    costAnchor: found.anchor,
+    // Goods from a price list that nobody counts yet await their first bill by having none.
+    costAnchor: found.tracked ? found.anchor : keep.costAnchor,
     trackStock: found.tracked,
     mergedIds: mergedIdsAfter(pair),
     ...filled,

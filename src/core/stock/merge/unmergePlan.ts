@@ -48,19 +48,24 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
   const { cost: replayed, onHand } = averageCost(merge.dropAnchor, [...goingBack, ...late])
   // Goods that were deleted since, or whose bill was corrected, cost it something else now.
   const isAsMerged = goingBack.length === merge.moves.length && replayed === (merge.dropReplayed ?? replayed)
-  const handedBack = product.trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
+  // Neither may have been counted by then, and their first bill has come since.
+  const isBegun = !product.trackStock && goingBack.some(({ isFirstBill }) => isFirstBill)
+  const trackStock = product.trackStock || isBegun
+  const costAnchor = isBegun ? merge.dropAnchor : product.costAnchor
+  const handedBack = trackStock ? roundQty(merge.dropAnchor.qty + quantityOf(goingBack)) : 0
   const typedCost = costTypedForAll(keep, merge)
   const drop: Product = {
     ...product,
-    ...(product.costAnchor && { costAnchor: withCostIfNone(product.costAnchor, typedCost) }),
-    stock: product.trackStock ? roundQty(handedBack + quantityOf(late)) : product.stock,
+    trackStock,
+    ...(costAnchor && { costAnchor: withCostIfNone(costAnchor, typedCost) }),
+    stock: trackStock ? roundQty(handedBack + quantityOf(late)) : product.stock,
     costPrice:
       (isAsMerged || isCostLost(replayed, onHand) ? product.costPrice : replayed) || (typedCost ?? 0),
   }
   const isStillTracked = keptStockBefore(keep, merge)
   const stockBy = isStillTracked ? -handedBack : (merge.keepBefore.stock ?? keep.stock) - keep.stock
-  const { costPrice, costAnchor } = keptCost(keep, merge, { ownMoves, isAsMerged })
-  const keptFields = { ...fieldsBack(keep, merge), costAnchor }
+  const { costPrice, costAnchor: keptAnchor } = keptCost(keep, merge, { ownMoves, isAsMerged })
+  const keptFields = { ...fieldsBack(keep, merge), costAnchor: keptAnchor }
   const documents = documentsBack(books, merge, product)
   const costs = costsAfter(books.catalog, { ...keep, ...keptFields, costPrice }, drop, documents.recipes)
   return {
@@ -74,7 +79,7 @@ export function planUnmerge(books: MergeBooks, { product, merge }: MergedProduct
     stockBy: roundQty(stockBy),
     revalued: gainsApart({ keep, product }, merge, movesOf({ id: keepId }, books), {
       moves: isStillTracked ? ownMoves : NO_ROWS,
-      anchor: costAnchor ?? merge.keepAnchor,
+      anchor: keptAnchor ?? merge.keepAnchor,
     }),
     recipeCosts: costs.others,
   }
