@@ -7,6 +7,8 @@ import { saveSettings } from '@/books/frame/settings'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addSupplierBill } from '@/books/parties/entries'
 import { deleteSupplier } from '@/books/parties/suppliers'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -20,7 +22,9 @@ import { ACCOUNT } from '@/core/money/chart'
 import { withoutAbsent } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { DAY_MS, isoDay } from '@/core/values/days'
+import { foundBefore } from '@/core/stock/foundGoods'
+import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { productsNow } from '@/store/views/kept/products'
@@ -548,6 +552,23 @@ describe('goods that name the purchase which is written after them', () => {
     await closeBooks(typedOn, [])
     await deleteExpense('bought')
     expect(standing()).toMatchObject({ shelves: 30_000, books: 30_000, profit: 8_000 })
+  })
+
+  it('are none whose bill has come since, until that is deleted', async () => {
+    const names = () => offered().map(({ product }) => product.name)
+    const bill = { id: 'delivery', date: addDays(isoDay(), -3) }
+    const lineOf = (name: string, qty: number) => {
+      const { catalog, stockMoves } = getData()
+      const product = catalog?.find((each) => each.name === name)
+      const found = product && foundBefore(bill, { product, qty }, stockMoves, isoDay())
+      return aPurchaseItem({ productId: product?.id, qty, unitCost: 2_000, foundAt: found?.at })
+    }
+    const items = [lineOf('زيت', 6), lineOf('أرز', 4)]
+    await savePurchase(aPurchase({ ...bill, items, goodsTotal: 20_000, createdAt: undefined }))
+    expect(standing()).toMatchObject({ shelves: 30_000, books: 30_000 })
+    expect(names()).toEqual([])
+    await deletePurchase('delivery')
+    expect(names()).toEqual(['أرز', 'زيت'])
   })
 
   it('are those of the last thirty days that are in an open period, and that nothing has paid for', async () => {

@@ -10,6 +10,7 @@ import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { haveBill } from '@/core/stock/foundGoods'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -56,6 +57,8 @@ export function typedGoods(
   const goodsOf = (move: StockMove, isNamed: boolean): TypedGoods[] => {
     const product = byId(catalog).get(move.productId)
     if (!product) return []
+    // Their bill has brought them into the books already.
+    if (!isNamed && haveBill(product, stockMoves, isRaise(move) ? move.id : undefined)) return []
     const corrections = isRaise(move) ? correctionsOf(move, stockMoves) : NO_ROWS
     const worth = isRaise(move)
       ? sumOf([move, ...corrections], (each) => typedWorth(each))

@@ -496,6 +496,16 @@ function countBeside(
 const typedFor = (count: CountMove, product: Product, productMoves: readonly StockMove[]) =>
   foundOn(product, productMoves).looks.find((look) => makesUpFor(look, count))
 
+/** Whether a bill has brought goods that were typed before it: those of this move, or what came with the product. */
+export function haveBill(product: Product, moves: Rows<StockMove>, moveId?: RecordId): boolean {
+  const own = movesOfProduct(product.id, moves)
+  return own.some((move) => {
+    const count = move.purchaseId && countThatFound(move, own)
+    const look = count && typedFor(count, product, own)
+    return look && (moveId ? firstTold(look).id === moveId : look.isFirst)
+  })
+}
+
 /** Which part of what came with a look these moves have left there. Goods go, and come back, as they are mixed on the shelf. */
 function partLeft(look: Look, anchor: CostAnchor, moves: readonly CostedMove[]): number {
   const { id } = firstTold(look)

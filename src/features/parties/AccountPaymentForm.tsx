@@ -8,12 +8,13 @@ import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { ClearingNote } from './ClearingNote'
+import { SameChequeHint } from './OpenCheques'
 import { TenderFields } from './TenderFields'
 import { type AccountPaymentTerms, useAccountPayment } from './useAccountPayment'
 
 /** Takes money on a customer's account: his oldest sales are paid first, and the rest becomes his credit. */
 export function AccountPaymentForm(terms: AccountPaymentTerms) {
-  const { owed, cheque } = terms
+  const { customerId, owed, cheque } = terms
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const payment = useAccountPayment(terms)
@@ -34,7 +35,16 @@ export function AccountPaymentForm(terms: AccountPaymentTerms) {
         </View>
       )}
       <TenderFields label="طريقة الاستلام" tender={payment.tender} />
-      {cheque && <ClearingNote cheque={cheque} />}
+      {cheque ? (
+        <ClearingNote cheque={cheque} />
+      ) : (
+        <SameChequeHint
+          kind="received"
+          partyId={customerId}
+          method={payment.tender.method}
+          amount={payment.amount}
+        />
+      )}
       <RefusalNote text={payment.error} />
       <Button busy={payment.isBusy} disabled={payment.amount <= 0} onPress={payment.confirm}>
         {cheque ? 'تأكيد صرف الصك' : 'تأكيد الدفعة'}

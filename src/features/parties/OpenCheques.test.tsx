@@ -1,9 +1,10 @@
-import { render, screen } from '@testing-library/react-native'
+import { fireEvent, render, screen } from '@testing-library/react-native'
 
 import { aCheque } from '@/core/money/testing/fixtures'
-import { aCustomer } from '@/core/sales/testing/fixtures'
+import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { CustomerScreen } from './customer/CustomerScreen'
+import { SupplierScreen } from './supplier/SupplierScreen'
 
 it("names a cheque on its customer's page until it is cleared", async () => {
   const his = { kind: 'received', partyType: 'customer', partyId: 'c' } as const
@@ -18,4 +19,31 @@ it("names a cheque on its customer's page until it is cleared", async () => {
   render(<CustomerScreen id="c" opening={{}} />)
   expect(screen.getAllByText(/^صك مقبوض/)).toHaveLength(1)
   expect(screen.getByText(/^صك مقبوض معلّق: 50/)).toBeTruthy()
+})
+
+it.each([
+  { kind: 'received', page: <CustomerScreen id="c" opening={{ pay: '1' }} /> },
+  { kind: 'issued', page: <SupplierScreen id="s" opening={{ pay: '1' }} /> },
+] as const)('warns of a payment that may be a $kind cheque which is still open', async ({ kind, page }) => {
+  const open = async (method: string) => {
+    await openTestBusiness({
+      customers: [aCustomer({ id: 'c' })],
+      suppliers: [aSupplier({ id: 's' })],
+      cheques: [aCheque({ kind, partyId: kind === 'issued' ? 's' : 'c', amount: 100_000 })],
+      settings: { paymentMethods: [{ id: method, label: method }] },
+    })
+    return render(page)
+  }
+  const type = (amount: string) => fireEvent.changeText(screen.getByLabelText(/^المبلغ الم/), amount)
+  const warning = () => screen.queryByText(/^في سجلّك صك .* معلّق بـ 100/)
+
+  const { unmount } = await open('cheque')
+  type('90')
+  expect(warning()).toBeNull()
+  type('100')
+  expect(warning()).toBeOnTheScreen()
+  unmount()
+  await open('cash')
+  type('100')
+  expect(warning()).toBeNull()
 })

@@ -4,6 +4,7 @@ import { currencyInfo, isHome, RATE_SOURCES } from '@/core/money/currencies'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { AmountFields } from '@/features/parties/AmountFields'
 import { MoneyDoneCard } from '@/features/parties/MoneyDoneCard'
+import { SameChequeHint } from '@/features/parties/OpenCheques'
 import { TenderFields } from '@/features/parties/TenderFields'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -72,6 +73,12 @@ export function PaySupplierSheet({ ledger, onClose }: { ledger: SupplierLedger; 
       )}
       {form.isSubcontractor && <ProjectPicker value={form.projectId} onChange={form.setProject} />}
       <TenderFields label="طريقة الدفع" tender={form.tender} />
+      <SameChequeHint
+        kind="issued"
+        partyId={ledger.supplier.id}
+        method={form.tender.method}
+        amount={money.amount}
+      />
       <Field label="ملاحظة" hint="اختيارية">
         <Input placeholder="دفعة على الطلبية…" value={form.note} onChangeText={form.setNote} />
       </Field>
