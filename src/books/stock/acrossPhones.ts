@@ -85,7 +85,7 @@ export function tellCounts(
   const isPaper = (move: StockMove) => !isByHand(move) && !isToldCost(move) && !move.restOf
   const papersFirst = [...gone, ...older].sort((a, b) => Number(isPaper(b)) - Number(isPaper(a)))
   const changes = groupBy(papersFirst, (move) => move.productId)
-  const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves))
+  const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves, document))
   // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
     date < isoDay() && !purchaseId && !foundAt && !document?.recurringId
@@ -112,7 +112,11 @@ const typedLate = (written: readonly StockMove[]) =>
   })
 
 /** Gives what somebody may have found already. */
-function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readonly FoundDifference[] {
+function tellDifference(
+  writes: WriteBatch,
+  moves: readonly StockMove[],
+  document: InvoiceRecord | undefined,
+): readonly FoundDifference[] {
   const [first] = moves
   const qty = roundQty(sumOf(moves, (move) => move.qty))
   // Counts know of each other by their place.
@@ -139,9 +143,13 @@ function tellDifference(writes: WriteBatch, moves: readonly StockMove[]): readon
   const then = { ...shared, ...taken, device, offline, writtenAt }
   for (const move of [now, then]) batchPut(writes, 'stockMoves', withoutAbsent(move))
   if (foundAt || back) return NO_ROWS
-  return found?.foundAt
-    ? [{ productId, gain: qty, foundAt: found.foundAt, moveIds: [now.id] }]
-    : differenceOf(moves, { moveIds: [now.id, then.id] })
+  if (found?.foundAt) return [{ productId, gain: qty, foundAt: found.foundAt, moveIds: [now.id] }]
+  const moveIds = [now.id, then.id]
+  if (!document || moves.some(({ createdBy }) => createdBy)) return differenceOf(moves, { moveIds })
+  // By the books, what an edit adds to a sale leaves the shelf now. It may have gone with the rest of it.
+  const added = moves.map((move) => ({ ...move, writtenAt: document.createdAt }))
+  const ownIds = moves.map((move) => move.id)
+  return differenceOf(added, { moveIds: [...ownIds, ...moveIds], isNew: date < isoDay() })
 }
 
 function differenceOf(

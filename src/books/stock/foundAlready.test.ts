@@ -15,6 +15,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
+import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
@@ -34,14 +35,16 @@ const COST = 100
 /** Nobody types two saves in one millisecond. */
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
-const sell = (qty: number, date = yesterday, id = 'sale') =>
+const GOODS: Partial<InvoiceLine> = { productId, costAtSale: COST }
+
+const sell = (qty: number, date = yesterday, id = 'sale', sold = GOODS) =>
   saveInvoice(
     anInvoiceInput({
       id,
       customerId: undefined,
       customerName: '',
       date,
-      items: [anInvoiceLine({ productId, qty, costAtSale: COST })],
+      items: [anInvoiceLine({ ...sold, qty })],
     }),
   )
 
@@ -69,6 +72,9 @@ const restore = async () => restoreTrash(await storedTrash())
 
 const STEPS = {
   sell,
+  sellToday: (qty: number) => sell(qty, isoDay()),
+  sellByName: (qty: number) => sell(qty, yesterday, 'sale', {}),
+  sellByNameToday: (qty: number) => sell(qty, isoDay(), 'sale', {}),
   buy: (qty: number) => buy(qty),
   buyCounted,
   count,
@@ -151,6 +157,37 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
       [15, -1],
       [15, -5],
       [15, -1],
+    ],
+  },
+  {
+    what: 'a late sale whose typed line gets its product',
+    steps: [['count', 15], ['sellByName', 5], ['sell', 5], ['sell', 4], ['unsell'], ['restore']],
+    leaves: [
+      [15, -5],
+      [15, -5],
+      [15, 0],
+      [15, -1],
+      [15, -5],
+      [15, -1],
+    ],
+  },
+  {
+    what: 'a sale of today whose typed line gets its product',
+    steps: [
+      ['sellByNameToday', 2],
+      ['count', 18],
+      ['sellToday', 2],
+      ['sellToday', 1],
+      ['unsell'],
+      ['restore'],
+    ],
+    leaves: [
+      [20, 0],
+      [18, -2],
+      [18, 0],
+      [18, -1],
+      [18, -2],
+      [18, -1],
     ],
   },
   {

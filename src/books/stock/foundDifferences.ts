@@ -14,7 +14,7 @@ export type FoundDifference = {
   readonly foundAt: IsoTime
   /** The moves that tell of the difference. */
   readonly moveIds: readonly RecordId[]
-  /** The paper was only typed now, for an earlier day. */
+  /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
   readonly isNew?: boolean
 }
 

@@ -365,7 +365,7 @@ export function foundBefore(
 type Difference = {
   /** How many more the shelf would have by it. */
   readonly gain: Quantity
-  /** The paper was only typed now, for an earlier day. */
+  /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
   readonly isNew?: boolean
 }
 
