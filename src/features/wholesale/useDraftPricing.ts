@@ -5,11 +5,10 @@ import type { Product } from '@/core/catalogue/product'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { buysWholesale, wholesaleMode } from '@/core/sales/customerPrices'
-import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
-import { creditLine } from '@/core/wholesale/collections'
+import { formatMoney } from '@/core/values/money'
 import { useRecord } from '@/store/state/snapshot'
 import { useCustomers, useProducts } from '@/store/views/lists'
-import { useCustomerPricing, useOwedBy, usePriceLists } from '@/store/views/prices'
+import { useCustomerPricing, usePriceLists } from '@/store/views/prices'
 import { useSetting } from '@/store/views/settings'
 
 type PricedLine = {
@@ -26,9 +25,7 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
   const customers = useCustomers()
   const catalog = useProducts()
   const customer = useRecord('customers', customerId) ?? undefined
-  const owed = useOwedBy(customerId)
   const decimals = useSetting('decimals')
-  const symbol = useSetting('currencySymbol')
   const wholesaleOn = Boolean(useSetting('wholesalePrices'))
 
   // Without promotions: those are the till's alone.
@@ -52,11 +49,7 @@ export function useDraftPricing(customerId?: RecordId, wholesale?: boolean) {
       })
     }
 
-    /** The warning that is due if his debt grew by this amount. */
-    const creditNote = (amount: MoneyAmount): string | undefined =>
-      creditLine(customer, owed + amount, (sum) => formatMoneyWithSymbol(sum, decimals, symbol)) ?? undefined
-
     const isWholesale = buysWholesale(customer, wholesaleMode({ wholesalePrices: wholesaleOn }, wholesale))
-    return { customer, listPrice, repriced, label, wholesaleOn, isWholesale, creditNote }
-  }, [lists, customers, catalog, customer, owed, decimals, symbol, wholesaleOn, wholesale, priceOf, label])
+    return { customer, listPrice, repriced, label, wholesaleOn, isWholesale }
+  }, [lists, customers, catalog, customer, decimals, wholesaleOn, wholesale, priceOf, label])
 }

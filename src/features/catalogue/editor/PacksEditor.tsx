@@ -4,11 +4,13 @@ import { MAX_PACKS } from '@/core/catalogue/packs'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { newId, type RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
+import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TextField } from '@/features/parties/fields/partyInputs'
 import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
+import { Hint } from '@/ui/forms/Hint'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { BarcodeField } from './BarcodeField'
@@ -84,6 +86,11 @@ function PackFields({ row, baseUnit, productId, onChange, onRemove }: PackFields
           <LineIcon name="close" size={18} color={c.muted} />
         </IconButton>
       </View>
+      {per !== '' && parseQty(per) < 1 && (
+        <Hint tone={c.warn}>
+          {`لا تُحفظ عبوة أصغر من «${baseUnit}». لتبيع بالأصغر، اجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
+        </Hint>
+      )}
       <Pair>
         <FigureField
           label={`سعرها (${symbol})`}

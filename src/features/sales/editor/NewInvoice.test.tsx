@@ -90,6 +90,21 @@ it('asks for the money of a sale that was not paid in cash after all by the term
   await waitFor(() => expect(storedRow('invoices', sale.id)?.dueDate).toBe('2024-05-14'))
 })
 
+it('takes his credit off before it warns that he will owe more than he may', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'credit' })
+  await openTestBusiness({
+    customers: [aCustomer({ creditLimit: 9_000 })],
+    invoices: [sale],
+    entries: [aPartyEntry({ kind: 'credit', amount: -sale.total - 2_000 })],
+  })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  const price = await screen.findByLabelText(/^السعر/)
+  await fireEventAsync.changeText(price, '20')
+  expect(screen.queryByText(/سقف الدين/)).toBeNull()
+  await fireEventAsync.changeText(price, '22')
+  expect(screen.getByText(/سقف الدين: الرصيد بعدها 10 /)).toBeOnTheScreen()
+})
+
 it('names the unit in which goods were sold that are counted in another by now', async () => {
   const items = ['لفة', 'متر'].map((unit) => anInvoiceLine({ productId: 'product', unit }))
   const sale = anInvoice({ items })

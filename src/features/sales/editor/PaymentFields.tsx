@@ -14,6 +14,7 @@ import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useWords } from '@/store/views/settings'
+import { useTillPricing } from '@/store/views/tillPricing'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -203,12 +204,13 @@ function DebtWarning() {
   const { c } = useTheme()
   const words = useWords()
   const party = useFormValue((form) => form.party)
-  const { creditNote } = useFormPricing()
+  const { creditNoteFor } = useTillPricing()
+  const written = useMoneyText()
   const heldBack = useClaim().figures?.retention ?? 0
   const warning = useFormValue((form) => {
     if (formFigures(form).owed <= 0) return undefined
     return party.name
-      ? creditNote(addedDebtOf(form) - heldBack)
+      ? creditNoteFor(party.id, addedDebtOf(form) - heldBack, written)
       : `اختر ال${words.customer} ليُسجَّل الباقي على حسابه.`
   })
   return warning ? <Hint tone={c.warn}>{warning}</Hint> : null
