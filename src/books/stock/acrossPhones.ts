@@ -5,7 +5,7 @@ import { ownDevice, signatureNow } from '@/books/frame/signature'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
+import { changeTakenBack, foundAlready, isTypedAgain } from '@/core/stock/foundGoods'
 import {
   isByHand,
   isLookAtShelf,
@@ -95,13 +95,17 @@ export function tellCounts(
 }
 
 /**
- * For a new document that somebody has written in a form, once its moves are in the batch: its goods may have gone before he counted
- * today. At the till nobody is asked.
+ * For a new document or production run that somebody has written in a form, once its moves are in the batch: its goods may have moved
+ * before he counted today. At the till nobody is asked.
  */
-export function tellCountsOfToday(writes: WriteBatch, { id, date }: InvoiceRecord): void {
+export function tellCountsOfToday(
+  writes: WriteBatch,
+  { id, date }: Pick<InvoiceRecord, 'id' | 'date'>,
+): void {
   if (date !== isoDay()) return
   const changes = [...changesIn(writes, 'stockMoves').values()]
-  const found = typedLate(changes.flatMap(({ after }) => (after?.invoiceId === id ? after : NO_ROWS)))
+  const isOwn = ({ invoiceId, productionId }: StockMove) => (invoiceId ?? productionId) === id
+  const found = typedLate(changes.flatMap(({ after }) => (after && isOwn(after) ? after : NO_ROWS)))
   if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
@@ -163,20 +167,26 @@ function differenceOf(
   if (!paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return NO_ROWS
   const { booksClosedThrough } = getData().settings ?? {}
   const own = followedMoves(product.id)
-  if (isNew && paper.date === isoDay() && !wasFoundToday(gain, own)) return NO_ROWS
-  const foundAt = foundAlready(product, paper, { gain, isNew }, own, booksClosedThrough)
-  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds, isNew }] : NO_ROWS
+  if (isNew && paper.date === isoDay() && !wasFoundToday(paper, gain, own)) return NO_ROWS
+  const isRetyped = moves.some(({ qty }) => qty * paper.qty < 0)
+  const foundAt = foundAlready(product, paper, { gain, isNew, isRetyped }, own, booksClosedThrough)
+  if (!foundAt || (isNew && isTypedAgain(product, paper, gain, own))) return NO_ROWS
+  return [{ productId: product.id, gain, foundAt, moveIds, isNew }]
 }
 
 /**
  * What is sold on the day of a count has mostly gone after it. Where the count has missed just as many, it may have been
  * forgotten before.
  */
-const wasFoundToday = (gain: Quantity, own: readonly StockMove[]) =>
-  Math.abs(gain) >= FEWEST_TELLING &&
-  own.some(
-    (look) => look.qty === gain && look.date === isoDay() && isLookAtShelf(look) && !isSlipOrList(look),
+function wasFoundToday({ productionId }: StockMove, gain: Quantity, own: readonly StockMove[]): boolean {
+  // A recipe only tells about how much a run takes, and makes.
+  const margin = productionId ? Math.abs(gain) / 10 : 0
+  const isAsMany = ({ qty }: StockMove) => Math.abs(qty - gain) <= margin
+  return (
+    Math.abs(gain) >= FEWEST_TELLING &&
+    own.some((look) => isAsMany(look) && look.date === isoDay() && isLookAtShelf(look) && !isSlipOrList(look))
   )
+}
 
 /** Nobody has counted where he puts right what he typed with the product, or imports a list. */
 const isSlipOrList = ({ broughtIn, imported }: StockMove) => broughtIn !== undefined || imported !== undefined

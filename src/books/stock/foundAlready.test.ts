@@ -18,7 +18,7 @@ import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addProduct } from '@/core/till/cartLines'
 import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
@@ -26,6 +26,7 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { type FoundDifference, onFoundDifferences } from './foundDifferences'
+import { saveProduction } from './production'
 import { leaveAsFound } from './settleCounts'
 
 const productId = 'rice'
@@ -304,6 +305,36 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
   await expectStockToHold()
 })
 
+describe('where the count of a shelf that is weighed has found next to nothing', () => {
+  beforeEach(async () => {
+    await sell(3)
+    await nextMoment()
+    await count(16.8)
+    await nextMoment()
+  })
+
+  it('asks of a sale whose quantity was mistyped', async () => {
+    await sell(2.5)
+    expect(asked).toMatchObject([{ productId, gain: 0.5 }])
+    await saysSo()
+    expect(standing()).toEqual([16.8, -0.7])
+    await expectStockToHold()
+  })
+
+  it('asks nothing of a sale that is deleted and typed again, but of the next one', async () => {
+    await deleteInvoice('sale')
+    expect(standing()).toEqual([19.8, -0.2])
+    await nextMoment()
+    await sell(3, yesterday, 'again')
+    expect(asked).toEqual([])
+    expect(standing()).toEqual([16.8, -0.2])
+    await nextMoment()
+    await sell(3, yesterday, 'forgotten')
+    expect(asked).toMatchObject([{ productId, gain: -3 }])
+    await expectStockToHold()
+  })
+})
+
 it('moves the goods until he says that they have not', async () => {
   await sell(10)
   await nextMoment()
@@ -346,6 +377,25 @@ it('asks of a sale of today where a form tells of just as many goods as the coun
   expect(asked).toEqual([])
   expect(standing()).toEqual([1, 0])
   await expectStockToHold()
+})
+
+it('leaves the shelves as they were counted where a production run of today is recorded after it', async () => {
+  const made = { stock: 5, costPrice: 125, costAnchor: { qty: 5, cost: 125 } }
+  await seed({ catalog: [aProduct({ ...made, id: 'roasted', recipe: aRecipe({ [productId]: 1.25 }) })] })
+  await saveCount([
+    { productId, counted: 9.8 },
+    { productId: 'roasted', counted: 12.9 },
+  ])
+  await nextMoment()
+  const stocks = () => [productId, 'roasted'].map((id) => productNow(id)?.stock)
+  await saveProduction({ productId: 'roasted', qty: 8 })
+  expect(stocks()).toEqual([-0.2, 20.9])
+  await saysSo()
+  expect(stocks()).toEqual([9.8, 12.9])
+  await expectStockToHold()
+  await saveProduction({ productId: 'roasted', qty: 4 })
+  expect(asked).toEqual([])
+  expect(stocks()).toEqual([4.8, 16.9])
 })
 
 it.each([

@@ -367,6 +367,8 @@ type Difference = {
   readonly gain: Quantity
   /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
   readonly isNew?: boolean
+  /** The paper stays, with another quantity of these goods. */
+  readonly isRetyped?: boolean
 }
 
 /** The last change of a paper in the unit of today, unless somebody has looked at the shelf since. */
@@ -393,13 +395,31 @@ export function changeTakenBack(
 }
 
 /**
+ * Whether a late paper only brings back what the books have lost of its day since the last look at the shelf: it was deleted, and is
+ * typed again.
+ */
+export function isTypedAgain(
+  product: Product,
+  { date }: StockMove,
+  gain: Quantity,
+  own: readonly StockMove[],
+): boolean {
+  const ofDay = own.filter((move) => move.date === date)
+  return ofDay.some((move) => {
+    const gone = move.evensOut && changeTakenBack(product, move, gain, own)
+    if (!gone || gone.foundAt) return false
+    return !ofDay.some((each) => !each.evensOut && each.qty === gain && writtenAt(each) > writtenAt(gone))
+  })
+}
+
+/**
  * When somebody has found already what a change of an older paper tells the books now: that goods were sold or billed twice, or not
  * at all. Or they have moved since, and he writes it there: only he knows.
  */
 export function foundAlready(
   product: Product,
   paper: StockMove,
-  { gain, isNew }: Difference,
+  { gain, isNew, isRetyped }: Difference,
   own: readonly StockMove[],
   closedThrough?: IsoDay,
 ): IsoTime | undefined {
@@ -417,9 +437,10 @@ export function foundAlready(
     left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
   }))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
+  // Where a count has found next to nothing, what is taken back as a whole was right, and has moved since. A quantity was mistyped.
   const found =
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => isNew && look.left !== 0 && mayHide(paper, look))
+    left.find((look) => (isNew || isRetyped) && look.left !== 0 && mayHide(paper, look))
   return found?.at
 }
 
