@@ -78,6 +78,21 @@ it("finds a part by its maker's number without the hyphen that he prints", () =>
   expect(productBegins({ name: 'فلتر زيت', altNames: ['04152-YZZA1'] }, '04152yz')).toBe(true)
 })
 
+it.each([
+  { name: 'إطار 195/65 R15', queries: ['19565', '١٩٥٦٥', '19565r15', '195/65R15', '1956515'] },
+  { name: 'R16 205 55 ميشلان', queries: ['20555', '205/55'] },
+])('finds the tyre "$name" however its size is typed', ({ name, queries }) => {
+  expect(queries.filter((query) => !productBegins({ name }, query))).toEqual([])
+})
+
+it.each([
+  { query: '12', name: 'كوع 1/2' },
+  { query: '1/2', name: 'إطار 125/70 R12' },
+  { query: '9565', name: 'إطار 195/65 R15' },
+])('takes "$query" for no size of "$name"', ({ query, name }) => {
+  expect(productBegins({ name }, query)).toBe(false)
+})
+
 const SHELF = [
   'لمبة LED 18 واط أبيض',
   'حامل لمبة 18',

@@ -24,6 +24,10 @@ export const referenceKey = (text: string) => toLatinDigits(text).toLowerCase()
 /** "90915-YZZE1" is typed without its hyphen, which a phone's number pad lacks. */
 const partKey = (text: string) => referenceKey(text).replace(/[\s-]/g, '')
 
+/** "195/65 R15" is also typed "19565", "1956515" or "195/65R15". A pipe of "1/2" is not typed "12". */
+const TYRE_SIZE = /\d{3}[ /-]\d\d.*/
+const sizeKey = (name: string) => name.replace(/[ /-]/g, '').replace(/(\d)r/g, '$1')
+
 function keysOf(texts: readonly (string | undefined)[], keyOf: (text: string) => string): string[] {
   const keys: string[] = []
   for (const text of texts) if (text) keys.push(keyOf(text))
@@ -40,6 +44,7 @@ const queryKeys = rememberLast((query: string) => {
     phone: phoneKey(typed),
     reference: referenceKey(typed),
     part: partKey(typed),
+    size: sizeKey(searchKey(typed)),
     barcode: toLatinDigits(typed),
   }
 })
@@ -65,6 +70,7 @@ export const productKeys = perRecord((product: SearchedProduct) => ({
   names: nameKeys(product),
   barcode: toLatinDigits(product.barcode ?? ''),
   code: referenceKey(product.code ?? ''),
+  sizes: keysOf(TYRE_SIZE.exec(nameKey(product)) ?? NO_ROWS, sizeKey),
   numbers: keysOf(
     [
       product.barcode,
@@ -163,6 +169,7 @@ export function productBegins(product: SearchedProduct, query: string): boolean 
   const keys = productKeys(product)
   return (
     isNamed(keys, typed) ||
+    (typed.size.length > 3 && keys.sizes.some((size) => size.startsWith(typed.size))) ||
     (typed.part !== '' && keys.numbers.some((number) => number.startsWith(typed.part)))
   )
 }

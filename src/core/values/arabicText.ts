@@ -77,9 +77,15 @@ export function initialOf(name?: string | null): string {
   return initial
 }
 
+/** First words of names that begin like an article and have none, as "إلياس", "ألبان" and "آل" are typed. */
+const WITHOUT_ARTICLE = new Set(
+  'ال الياس الهام الماس الاء الطاف الفت الين الكترونيات البسة البان العاب الوان الات المنيوم'.split(' '),
+)
+
 /** "لـ" and a name. An article grows together with it: "للخياط". `before` is how the sentence writes it before other names. */
 export function toName(name: string, before = 'لـ'): string {
-  if (!name.startsWith('ال')) return `${before}${name}`
+  const [firstWord = ''] = name.split(' ')
+  if (!name.startsWith('ال') || WITHOUT_ARTICLE.has(firstWord)) return `${before}${name}`
   return `ل${name.slice(name.startsWith('الل') ? 2 : 1)}`
 }
 

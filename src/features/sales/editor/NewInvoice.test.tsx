@@ -56,6 +56,13 @@ it('says before anything is typed that a sale of a closed month may not change',
   expect(await screen.findByText(/^الدفاتر مقفلة حتى/)).toBeOnTheScreen()
 })
 
+it('says before anything is typed that a final invoice holds the goods of a sale', async () => {
+  const sale = anInvoice({ items: [anInvoiceLine()] })
+  await openTestBusiness({ invoices: [sale], closings: [aClosing({ invoiceIds: [sale.id] })] })
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  expect(await screen.findByText(/داخل فاتورة نهائية/)).toBeOnTheScreen()
+})
+
 it.each([
   { closings: [], receipts: 'الإيصال رقم 3 والإيصال رقم 2' },
   // Only the first was written after the final invoice.

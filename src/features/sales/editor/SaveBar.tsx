@@ -1,6 +1,9 @@
 import { useState } from 'react'
+import { closingIndex } from '@/core/parties/reckoning'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { useClosings } from '@/store/views/lists'
+import { useWords } from '@/store/views/settings'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { useTheme } from '@/ui/theme/ThemeProvider'
@@ -28,9 +31,22 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
       onSave={askAndSave}
       onReopen={onReopen}
     >
+      <GatheredNote form={opening} />
       <ReturnsFollowing decimals={opening.decimals} />
       {isChoosing && <PartyPicker flow={false} onClose={() => setChoosing(false)} />}
     </DocumentBar>
+  )
+}
+
+/** It may still be saved with another day or another note. */
+function GatheredNote({ form }: { form: InvoiceForm }) {
+  const { c } = useTheme()
+  const words = useWords()
+  if (!closingIndex(useClosings()).has(form.id)) return null
+  return (
+    <Hint tone={c.warn}>
+      {`هذا المستند داخل فاتورة نهائية. لتغيير ال${words.customer} أو الأصناف أو الإجمالي احذف الفاتورة النهائية أولًا.`}
+    </Hint>
   )
 }
 
