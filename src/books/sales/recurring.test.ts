@@ -6,7 +6,7 @@ import { firstRunOn } from '@/core/sales/rhythm'
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { aLease, aPriceList } from '@/core/trade/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { isoDay, monthEnd } from '@/core/values/days'
 import { switchShop } from '@/store/session/switching'
 import { getData, storedRow, subscribeData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -139,13 +139,19 @@ describe('a run', () => {
     expect(getData().invoices).toMatchObject([{ customerId: 'customer-1', date: DUE }])
   })
 
-  it('reports a row of the closed period, which stays due', async () => {
+  it('reports a row of the closed period, which stays due until its next run', async () => {
     await seed({ settings: { booksClosedThrough: DUE } })
     await seedRow()
-    expect((await runDueRecurring(DUE)).skipped).toMatchObject([
+    expect((await runDueRecurring('2025-02-04')).skipped).toMatchObject([
       { id: ID, reason: expect.stringContaining('الدفاتر مقفلة') },
     ])
     expect(row()).toEqual(aRecurringInvoice())
+
+    await runDueRecurring('2025-02-05')
+    await seed({ settings: {} })
+    await runDueRecurring('2025-02-05')
+    expect(getData().invoices).toMatchObject([{ date: '2025-02-05' }])
+    expect(row()).toMatchObject({ nextRunOn: '2025-03-05' })
   })
 
   it('stops where another business is opened between its claim and its sale', async () => {
@@ -171,8 +177,21 @@ describe('a schedule', () => {
     await saveRecurring({ ...input, lines: [...input.lines, { name: ' ', qty: 1, unitPrice: 1 }] })
     expect(row()).toMatchObject({ nextRunOn: DUE, lines: [{ name: 'صيانة', costAtSale: 0 }] })
 
-    await saveRecurring({ ...input, everyMonths: 3 })
-    const nextRunOn = firstRunOn({ ...input, everyMonths: 3 })
+    await seedRow({ nextRunOn: firstRunOn(input) })
+    await saveRecurring({ ...input, dayOfMonth: 20 })
+    expect(row()).toMatchObject({ nextRunOn: firstRunOn({ ...input, dayOfMonth: 20 }) })
+  })
+
+  it('does not bill a month again whose invoice is out when its day or its rhythm changes', async () => {
+    const today = isoDay()
+    await seedRow({ nextRunOn: today })
+    await runDueRecurring()
+    await saveRecurring({ ...input, dayOfMonth: 28 })
+    await runDueRecurring(monthEnd(today))
+    expect(getData().invoices).toMatchObject([{ date: today }])
+
+    const nextRunOn = row()?.nextRunOn
+    await saveRecurring({ ...input, dayOfMonth: 28, everyMonths: 3 })
     expect(row()).toMatchObject({ nextRunOn, claimedOn: nextRunOn, claimedBy: 'rhythm' })
   })
 

@@ -9,8 +9,9 @@ import {
   type RecurringInvoice,
   type RecurringLine,
   recurringProblem,
+  runAfterChange,
 } from '@/core/sales/recurring'
-import { firstRunOn, type Rhythm, rhythmOf } from '@/core/sales/rhythm'
+import { firstRunOn } from '@/core/sales/rhythm'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -64,8 +65,7 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
     taxRate: input.taxRate || undefined,
     note: cleanText(input.note),
     active: input.active ?? stored?.active ?? true,
-    nextRunOn:
-      input.nextRunOn ?? (stored && isSameRhythm(stored, rhythm) ? stored.nextRunOn : firstRunOn(rhythm)),
+    nextRunOn: input.nextRunOn ?? (stored && runAfterChange(stored, rhythm, isoDay())) ?? firstRunOn(rhythm),
     everyRun: input.everyRun ?? stored?.everyRun,
     lastRunOn: stored?.lastRunOn,
     lastInvoiceId: stored?.lastInvoiceId,
@@ -73,14 +73,6 @@ function recurringRow(id: RecordId, input: RecurringInput, stored?: RecurringInv
     claimedBy: stored?.claimedBy,
     createdAt: stored?.createdAt ?? isoTime(),
   }
-}
-
-function isSameRhythm(a: Rhythm, b: Rhythm): boolean {
-  return (
-    rhythmOf(a) === rhythmOf(b) &&
-    a.dayOfMonth === b.dayOfMonth &&
-    (a.cadence !== 'yearly' || a.month === b.month)
-  )
 }
 
 function namedLines(lines: readonly RecurringLine[]): RecurringLine[] {

@@ -29,7 +29,7 @@ import {
   runAfterIssue,
   runProblem,
 } from '@/core/sales/recurring'
-import { isLongRhythm } from '@/core/sales/rhythm'
+import { isLongRhythm, nextRunAfter } from '@/core/sales/rhythm'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { isServerFresh } from '@/store/live/freshness'
@@ -103,6 +103,7 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
   const problem = billedId ? null : runProblem(row, closedThrough)
   if (problem) {
     result.skipped.push({ id, customerName, reason: problem })
+    if (closedThrough) await passOverClosedRuns(row, day, closedThrough)
     return
   }
 
@@ -117,6 +118,13 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
     await mendClaim(id, claimBetweenRuns(row, row.nextRunOn))
     result.skipped.push({ id, customerName, reason: reasonOf(error, 'تعذّر إنشاء الفاتورة الدورية.') })
   }
+}
+
+/** A run of the closed period stays due until the next one after it, which is not to wait with it. */
+async function passOverClosedRuns(row: RecurringInvoice, day: IsoDay, closedThrough: IsoDay): Promise<void> {
+  const nextRunOn = nextRunAfter(row, closedThrough)
+  if (nextRunOn > day) return
+  await mergeDoc(userDoc('recurring', row.id), { nextRunOn, ...holdPatch({ ...row, nextRunOn }) })
 }
 
 /** The sale and the row's next day go together, so that none is billed and forgotten. */

@@ -76,6 +76,18 @@ it('takes a sale whose goods have come back for no double of the one written in 
 })
 
 it.each([
+  { other: 'another schedule', recurringId: 'fees', found: 0 },
+  { other: 'the same schedule', recurringId: 'rent', found: 1 },
+  { other: 'no schedule', recurringId: undefined, found: 1 },
+])('takes a sale of $other for the double of a recurring one: $found', ({ recurringId, found }) => {
+  const [run, other] = [
+    anInvoice({ id: 'run', recurringId: 'rent' }),
+    anInvoice({ id: 'other', recurringId }),
+  ]
+  expect(customerDuplicates('customer-1', books([run, other]))).toHaveLength(found)
+})
+
+it.each([
   { case: 'its own day', row: {}, found: true },
   { case: 'another day', row: { date: '2024-05-08' }, found: false },
   { case: 'its month', row: { period: 'month' as const, date: '2024-05-01' }, found: true },

@@ -1,6 +1,7 @@
 /**
  * Sales that may have been entered twice: typed again from the same paper, or counted already in the totals
- * that were carried over from before. Two papers with different numbers are two sales, however alike.
+ * that were carried over from before. Two papers with different numbers are two sales, however alike, and so are those of
+ * two schedules.
  */
 import { groupBy, groupedBy, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -28,7 +29,7 @@ export type DuplicateMatch = SaleMatch | { readonly kind: 'prior'; readonly row:
 /** A sale that is stored, or one that is still being drafted. */
 export type SaleProbe = Pick<
   InvoiceRecord,
-  'customerId' | 'total' | 'date' | 'createdAt' | 'notDuplicateOf'
+  'customerId' | 'total' | 'date' | 'createdAt' | 'recurringId' | 'notDuplicateOf'
 > & {
   readonly id?: RecordId
   /** The number on its paper, as it was read or typed. */
@@ -66,7 +67,7 @@ const salesByDayAndTotal = perList((ofCustomer: readonly InvoiceRecord[]) =>
 /** The sales that come in question, found through indexes: none is compared with every other. */
 function likelySales(probe: SaleProbe, { invoices }: Pick<DuplicateBooks, 'invoices'>): SaleMatch[] {
   const ref = cleanRef(probe.ref)
-  const { customerId, total } = probe
+  const { customerId, total, recurringId } = probe
   const ofPaper = ref ? (salesByRef(invoices).get(ref) ?? NO_ROWS) : NO_ROWS
   const his = customerId && total > 0 ? documentsByCustomer(invoices).get(customerId) : undefined
   const alike = salesByDayAndTotal(his).get(dayAndTotal(probe)) ?? NO_ROWS
@@ -76,6 +77,7 @@ function likelySales(probe: SaleProbe, { invoices }: Pick<DuplicateBooks, 'invoi
       .map((invoice) => ({ kind: 'invoice', invoice, why: 'ref' }) as const),
     ...alike
       .filter((sale) => !ref || !paperRefOf(sale))
+      .filter((sale) => !recurringId || !sale.recurringId || sale.recurringId === recurringId)
       .map((invoice) => ({ kind: 'invoice', invoice, why: 'same' }) as const),
   ]
 }

@@ -1,6 +1,9 @@
+import fc from 'fast-check'
+
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { NO_ROWS } from '@/core/records/lists'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { addDays, addMonths, monthOf, startOfMonth } from '@/core/values/days'
 import {
   dueSchedules,
   healHolds,
@@ -8,8 +11,11 @@ import {
   leaseHoldPatch,
   priceLines,
   recurringProblem,
+  runAfterChange,
+  runAfterIssue,
   scheduleTotal,
 } from './recurring'
+import { firstRunOn } from './rhythm'
 
 const runDay = aRecurringInvoice().nextRunOn
 
@@ -86,6 +92,85 @@ describe('recurringProblem', () => {
     { fields: { nextRunOn: '2025-1-5' }, says: 'تاريخ أول فاتورة' },
   ] as const)('refuses with $says', ({ fields, says }) => {
     expect(recurringProblem(aRecurringInvoice(fields))).toContain(says)
+  })
+})
+
+describe('a changed rhythm', () => {
+  const billed = { lastRunOn: '2027-01-05', nextRunOn: '2027-02-05' }
+  const yearly = { cadence: 'yearly', month: 1 } as const
+  const quarterly = { everyMonths: 3, nextRunOn: '2027-04-05' }
+
+  it.each([
+    { change: 'to a later day of a billed month', row: billed, to: { dayOfMonth: 20 }, next: '2027-02-20' },
+    {
+      change: 'to a day that is over in the month that is due',
+      row: { ...billed, nextRunOn: '2027-01-20', dayOfMonth: 20 },
+      to: { dayOfMonth: 5 },
+      next: '2027-01-20',
+    },
+    {
+      change: 'to such a day of the first year',
+      row: { ...yearly, nextRunOn: '2027-01-20', dayOfMonth: 20 },
+      to: { ...yearly, dayOfMonth: 5 },
+      next: '2027-01-20',
+    },
+    {
+      change: 'to another month of the year',
+      row: { ...yearly, ...billed, nextRunOn: '2028-01-05' },
+      to: { ...yearly, month: 12 },
+      next: '2027-12-05',
+    },
+    { change: 'from quarters to months', row: { ...billed, ...quarterly }, to: {}, next: '2027-04-05' },
+    { change: 'from months to weeks', row: billed, to: { everyWeeks: 1 }, next: '2027-02-05' },
+    { change: 'from months to years', row: billed, to: yearly, next: undefined },
+    {
+      change: 'before the first invoice',
+      row: { nextRunOn: '2027-02-05' },
+      to: { dayOfMonth: 20 },
+      next: undefined,
+    },
+    {
+      change: 'before a first invoice whose month was chosen',
+      row: quarterly,
+      to: { everyMonths: 3, dayOfMonth: 20 },
+      next: '2027-04-20',
+    },
+  ])('$change goes on at $next', ({ row, to, next }) => {
+    const rhythm = { cadence: 'monthly', dayOfMonth: 5, ...to } as const
+    expect(runAfterChange(aRecurringInvoice(row), rhythm, '2027-01-10')).toBe(next)
+  })
+
+  it('bills each month once, however often the day and the months between two runs change', () => {
+    const changes = fc.array(
+      fc.record({
+        after: fc.nat(100),
+        dayOfMonth: fc.integer({ min: 1, max: 28 }),
+        everyMonths: fc.constantFrom(undefined, 2, 3, 6),
+      }),
+    )
+    fc.assert(
+      fc.property(changes, (wanted) => {
+        let row = aRecurringInvoice({ nextRunOn: '2027-01-05' })
+        let today = '2027-01-01'
+        const months: string[] = []
+        const runUntil = (end: string) => {
+          for (; today < end; today = addDays(today, 1)) {
+            if (row.nextRunOn > today) continue
+            for (let at = 0; at < (row.everyMonths ?? 1); at++) months.push(monthOf(addMonths(today, at)))
+            row = { ...row, lastRunOn: today, nextRunOn: runAfterIssue(row, today) }
+          }
+        }
+        for (const { after, ...fields } of wanted) {
+          runUntil(addDays(today, after))
+          const rhythm = { cadence: 'monthly', ...fields } as const
+          const nextRunOn = runAfterChange(row, rhythm, today) ?? firstRunOn(rhythm, today)
+          row = { ...row, ...rhythm, nextRunOn }
+        }
+        runUntil(addMonths(startOfMonth(today), 2))
+        expect(months).toEqual(months.map((_, at) => monthOf(addMonths('2027-01-01', at))))
+        expect((months.at(-1) ?? '') >= monthOf(addDays(today, -1))).toBe(true)
+      }),
+    )
   })
 })
 

@@ -27,10 +27,12 @@ import {
   type CadenceFields,
   firstRunOn,
   isLongRhythm,
+  isSameRhythm,
   MAX_DAY_OF_MONTH,
   monthInterval,
   nextRunAfter,
   type Rhythm,
+  runMovedTo,
   weekInterval,
 } from './rhythm'
 import { computeTotals, linesLimitProblem } from './totals'
@@ -184,12 +186,32 @@ export function runProblem(row: Pick<RecurringInvoice, 'nextRunOn'>, closedThrou
   return periodLockProblem(row.nextRunOn, closedThrough)
 }
 
+/** What helps a run that the closed period holds back. */
+export function heldRunHint({ nextRunOn }: Pick<RecurringInvoice, 'nextRunOn'>): string {
+  return `لتصدر فاتورة ${formatDay(nextRunOn)} افتح الفترة من «بداية الدفاتر وإقفالها»، أو اكتبها بنفسك بتاريخ بعدها. وما يليها يصدر في موعده.`
+}
+
 /** The next run once that of `nextRunOn` has been issued on this day. */
 export function runAfterIssue(row: RecurringInvoice, day: IsoDay): IsoDay {
   // What would have run before the row was set up was never due.
   const setUpOn = isoDay(new Date(row.createdAt ?? 0))
   const missedUntil = row.everyRun ? laterDay(row.nextRunOn, addDays(setUpOn, -1)) : day
   return nextRunAfter(row, missedUntil)
+}
+
+/**
+ * The next run once the row has this rhythm. What lies before its present one is billed, so it moves within its period,
+ * and stays where the new day is over already. Undefined where the row begins anew.
+ */
+export function runAfterChange(row: RecurringInvoice, rhythm: Rhythm, today: IsoDay): IsoDay | undefined {
+  if (isSameRhythm(row, rhythm)) return row.nextRunOn
+  const moved = runMovedTo(rhythm, row)
+  if (!moved) return undefined
+
+  const next = moved < today ? row.nextRunOn : moved
+  // It has billed nothing, and nobody has chosen the day on which it begins.
+  const isNew = !row.lastRunOn && !row.everyRun && !isLongRhythm(row)
+  return isNew && firstRunOn(rhythm, today) < next ? undefined : next
 }
 
 /**

@@ -11,6 +11,7 @@ import {
   MONTHS_AR,
   monthName,
   monthsApart,
+  startOfMonth,
   weekdayName,
 } from '@/core/values/days'
 import { clamp, isFiniteNumber, isWholeBetween } from '@/core/values/numbers'
@@ -134,6 +135,27 @@ export function nextRunAfter(row: AnchoredRhythm, after: IsoDay): IsoDay {
 /** The first run on or after today. */
 export function firstRunOn(row: AnchoredRhythm, today: IsoDay = isoDay()): IsoDay {
   return nextRunAfter(row, addDays(today, -1))
+}
+
+export function isSameRhythm(a: Rhythm, b: Rhythm): boolean {
+  return (
+    rhythmOf(a) === rhythmOf(b) &&
+    a.dayOfMonth === b.dayOfMonth &&
+    (a.cadence !== 'yearly' || a.month === b.month)
+  )
+}
+
+/**
+ * The run of the same period under another rhythm. Null where periods become longer: a month or a year may be billed in
+ * part, and nobody can say how much of it is left.
+ */
+export function runMovedTo(rhythm: Rhythm, row: Rhythm & { readonly nextRunOn: IsoDay }): IsoDay | null {
+  const { nextRunOn } = row
+  if (weekInterval(rhythm)) return nextRunOn
+  const isYearly = rhythm.cadence === 'yearly'
+  if (weekInterval(row) || (isYearly && row.cadence !== 'yearly')) return null
+  // A year that begins in another month is the one that begins nearest.
+  return firstRunOn({ ...rhythm, nextRunOn }, isYearly ? addMonths(nextRunOn, -6) : startOfMonth(nextRunOn))
 }
 
 /** The days on which a long rhythm may begin. Plain monthly and yearly leave nothing to choose. */

@@ -22,7 +22,7 @@ import type { ScheduleEditing } from './useScheduleForm'
 /** What each invoice of the schedule sells. */
 export function ScheduleLines({ editing }: { editing: ScheduleEditing }) {
   const { c } = useTheme()
-  const { items, itemAnother } = useWords()
+  const { item, items, itemAnother } = useWords()
   const decimals = useSetting('decimals')
   const symbol = useSetting('currencySymbol')
   const { changePrices } = useCapabilities()
@@ -46,7 +46,7 @@ export function ScheduleLines({ editing }: { editing: ScheduleEditing }) {
         </Button>
       </View>
       <Hint>
-        {items === 'الأصناف'
+        {item === 'صنف'
           ? 'الصنف المختار من الأصناف يُسعَّر بسعر يوم الفاتورة، وما تكتب سعره بيدك يبقى على سعره هنا.'
           : `ما تختاره من ${items} يُسعَّر بسعر يوم الفاتورة، وما تكتبه بيدك يبقى على سعره هنا.`}
       </Hint>

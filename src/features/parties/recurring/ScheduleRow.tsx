@@ -2,15 +2,17 @@ import { router } from 'expo-router'
 import { StyleSheet, View } from 'react-native'
 
 import { deleteRecurring, restoreRecurring, setRecurringActive } from '@/books/sales/recurringInvoices'
-import { nextRunLabel, type RecurringInvoice, runProblem } from '@/core/sales/recurring'
+import { heldRunHint, nextRunLabel, type RecurringInvoice, runProblem } from '@/core/sales/recurring'
 import { describeCadence } from '@/core/sales/rhythm'
 import type { MoneyAmount } from '@/core/values/money'
 import { openLease } from '@/features/rentals/rentalPages'
+import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
 import { showAlert } from '@/platform/device/alerts'
 import { useRecord } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useSetting } from '@/store/views/settings'
 import { Chip } from '@/ui/controls/Chip'
+import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { Amount } from '@/ui/text/Amount'
@@ -33,6 +35,7 @@ export function ScheduleRow({ schedule, total, onEdit }: ScheduleRowProps) {
   const { closeAccounts } = useCapabilities()
   const closedThrough = useSetting('booksClosedThrough')
   const { id, active, lines, lastInvoiceId } = schedule
+  const lastInvoice = useRecord('invoices', lastInvoiceId)
   const problem = active && !isRent ? runProblem(schedule, closedThrough) : null
   const mayChange = !isRent && onEdit !== undefined
   return (
@@ -53,16 +56,16 @@ export function ScheduleRow({ schedule, total, onEdit }: ScheduleRowProps) {
         </Muted>
       </View>
       {problem && (
-        <Text size={12.5} tone={c.warn}>
-          {problem}
-        </Text>
+        <>
+          <Text size={12.5} tone={c.warn}>
+            {problem}
+          </Text>
+          <Hint>{heldRunHint(schedule)}</Hint>
+        </>
       )}
       <View style={styles.links}>
-        {lastInvoiceId && (
-          <TextLink
-            label="آخر فاتورة"
-            onPress={() => router.push({ pathname: '/invoice/[id]', params: { id: lastInvoiceId } })}
-          />
+        {lastInvoice && (
+          <TextLink label="آخر فاتورة" onPress={() => router.push(invoiceHref(lastInvoice.id))} />
         )}
         {isRent && closeAccounts && <TextLink label="افتح العقد" onPress={() => openLease(id)} />}
         {mayChange && (

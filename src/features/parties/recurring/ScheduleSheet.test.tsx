@@ -25,6 +25,12 @@ it.each([true, false])(
   },
 )
 
+it('gives the example of a shop to a restaurant, whose goods are its menu', async () => {
+  await openTestBusiness({ settings: { businessType: 'restaurant' }, customers: [aCustomer()] })
+  await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)
+  expect(screen.getByPlaceholderText('مثل: إيجار شهر')).toBeOnTheScreen()
+})
+
 it('takes a refusal away as soon as something is mended', async () => {
   await openTestBusiness({ customers: [aCustomer()] })
   await renderAsync(<ScheduleSheet customer={aCustomer()} onClose={() => {}} />)

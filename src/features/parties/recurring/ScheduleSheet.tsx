@@ -29,7 +29,7 @@ const DAYS = Array.from({ length: MAX_DAY_OF_MONTH }, (_, at) => ({
 
 /** Sets up an invoice that writes itself again and again. */
 export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProps) {
-  const { items } = useWords()
+  const { item } = useWords()
   const written = useMoneyText()
   const editing = useScheduleForm(customer, existing, onClose)
   const { form, change, firstRun } = editing
@@ -91,7 +91,7 @@ export function ScheduleSheet({ customer, existing, onClose }: ScheduleSheetProp
       <ScheduleTax text={form.taxText} onChange={(taxText) => change({ taxText })} />
       <Field label="ملاحظة على الفاتورة">
         <Input
-          placeholder={items === 'الأصناف' ? 'مثل: إيجار شهر' : 'مثل: أتعاب شهر'}
+          placeholder={item === 'صنف' ? 'مثل: إيجار شهر' : 'مثل: أتعاب شهر'}
           value={form.note}
           onChangeText={(note) => change({ note })}
         />

@@ -27,9 +27,15 @@ it.each([
   },
   { case: 'another note keeps the next run', existing: STORED, change: { note: 'x' }, input: { note: 'x' } },
   {
-    case: 'another day moves the next run',
+    case: 'another day moves the next run within its month',
     existing: STORED,
     change: { day: 20 },
+    input: { dayOfMonth: 20, nextRunOn: '2024-07-20' },
+  },
+  {
+    case: 'another day moves the next run to the one that was chosen',
+    existing: STORED,
+    change: { day: 20, firstRun: '2024-06-20' },
     input: { dayOfMonth: 20, nextRunOn: '2024-06-20' },
   },
   {

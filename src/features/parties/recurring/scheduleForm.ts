@@ -1,7 +1,12 @@
 /** A recurring invoice as its form holds it, and what is saved of it. */
 
 import { qtyOfPacks } from '@/core/catalogue/packs'
-import type { RecurringInput, RecurringInvoice, RecurringLine } from '@/core/sales/recurring'
+import {
+  type RecurringInput,
+  type RecurringInvoice,
+  type RecurringLine,
+  runAfterChange,
+} from '@/core/sales/recurring'
 import {
   type DayChoice,
   firstRunChoices,
@@ -12,6 +17,7 @@ import {
   rhythmOf,
   runChoice,
 } from '@/core/sales/rhythm'
+import { compareText } from '@/core/values/arabicText'
 import { dayParts, type IsoDay } from '@/core/values/days'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -62,18 +68,19 @@ export function openSchedule(
 
 /** The days on which the first invoice may fall, and the one that is meant as things stand. */
 export function firstRunOf(
-  { rhythm, day, firstRun }: ScheduleForm,
+  { rhythm, day, month, firstRun }: ScheduleForm,
   existing: RecurringInvoice | undefined,
   today: IsoDay,
 ): { readonly choices: readonly DayChoice[]; readonly chosen?: IsoDay } {
   const choices = firstRunChoices(rhythm, day, today)
-  const isSameRhythm =
-    existing && rhythmOf(existing) === rhythm && (isWeekly(rhythm) || day === existing.dayOfMonth)
-  const standing = isSameRhythm ? existing.nextRunOn : undefined
+  const changed = { ...rhythmFields(rhythm), dayOfMonth: day, month }
+  const standing = existing && runAfterChange(existing, changed, today)
   const isOffered = (wanted: IsoDay | undefined) => choices.some(({ iso }) => iso === wanted)
-  // The next run of every second week may lie behind the seven days that are offered.
-  if (standing && standing > today && choices.length > 0 && !isOffered(standing))
+  // What is billed already may reach beyond the days that are offered, and a run that stays may lie before them.
+  if (standing && standing >= today && choices.length > 0 && !isOffered(standing)) {
     choices.push(runChoice(rhythm, standing))
+    choices.sort((a, b) => compareText(a.iso, b.iso))
+  }
   return { choices, chosen: [firstRun, standing].find(isOffered) ?? choices[0]?.iso }
 }
 
