@@ -13,7 +13,7 @@ import { inTurn } from '@/books/frame/turns'
 import { clearTrash, writeTrash } from '@/books/frame/writeTrash'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { correctionsBy } from '@/books/stock/correctedCosts'
-import { countAgain, followBills } from '@/books/stock/firstBills'
+import { countedAgain, followBills } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
 import { leftByDeletion } from '@/books/stock/mistypedCosts'
@@ -93,10 +93,11 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     const billed = found.find(({ purchaseId = purchase.id }) => purchaseId !== purchase.id)
     refuseIf(billed ? numberTaken(billed) : null)
     const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
-    await countAgain(purchase.date, moves)
+    const counted = countedAgain(purchase.date, moves)
+    const written = [...counted.written, ...moves]
     const { soldCosts, following } = correctionsBy({
       removed: returns.removed,
-      written: [...moves, ...returns.written],
+      written: [...written, ...returns.written],
     })
     await together((writes) => {
       putBack(writes, 'purchases', [purchase])
@@ -107,7 +108,8 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
       putNewSupplier(writes, purchase)
       untrail(writes, 'purchases', purchase.id)
       clearTrash(writes, 'purchase', purchase.id)
-      postCostedMoves(writes, { written: moves, following: [...following, ...returns.written] })
+      counted.write(writes)
+      postCostedMoves(writes, { written, following: [...following, ...returns.written] })
       returns.write(writes)
       keepFirstCounts(writes, { after: { purchases: [purchase] }, moves })
       putSoldCosts(writes, purchase.id, soldCosts)

@@ -6,6 +6,8 @@ import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { createCustomerReturn } from './customerReturn'
+import { deleteInvoice } from './deleteInvoice'
+import { saveInvoice } from './saveInvoice'
 import { voidSale } from './voidSale'
 
 type Sold = Pick<InvoiceRecord, 'discount' | 'taxRate'> & {
@@ -64,6 +66,16 @@ it.each(SALES)('gives back all of a sale piece by piece: $what', async ({ lines,
   expect(stillOpen()).toEqual([])
 })
 
+const NOBODY = { customerId: undefined, customerName: '' }
+
+const soldTo = (buyer: Partial<InvoiceRecord> = {}) =>
+  anInvoice({
+    id: 'sale',
+    items: [anInvoiceLine({ unitPrice: 7_000, qty: 5 })],
+    discount: { mode: 'amount', value: 2_000 },
+    ...buyer,
+  })
+
 it('closes two sales whose goods come back together', async () => {
   const saleAt = (id: string, unitPrice: number) =>
     anInvoice({ id, taxRate: 5, items: [anInvoiceLine({ unitPrice, qty: 3 })] })
@@ -73,4 +85,31 @@ it('closes two sales whose goods come back together', async () => {
   const allocations = sales.map(({ id }) => ({ invoiceId: id, lineIndex: 0, qty: 1 }))
   for (const _time of [1, 2, 3]) await createCustomerReturn(saleAt('', 0), { allocations })
   expect(stillOpen()).toEqual([])
+})
+
+it.each([
+  { since: 'the first return was deleted', happens: () => deleteInvoice('back 0') },
+  { since: 'all decimals are shown', happens: () => seed({ settings: { decimals: 3 } }) },
+  {
+    since: 'its buyer without an account took more',
+    happens: () => saveInvoice({ ...soldTo(NOBODY), items: [anInvoiceLine({ unitPrice: 7_000, qty: 9 })] }),
+    buyer: NOBODY,
+  },
+])('gives back no dinar more than a sale came to where $since', async ({ happens, buyer }) => {
+  const sale = soldTo(buyer)
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], settings: { decimals: 0 } })
+  const takeBack = (id: string, qty: number) =>
+    createCustomerReturn(sale, { id, allocations: [{ invoiceId: 'sale', lineIndex: 0, qty }] })
+  await takeBack('back 0', 1)
+  await takeBack('back 1', 1)
+  await happens()
+  await takeBack('back 2', 1)
+  await takeBack('back 3', 9)
+  const [sold, back] = ['sale', 'return'].map((kind) =>
+    sumOf(
+      getData().invoices?.filter(({ type }) => type === kind),
+      ({ total }) => total,
+    ),
+  )
+  expect(back).toBe(sold)
 })

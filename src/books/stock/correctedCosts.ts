@@ -19,7 +19,7 @@ import { storedRow } from '@/store/state/snapshot'
 import { costAt } from './costAt'
 import { followedMoves, followedProduct, movesAfter, salesBehind, takenByMove } from './deletedGoods'
 import { type CostChange, goodsFollowing } from './followingGoods'
-import { runsFollowing } from './followingRuns'
+import { runsFollowing, uncountedCost } from './followingRuns'
 import { withHandCosts } from './handCosts'
 import type { StockChange } from './postMoves'
 import { withRests } from './recounts'
@@ -68,11 +68,13 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   const writtenIds = new Set(change.written.map(({ id }) => id))
   const goneIds = new Set(change.removed.flatMap(({ id }) => (writtenIds.has(id) ? [] : id)))
   const byProduct = new Map<RecordId, Correction>()
-  let following: readonly StockMove[] = NO_ROWS
   // Without a line, a bill leaves sales for later, and what came back of them.
   const mayGoodsFollow = knowsDocuments() || !own.some(({ purchaseId }) => purchaseId)
   const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
   let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
+  let following = [...new Set(news.map(({ productId }) => productId))]
+    .flatMap(backOnShortShelf)
+    .filter(({ id }) => !goneIds.has(id) && !writtenIds.has(id))
   // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end: but
   // should two ever depend on each other, the app must not stand still.
   for (let round = 1; ; round++) {
@@ -98,6 +100,16 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     // What came back without a cost has it from the bill that tells one, and no longer once it follows its sale.
     change = withToldCosts({ ...given, following })
   }
+}
+
+/**
+ * What came back costs what its sale does, and where more was sold than there is, that may be what this costs itself. So it tells
+ * nothing until its sale does, or a cost that was put right would stay in both.
+ */
+function backOnShortShelf(productId: RecordId): readonly StockMove[] {
+  const isShort = (followedProduct(productId)?.stock ?? 0) < 0
+  const back = isShort ? followedMoves(productId).filter(({ reason }) => reason === 'return') : NO_ROWS
+  return back.map((move) => ({ ...move, unitCost: undefined }))
 }
 
 /** What is written together with what follows: this may be a part of it, and has the right cost then. */
@@ -192,7 +204,7 @@ function correctionOf(
     if (qty >= 0 || !to || !isSince(move) || (costs.has(id) && !isAnew(move))) return []
     const ofSale = isOfNow && invoiceId ? takenByMove(move, document) : NO_ROWS
     const [from = to, another] = productionId
-      ? [costAt({ date, movedOn, createdAt }, product, known)]
+      ? [uncountedCost(productionId, productId) ?? costAt({ date, movedOn, createdAt }, product, known)]
       : ofSale
     return from === to || another !== undefined ? [] : [{ move, from, to }]
   })

@@ -40,10 +40,10 @@ import { straysNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge, batchOnlyWith, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
-import { movesByRun, uncountedCost } from './followingRuns'
-import { postMoves, type StockChange } from './postMoves'
+import { movesByRun } from './followingRuns'
+import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
-import { correctSales, costTakenAnew, postAmongOthers } from './soldCosts'
+import { correctSales, costTakenAnew, postAmongOthers, tellAnew } from './soldCosts'
 import { costedApart, goneUnseen } from './unseenCosts'
 import { firstCountSince, unseenBefore } from './unseenGoods'
 
@@ -158,22 +158,29 @@ async function stopUnbilled(productId: RecordId): Promise<void> {
   await stopCounting({ id: productId, stock, costPrice })
 }
 
-/** Before a bill of that day comes back that had brought these. */
-export async function countAgain(date: IsoDay, moves: readonly StockMove[]): Promise<void> {
+/** What is counted again besides, where a bill of that day comes back which had brought these. */
+export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
   const { catalog, purchases } = getData()
   const ids = new Set(moves.map(({ productId }) => productId))
   const products = recordsWith([...ids], catalog).filter((product) => awaitsFirstBill(product, purchases))
-  if (products.length === 0) return
-  refuseUntilMovesArrive('invoices', 'purchases')
+  if (products.length > 0) refuseUntilMovesArrive('invoices', 'purchases')
   const written = countedSince(
     date,
     products.flatMap(({ id }) => goodsOfShelf(id)),
   )
-  await together((writes) => {
-    for (const { id, stock, costPrice } of products)
-      batchReplace(writes, 'catalog', id, { trackStock: true, costAnchor: { qty: stock, cost: costPrice } })
-    postMoves(writes, { written, isLate: true })
-  })
+  return {
+    written,
+    write(writes: WriteBatch) {
+      if (products.length === 0) return
+      for (const { id, stock, costPrice } of products)
+        batchReplace(writes, 'catalog', id, { trackStock: true, costAnchor: { qty: stock, cost: costPrice } })
+      afterwards(writes, async () => {
+        await costLate(written, ids)
+        // What came back of those sales has its cost from them now.
+        await tellAnew(products)
+      })
+    },
+  }
 }
 
 const isTaken = ({ evensOut, invoiceId, productionId, qty }: StockMove) =>
@@ -377,7 +384,7 @@ export async function settleFirstBills(): Promise<void> {
   await costLate(late, lateIds)
 }
 
-/** What sales and runs turn out to have taken of these products' shelves, or not to have taken, costs what it had cost there. */
+/** What sales turn out to have taken of these products' shelves, or not to have taken, costs what it had cost there. */
 async function costLate(late: readonly StockMove[], productIds: ReadonlySet<RecordId>): Promise<void> {
   // What came back has the cost of its sale, which may be right by now.
   const cameBack = late.flatMap((move) =>
@@ -387,14 +394,8 @@ async function costLate(late: readonly StockMove[], productIds: ReadonlySet<Reco
       from: move.unitCost ?? 0,
     })),
   )
-  // Runs had taken them for what they cost before there was any bill, or have learnt it from a later one.
-  const baked = late.flatMap(({ productId, productionId }) =>
-    productionId
-      ? { productId, productionId, from: uncountedCost(productionId, productId) ?? costBefore(productId) }
-      : NO_ROWS,
-  )
   const sold = costedApart(productIds).flatMap((product) => goneUnseen(product).sold)
-  await costTakenAnew([...sold, ...cameBack, ...baked])
+  await costTakenAnew([...sold, ...cameBack])
 }
 
 /** Two phones that typed a first bill unseen by each other have both taken the same sales off the stored figure. */

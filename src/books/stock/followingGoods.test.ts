@@ -127,6 +127,25 @@ it.each<Case>([
   expect(await booksAfter([100_000, 10_000], typeAnew)).toEqual(right)
 })
 
+it.each([
+  { what: 'a part of', first: 9 },
+  { what: 'all of', first: 10 },
+])(
+  'puts right what a sale has cost where $what its goods are yet to come, and one came back',
+  async ({ first }) => {
+    await openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+    await bill(1_000)
+    await sell(first)
+    const sale = await sell(3)
+    await bill(3_333)
+    await giveBack(sale)
+    await bill(2_011)
+    expect(productNow()?.costPrice).toBe(2_011)
+    expect(getData().invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual(Array(3).fill(2_011))
+    await expectStockToHold()
+  },
+)
+
 function passRefusal(error: unknown): void {
   if (!(error instanceof LedgerRefusal)) throw error
 }

@@ -1,5 +1,5 @@
 /** What a production run has made takes the right cost when the bill of its ingredients is corrected, as their sales do. */
-import { groupBy, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { groupBy, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
@@ -8,6 +8,14 @@ import { getData } from '@/store/state/snapshot'
 import type { CostChange } from './followingGoods'
 
 export const movesByRun = groupedBy(({ productionId }: StockMove) => productionId)
+
+export function madeBy(
+  runId: RecordId,
+  moves: Rows<StockMove> = getData().stockMoves,
+): StockMove | undefined {
+  const ofRun = movesByRun(moves).get(runId)
+  return ofRun?.find(({ qty }) => qty > 0)
+}
 
 /** What a run has taken goods to cost whose quantity nobody followed. */
 export function uncountedCost(runId: RecordId, productId: RecordId): MoneyAmount | undefined {
@@ -22,8 +30,7 @@ export function uncountedCost(runId: RecordId, productId: RecordId): MoneyAmount
  */
 export function runsFollowing(changes: readonly CostChange[], written: readonly StockMove[]): CostChange[] {
   return [...groupBy(changes, ({ move }) => move.productionId)].flatMap(([runId, ofRun]) => {
-    const ofIt = movesByRun(written).get(runId) ?? movesByRun(getData().stockMoves).get(runId)
-    const made = ofIt?.find(({ qty }) => qty > 0)
+    const made = madeBy(runId, written) ?? madeBy(runId)
     if (!made) return []
     const { unitCost: from = 0, qty } = made
     const costAt = (side: 'from' | 'to') => sumOf(ofRun, (taken) => -taken.move.qty * taken[side]) / qty

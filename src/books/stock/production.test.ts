@@ -1,6 +1,7 @@
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { newProducts } from '@/books/catalogue/newProducts'
 import { plannedProduct, saveProduct } from '@/books/catalogue/saveProduct'
+import * as followUps from '@/books/frame/followUps'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -276,6 +277,32 @@ describe('what is baked of flour without a cost', () => {
     expect(productNow('flour')).toMatchObject({ stock: 50, costPrice: 2_000 })
   })
 })
+
+it.each([
+  { recipe: aRecipe({ flour: 1, salt: 1 }), cost: 2_500 },
+  { recipe: aRecipe({ flour: 1 }), putRight: 1_900, cost: 1_900 },
+])(
+  'learns first costs at the next start, where the app was shut down right after they were typed: $cost',
+  async ({ recipe, putRight, cost }) => {
+    await seed({
+      catalog: [
+        aProduct({ id: 'flour', stock: 0, costPrice: 0 }),
+        aProduct({ id: 'salt', costPrice: 0 }),
+        aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe }),
+      ],
+    })
+    await saveProduction({ productId: 'bread', qty: 10 })
+    const following = jest.spyOn(followUps, 'followUpsOf').mockReturnValue([])
+    await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 2_000 })
+    await saveProduct({ id: 'salt', name: 'ملح', costPrice: 500 })
+    following.mockRestore()
+    expect(productNow('bread')?.costPrice).toBe(0)
+    if (putRight) await saveProduct({ id: 'flour', name: 'دقيق', costPrice: putRight })
+    await costBakedLate()
+    expect(productNow('bread')?.costPrice).toBe(cost)
+    await expectStockToHold()
+  },
+)
 
 it('takes from the goods that expire first, to the tenth of a gram, and gives back to them', async () => {
   const flour = { productId: 'flour', opening: 1 }

@@ -9,6 +9,7 @@ import { runsAreOff } from '@/books/frame/runs'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import type { Product } from '@/core/catalogue/product'
 import type { AwaitedCosts, CostCorrection, Purchase, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
@@ -142,9 +143,7 @@ export async function putLateSoldCosts(): Promise<void> {
       })
     }
     await together(putAnchorsUnseen)
-    const told = toldUnseen(costedApart())
-    if (told.removed.length + told.written.length > 0)
-      await together((writes) => postAmongOthers(writes, told))
+    await tellAnew(costedApart())
     await together((writes) => {
       for (const { id, qty, unitCost } of costedApart().flatMap((product) => pooledUnseen(product.id)))
         batchMerge(writes, 'stockMoves', id, { qty, unitCost, updatedAt: isoTime() })
@@ -166,6 +165,12 @@ export async function putLateSoldCosts(): Promise<void> {
     if (recost.length > 0) await together((writes) => postMoves(writes, { recost }))
     await syncCostsSinceClosing(new Set([...unbooked, ...costedApart().map(({ id }) => id)]), true)
   })
+}
+
+/** What bills have told of these products' first goods, once it is something else. */
+export async function tellAnew(products: readonly Product[]): Promise<void> {
+  const told = toldUnseen(products)
+  if (told.removed.length + told.written.length > 0) await together((writes) => postAmongOthers(writes, told))
 }
 
 export function putCorrected(
@@ -241,7 +246,13 @@ export function deleteAmongOthers(writes: WriteBatch, removed: readonly StockMov
 }
 
 /** For sales and production runs whose goods turn out to have cost something else by another way than a bill. */
-export async function costTakenAnew(taken: readonly TakenCost[]): Promise<void> {
-  await together((writes) => putCorrected(writes, correctionsBy(NO_CHANGE, taken)))
+export async function costTakenAnew(
+  taken: readonly TakenCost[],
+  alongside?: (writes: WriteBatch) => void,
+): Promise<void> {
+  await together((writes) => {
+    alongside?.(writes)
+    putCorrected(writes, correctionsBy(NO_CHANGE, taken))
+  })
   await syncCostsSinceClosing(new Set(taken.map(({ productId }) => productId)))
 }

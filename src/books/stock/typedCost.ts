@@ -3,7 +3,6 @@
  * which were typed in later, or all that is there has another price from now on.
  */
 import { haveArrived } from '@/books/frame/arrival'
-import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { revalue, type Worth } from '@/books/frame/worthOfGoods'
 import { firstGoodsOf } from '@/core/accounting/firstGoods'
@@ -20,8 +19,8 @@ import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
-import type { TakenCost } from './correctedCosts'
 import { keepsFirstCost, leaveUnpriced, revaluation } from './firstGoods'
+import { madeBy } from './followingRuns'
 import {
   type FirstCostPutRight,
   firstCostPutRight,
@@ -30,7 +29,7 @@ import {
   putFirstCostRight,
 } from './mistypedFirstCost'
 import { costTypedWith, putRaiseRight, putTypedCostsRight, raiseToPutRight } from './mistypedRaise'
-import { costTakenAnew, postAmongOthers } from './soldCosts'
+import { postAmongOthers } from './soldCosts'
 
 type Typing = {
   readonly stored: Product
@@ -130,8 +129,7 @@ function fromNowOn(typing: Typing): TypedCost {
       if (worth.broughtIn !== undefined) {
         leaveUnpriced(writes, stored, product.costPrice)
         costOnSites(writes, stored, product.costPrice)
-        const taken = takenUncosted(stored)
-        if (taken.length > 0) afterwards(writes, () => costTakenAnew(taken))
+        awaitInRuns(writes, stored)
       }
       // It goes right before the goods with which it was typed, where it may be put right later.
       const isOfMore = move.qty > 0 && worth.typedCost !== undefined
@@ -151,10 +149,16 @@ function movesUncosted(stored: Product): readonly StockMove[] {
 }
 
 /** What runs have made of goods without a cost is on the shelf: it costs more at once, and waits for no sale to learn it. */
-const takenUncosted = (stored: Product): readonly TakenCost[] =>
-  movesUncosted(stored).flatMap(({ productId, productionId, qty }) =>
-    productionId && qty < 0 ? { productId, productionId, from: 0 } : NO_ROWS,
+function awaitInRuns(writes: WriteBatch, stored: Product): void {
+  const made = movesUncosted(stored).flatMap(({ productionId = '', qty }) =>
+    qty < 0 ? (madeBy(productionId) ?? NO_ROWS) : NO_ROWS,
   )
+  if (made.length === 0) return
+  const uncostedRuns = Object.fromEntries(
+    made.map(({ productionId, unitCost = 0 }) => [productionId, unitCost]),
+  )
+  batchMerge(writes, 'catalog', stored.id, { uncostedRuns })
+}
 
 /** What was sent to sites before anybody knew its cost has cost their projects as much. */
 function costOnSites(writes: WriteBatch, stored: Product, unitCost: MoneyAmount): void {

@@ -1,6 +1,6 @@
 /**
- * What production runs have made of goods whose quantity nobody follows. It costs more once somebody tells what these cost, and
- * follows where that had been mistyped.
+ * What production runs have made of goods whose quantity nobody follows, or whose cost nobody knew. It costs more once somebody tells
+ * what these cost, and follows where that had been mistyped.
  */
 import { haveArrived, knowsDocuments } from '@/books/frame/arrival'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
@@ -20,8 +20,9 @@ import { isSameUnitCost, roundUnitCost } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { convert, type Quantity, sameUnit } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { movesByRun } from './followingRuns'
-import { postAmongOthers } from './soldCosts'
+import { batchMerge } from '@/store/writes/batch'
+import { madeBy, movesByRun } from './followingRuns'
+import { costTakenAnew, postAmongOthers } from './soldCosts'
 
 export const madeOfUncounted = groupedBy(({ uncounted }: StockMove) => uncounted && true)
 
@@ -77,9 +78,28 @@ function qtyNow({ productId, qty, unit }: UncountedGoods, product: Product): Qua
 
 export const isBakedAtOtherCosts = (): boolean => madeAtOtherCosts().length > 0
 
+/** The goods that were baked without a cost, whose bread has yet to learn the one that was typed since. */
+export const bakedUncosted = groupedBy(({ uncostedRuns }: Product) => uncostedRuns && true)
+
+/** Together: two ingredients of one run would each leave out what the other adds to it. */
+async function passFirstCostsOn(typed: readonly Product[]): Promise<void> {
+  const taken = typed.flatMap(({ id: productId, uncostedRuns = {} }) =>
+    Object.entries(uncostedRuns).flatMap(([productionId, unitCost]) =>
+      // Otherwise a bill has told it of that cost meanwhile.
+      madeBy(productionId)?.unitCost === unitCost ? { productId, productionId, from: 0 } : NO_ROWS,
+    ),
+  )
+  await costTakenAnew(taken, (writes) => {
+    for (const { id } of typed) batchMerge(writes, 'catalog', id, { uncostedRuns: undefined })
+  })
+}
+
 /** After a change of costs, in its turn. */
 export async function costBaked(): Promise<void> {
-  const changes = haveArrived('stockMoves', 'catalog') ? madeAtOtherCosts() : NO_ROWS
+  if (!haveArrived('stockMoves', 'catalog')) return
+  const typed = bakedUncosted(getData().catalog).get(true)
+  if (typed) await passFirstCostsOn(typed)
+  const changes = madeAtOtherCosts()
   if (changes.length === 0) return
   const [removed, written] = [changes.map(({ before }) => before), changes.map(({ after }) => after)]
   await together((writes) => postAmongOthers(writes, { removed, written }))

@@ -12,6 +12,7 @@ import {
 } from '@/books/catalogue/deleteProducts'
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { newProducts } from '@/books/catalogue/newProducts'
 import { deletePromotion } from '@/books/catalogue/promotions'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveStyle } from '@/books/catalogue/styles/saveStyle'
@@ -282,6 +283,15 @@ const OPERATIONS: readonly [name: string, run: () => Promise<unknown>, prepare?:
     async () => deletePurchase(await savePurchase(purchase)),
   ],
   [
+    'restoring the bill since which goods were counted',
+    async () => restoreTrash(await trashItems()),
+    async () => {
+      await saveProduct({ id: 'tea', name: 'شاي' })
+      const items = [aPurchaseItem({ productId: 'tea', qty: 3 })]
+      await deletePurchase(await savePurchase({ ...purchase, items, newProducts: newProducts([]) }))
+    },
+  ],
+  [
     'savePurchaseReturn',
     () =>
       savePurchaseReturn({
@@ -535,6 +545,7 @@ it.each([
       ...WITHOUT_SALES_RIGHTS,
       ...[
         'restoring a purchase',
+        'restoring the bill since which goods were counted',
         'deleteProducts',
         'undoDeleteProducts',
         'deleteProduct',
@@ -553,6 +564,7 @@ it.each([
         'deletePayment',
         'voidMoneyRecord',
         'restoring a purchase',
+        'restoring the bill since which goods were counted',
         'saveRecurringExpense',
         'deleteExpense',
         'deleteCustomer',

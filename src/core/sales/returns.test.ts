@@ -151,7 +151,8 @@ describe('a return of work of which the client holds a part back', () => {
       if (!line) throw new Error('Nothing is left to return.')
       const terms = returnTerms([{ line, qty }], [...documents], 3)
       const items = [anInvoiceLine({ qty, unitPrice: 1_000, sourceId: 'sale', sourceLine: 0 }), ...terms.held]
-      documents.push(anInvoice({ id: `back ${at}`, type: 'return', items }))
+      const discount = { mode: 'amount', value: terms.discount } as const
+      documents.push(anInvoice({ id: `back ${at}`, type: 'return', items, discount }))
       return [terms.held[0]?.unitPrice, terms.discount]
     })
     expect(back).toEqual([

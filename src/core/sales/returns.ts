@@ -412,16 +412,22 @@ function worthBack(
 
 /**
  * The part of a sale's discount, of its tax, or of what its client holds back, that falls on these goods. It is rounded
- * as it adds up with what came back before, so that all returns together give back all of it.
+ * as it adds up with what came back before, so that all returns together give back all of it. `given` is what those did, where
+ * that is known: one of them may be gone since, or the sale may have grown.
  */
-function shareOf(amount: MoneyAmount, { all, before, after }: WorthBack, decimals: number): MoneyAmount {
+function shareOf(
+  amount: MoneyAmount,
+  { all, before, after }: WorthBack,
+  decimals: number,
+  given?: MoneyAmount,
+): MoneyAmount {
   if (all <= 0) return 0
   // An amount finer than the decimals comes back as it was, and no part of it is rounded up to more.
   const shareUpTo = (worth: MoneyAmount) =>
     worth === all
       ? amount
       : clamp(roundShare((amount * worth) / all, decimals), Math.min(0, amount), Math.max(0, amount))
-  return shareUpTo(after) - shareUpTo(before)
+  return given === undefined ? shareUpTo(after) - shareUpTo(before) : Math.max(0, shareUpTo(after) - given)
 }
 
 /** `returnedOn` is what came back before, as `returnedByLine` counts it. */
@@ -430,10 +436,15 @@ export function discountShare(
   allocations: readonly Pick<ReturnAllocation, 'lineIndex' | 'qty'>[],
   returnedOn = NOTHING_BACK,
   decimals = 3,
+  given?: MoneyAmount,
 ): MoneyAmount {
   const { discountAmount } = breakdownOf(sale, decimals)
-  return shareOf(discountAmount, worthBack(sale, allocations, returnedOn, decimals), decimals)
+  return shareOf(discountAmount, worthBack(sale, allocations, returnedOn, decimals), decimals, given)
 }
+
+/** Not where goods of several sales came back together, or where it names none of their lines. */
+const tellsShares = (back: InvoiceRecord): boolean =>
+  salesUndoneBy(back).length === 1 && linkedAllocations(back.items).length > 0
 
 type GoodsBack = { readonly line: SaleLineRef; readonly qty: Quantity }
 
@@ -479,10 +490,13 @@ export function returnTerms(
       const decimals = decimalsOf(sale)
       const worth = worthBack(sale, allocations, returnedOn, decimals)
       const tax = sale.taxRate ? taxOf(sale, decimals) : 0
+      const earlier = returnsOfSale(documents, saleId)
+      const given = (part: 'discountAmount' | 'taxAmount') =>
+        earlier.every(tellsShares) ? sumOf(earlier, (back) => breakdownOf(back, decimals)[part]) : undefined
       return {
         decimals,
-        discount: discountShare(sale, allocations, returnedOn, decimals),
-        tax: shareOf(tax, worth, decimals),
+        discount: discountShare(sale, allocations, returnedOn, decimals, given('discountAmount')),
+        tax: shareOf(tax, worth, decimals, given('taxAmount')),
         held: heldLinesBack(sale, worth, decimals),
       }
     },

@@ -74,7 +74,7 @@ describe('backTotal', () => {
     const parts = [1, 1, 1].map((qty, at) => {
       const back = backTotal(odd, [piece], 3, [...invoices])
       const items = [anInvoiceLine({ qty, unitPrice: 10_000, sourceId: 'sale', sourceLine: 0 })]
-      invoices.push({ ...odd, id: `return-${at}`, type: 'return', items })
+      invoices.push(anInvoice({ id: `return-${at}`, type: 'return', items, taxRate: 5, total: back }))
       return back
     })
     expect(parts.reduce((sum, part) => sum + part, 0)).toBe(31_395)

@@ -3,7 +3,7 @@ import { useEffect } from 'react'
 import { suppliersPaidInCurrency } from '@/books/frame/foreignSettlements'
 import { deletionsByProduct } from '@/books/stock/deletedGoods'
 import { costCorrections } from '@/books/stock/mistypedCosts'
-import { madeOfUncounted } from '@/books/stock/uncountedGoods'
+import { bakedUncosted, madeOfUncounted } from '@/books/stock/uncountedGoods'
 import { mergedUnseen } from '@/core/stock/merge/mergedInto'
 import { isOfOnePhone, mergesByProduct, movedApart, typedCosts } from '@/core/stock/stockMove'
 import { type StoreSnapshot, useData } from '@/store/state/snapshot'
@@ -20,7 +20,8 @@ const awaitsOthers = (books: StoreSnapshot) =>
   deletionsByProduct(books.stockMoves).size > 0 ||
   mergedUnseen(books.trail, books.catalog).length > 0 ||
   suppliersPaidInCurrency(books).length > 0 ||
-  madeOfUncounted(books.stockMoves).size > 0
+  madeOfUncounted(books.stockMoves).size > 0 ||
+  bakedUncosted(books.catalog).size > 0
 
 /**
  * Where one of two records was written without a line: gives sales the cost that their goods had, the books what a typed cost came
