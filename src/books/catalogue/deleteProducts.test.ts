@@ -1,3 +1,5 @@
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -13,12 +15,14 @@ import {
   aModifierOption,
   aProduct,
   aPurchase,
+  aPurchaseItem,
   aRecipe,
+  aSerialUnit,
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteProduct, deleteProducts, undoDeleteProducts } from './deleteProducts'
 
@@ -41,6 +45,12 @@ describe('deleteProduct', () => {
     })
   })
 })
+
+async function takeBack(invoiceId: string) {
+  const { customerId, customerName = '' } = storedRow('invoices', invoiceId) ?? {}
+  const request = { allocations: [{ invoiceId, lineIndex: 0, qty: 1 }] }
+  expect(await createCustomerReturn({ customerId, customerName }, request)).toBeDefined()
+}
 
 describe('deleteProducts', () => {
   const both = [
@@ -140,6 +150,51 @@ describe('deleteProducts', () => {
     await undoDeleteProducts(deleted)
     expect(stored()).toMatchObject(before)
     expect(getData()).toMatchObject({ stockMoves: [], trail: [{ docId: 'product' }] })
+  })
+
+  it('frees the numbers of the devices on the shelf, until the undo', async () => {
+    await openTestBusiness({
+      catalog: ['old', 'new'].map((id) => aProduct({ id, stock: 0, serialized: true })),
+    })
+    const receive = (productId: string, ...serials: string[]) => {
+      const entries = serials.map((serial) => ({ id: `${productId} ${serial}`, serial }))
+      const items = [aPurchaseItem({ productId, qty: serials.length })]
+      return savePurchase({ ...aPurchase({ id: productId, items }), received: [{ productId, entries }] })
+    }
+    const sell = (serial: string) => {
+      const items = [anInvoiceLine({ productId: 'old', qty: 1, units: [{ id: `old ${serial}`, serial }] })]
+      return saveInvoice(anInvoiceInput({ id: serial, date: isoDay(), items }))
+    }
+    const numbers = () => getData().serialUnits?.map(({ id }) => id)
+    await receive('old', 'BACK1', 'LEFT1', 'SOLD1')
+    await sell('SOLD1')
+    await sell('BACK1')
+    await takeBack('BACK1')
+
+    const deleted = await deleteProducts(['old'])
+    expect(numbers()).toEqual(['old SOLD1'])
+    await undoDeleteProducts(deleted)
+    expect(numbers()?.sort()).toEqual(['old BACK1', 'old LEFT1', 'old SOLD1'])
+
+    const again = await deleteProducts(['old'])
+    await expect(receive('new', 'SOLD1')).rejects.toThrow('مسجّل من قبل')
+    await receive('new', 'BACK1')
+    await undoDeleteProducts(again)
+    expect(numbers()?.sort()).toEqual(['new BACK1', 'old LEFT1', 'old SOLD1'])
+  })
+
+  it('leaves a sale open to changes whose device came back before its product was deleted', async () => {
+    const unit = { id: 'device', serial: 'SN1001' }
+    const line = anInvoiceLine({ productId: 'product', qty: 2, units: [unit] })
+    await openTestBusiness({
+      catalog: [aProduct({ serialized: true })],
+      serialUnits: [aSerialUnit({ ...unit, productId: 'product' })],
+    })
+    await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: [line] }))
+    await takeBack('sale')
+    await deleteProducts(['product'])
+    await saveInvoice(anInvoiceInput({ ...storedRow('invoices', 'sale'), notes: 'سلّمها علي' }))
+    expect(storedRow('invoices', 'sale')).toMatchObject({ notes: 'سلّمها علي', items: [{ units: [unit] }] })
   })
 
   it('puts back only what it took from lists that others have changed since', async () => {

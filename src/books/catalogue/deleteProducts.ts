@@ -12,6 +12,7 @@ import { syncExpiry } from '@/books/stock/expiry'
 import { openingPart } from '@/books/stock/firstGoods'
 import { movesWhere } from '@/books/stock/postMoves'
 import { recostMade } from '@/books/stock/recipeCosts'
+import { numbersProblem } from '@/books/stock/serialUnits'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
@@ -24,7 +25,9 @@ import {
   referencePatches,
   referencesBack,
 } from '@/core/stock/productReferences'
+import type { SerialUnit } from '@/core/stock/serials'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
@@ -38,6 +41,7 @@ import { requireUid } from '@/store/writes/paths'
 export type DeletedProducts = {
   readonly products: readonly Product[]
   readonly batches: readonly StockBatch[]
+  readonly devices: readonly SerialUnit[]
   /** The moves that brought their stock to zero. */
   readonly moveIds: readonly RecordId[]
   readonly patched: readonly ReferringRow[]
@@ -51,7 +55,7 @@ export function deleteProduct(productId: RecordId): Promise<void> {
 /** For an operation that deletes more. The moves that the import `batch` made keep no product, and go with it. */
 export function productDeletion(productId: RecordId, batch?: RecordId): (writes: WriteBatch) => void {
   requireUid()
-  refuseUntilMovesArrive('purchases', 'batches')
+  refuseUntilMovesArrive('purchases', 'batches', ...DEVICE_LISTS)
   const { stockMoves, purchases } = getData()
   const moves = movesOfProduct(productId, stockMoves)
   const isItsOwn = isOfImport(batch)
@@ -65,9 +69,11 @@ export function productDeletion(productId: RecordId, batch?: RecordId): (writes:
   }
   const product = storedRow('catalog', productId)
   const batches = batchesOf([productId])
+  const devices = devicesOnShelf([productId])
   return (writes) => {
     if (product) deleteWithTrail(writes, 'catalog', product, { mergedIds: product.mergedIds })
     for (const { id } of batches) batchDelete(writes, 'batches', id)
+    for (const { id } of devices) batchDelete(writes, 'serialUnits', id)
     for (const { id } of moves) batchDelete(writes, 'stockMoves', id)
   }
 }
@@ -77,12 +83,13 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
   return inTurn(async () => {
     requireUid()
     refuseUntilArrived(
-      ['stockMoves', 'purchases', 'catalog', 'batches'],
+      ['stockMoves', 'purchases', 'catalog', 'batches', ...DEVICE_LISTS],
       'لم تكتمل قراءة الأصناف وحركاتها بعد. حاول بعد لحظة.',
     )
     const listed = new Set(productIds)
     const products = (getData().catalog ?? NO_ROWS).filter(({ id }) => listed.has(id))
     const batches = batchesOf(products.map(({ id }) => id))
+    const devices = devicesOnShelf(products.map(({ id }) => id))
     const moves = zeroingMoves(recordsWith(productIds, productsToValue()))
     await assertPeriodOpen(moves.find(({ qty, ofOpening }) => qty !== 0 || ofOpening)?.date)
 
@@ -92,12 +99,13 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
       for (const product of products)
         deleteWithTrail(writes, 'catalog', product, { mergedIds: product.mergedIds })
       for (const { id } of batches) batchDelete(writes, 'batches', id)
+      for (const { id } of devices) batchDelete(writes, 'serialUnits', id)
       for (const { after } of patches) putReferences(writes, after)
       for (const move of moves) batchPut(writes, 'stockMoves', move)
       afterwards(writes, () => recostMade(madeAmong(patches.map(({ after }) => after))))
     })
     const moveIds = moves.map(({ id }) => id)
-    return { products, batches, moveIds, patched: patches.map(({ before }) => before) }
+    return { products, batches, devices, moveIds, patched: patches.map(({ before }) => before) }
   })
 }
 
@@ -106,8 +114,17 @@ function batchesOf(productIds: readonly RecordId[]): readonly StockBatch[] {
   return productIds.flatMap((id) => byProduct.get(id) ?? NO_ROWS)
 }
 
+const DEVICE_LISTS = ['serialUnits', 'invoices', 'purchaseReturns'] as const
+
+/** They leave the register with their product, or their numbers could never be entered again. Those that are sold stay. */
+function devicesOnShelf(productIds: readonly RecordId[]): readonly SerialUnit[] {
+  const states = unitStatesIn(getData())
+  return productIds.flatMap((id) => unitsInStock(id, states))
+}
+
 /** The trail keeps its notes of the deletion. */
-export function undoDeleteProducts({ products, batches, moveIds, patched }: DeletedProducts): Promise<void> {
+export function undoDeleteProducts(deletion: DeletedProducts): Promise<void> {
+  const { products, batches, devices, moveIds, patched } = deletion
   return inTurn(async () => {
     requireUid()
     // One that was saved anew since has its own stock, and goes on from the shelf that the deletion had emptied.
@@ -120,6 +137,8 @@ export function undoDeleteProducts({ products, batches, moveIds, patched }: Dele
     await together((writes) => {
       putBack(writes, 'catalog', withStockSince(products, undone))
       putBack(writes, 'batches', batches.filter(isGone))
+      const isFree = (device: SerialUnit) => numbersProblem([device]) === null
+      putBack(writes, 'serialUnits', devices.filter(isGone).filter(isFree))
       for (const row of referring) putReferences(writes, row)
       for (const id of undone) batchDelete(writes, 'stockMoves', id)
       afterwards(writes, () => recostMade(madeAmong(referring)))

@@ -1,7 +1,7 @@
 /** All that the books tell of one product: its sales, who bought it, its purchases and how its stock moved. */
 import { dayOfProduct } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import { roundStock } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { supplierNameNow, underNameNow } from '@/core/parties/nameNow'
 import type { PurchaseItem } from '@/core/purchases/purchase'
@@ -102,7 +102,7 @@ export type ProductFileData = {
 }
 
 const MONTHS = 12
-const MOVES = 30
+export const MOVES_SHOWN = 30
 
 const signOf = ({ type }: ProductSaleLine) => (type === 'return' ? -1 : 1)
 
@@ -163,15 +163,21 @@ export function productFile(
     qtyBought: roundQty(sumOf(bought, ({ qty }) => qty)),
     lastCost: bought[0]?.unitCost,
     lastBought: bought[0]?.date,
-    moves: latestMoves(productId, stockMoves, byId(catalog).get(productId)),
+    moves: latestMoves(productId, { catalog, stockMoves }),
   }
 }
 
-function latestMoves(productId: RecordId, stockMoves: Books['stockMoves'], product?: Product): StockMove[] {
+/** The newest first. */
+export function latestMoves(
+  productId: RecordId,
+  { catalog, stockMoves }: Pick<Books, 'catalog' | 'stockMoves'>,
+  most = MOVES_SHOWN,
+): readonly StockMove[] {
+  const product = byId(catalog).get(productId)
   const stored = movesOfProduct(productId, stockMoves)
   const all = movesNow(stored, stockMoves)
-  const latest = firstInOrder(all.filter(movesGoods), newestFirst, MOVES)
-  if (!product?.trackStock || latest.length === MOVES) return latest
+  const latest = firstInOrder(all.filter(movesGoods), newestFirst, most)
+  if (!product?.trackStock || latest.length === most) return latest
   // Goods that came with their product have no move. They are counted in today's unit here, as the others are.
   const qty = roundStock(anchorOf(product, stockMoves).qty + movedIn(stored) - movedIn(all))
   if (qty === 0) return latest

@@ -23,10 +23,15 @@ export function invoiceUnitsProblem(
   invoice: InvoiceToSave,
   units: Rows<SerialUnit>,
   invoices: Rows<InvoiceRecord>,
-  departures: DepartureBooks = {},
+  { catalog, ...departures }: DepartureBooks & Pick<Books, 'catalog'> = {},
 ): string | null {
   if (invoice.type === 'quote') return null
-  return listedUnitsProblem(invoice.items, units, (unit, line) =>
+  // The devices on the shelf of a deleted product have left the register with it.
+  const isDeleted = ({ productId = '' }: InvoiceLine) => Boolean(catalog) && !byId(catalog).has(productId)
+  const lines = invoice.items.map((line) =>
+    isDeleted(line) ? { ...line, units: line.units?.filter(({ id }) => byId(units).has(id)) } : line,
+  )
+  return listedUnitsProblem(lines, units, (unit, line) =>
     whereaboutsProblem(unit, line, invoice, { ...departures, invoices }),
   )
 }

@@ -1,4 +1,4 @@
-/** Whether an item of the trash may be put back, and in which order several are. */
+/** Who sees an item of the trash, whether it may be put back, and in which order several are. */
 import type { Books } from '@/core/books'
 import { daysSettledBy } from '@/core/projects/settledDays'
 import { byId, NO_ROWS } from '@/core/records/lists'
@@ -52,6 +52,17 @@ export function restoreOrder(items: readonly TrashItem[]): TrashItem[] {
         )
       : NO_ROWS
   return inKindOrder(inOrderOf(sorted, builtOn), RESTORE_KIND_ORDER)
+}
+
+/** Whoever may not see such a record among the books does not see here what it came to either. */
+export function isShownTo(
+  { payload }: Pick<TrashItem, 'payload'>,
+  { seeCost, manageExpenses }: CapabilitySet,
+  uid: string | undefined,
+): boolean {
+  if (payload.kind === 'purchase') return seeCost
+  if (payload.kind === 'expense') return manageExpenses || payload.expense.createdBy === uid
+  return manageExpenses || payload.kind !== 'entry' || payload.entry.party !== 'supplier'
 }
 
 /**

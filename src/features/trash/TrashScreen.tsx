@@ -3,8 +3,10 @@ import { StyleSheet, View } from 'react-native'
 
 import { trashDays } from '@/books/frame/writeTrash'
 import { useTrash } from '@/books/trash/useTrash'
+import { isShownTo } from '@/core/trash/restoreChecks'
 import { trashGroups } from '@/core/trash/trashItem'
 import { counted, NOUNS } from '@/core/values/counted'
+import { useActingUid, useCapabilities } from '@/store/team/capabilities'
 import { useViewAs } from '@/store/writes/viewAs'
 import { Card } from '@/ui/page/Card'
 import { EmptyState } from '@/ui/page/EmptyState'
@@ -21,7 +23,12 @@ const MOST_RESULT_LINES = 6
 /** What was deleted from the books and can still come back. */
 export function TrashScreen() {
   const items = useTrash()
-  const groups = useMemo(() => items && trashGroups(items), [items])
+  const can = useCapabilities()
+  const uid = useActingUid()
+  const groups = useMemo(
+    () => items && trashGroups(items.filter((item) => isShownTo(item, can, uid))),
+    [items, can, uid],
+  )
   const { isBusy, lines, restore, askToPurge } = useTrashActions()
   const isViewing = useViewAs() !== null
   const days = counted(trashDays(), NOUNS.day)

@@ -7,7 +7,7 @@ import { deleteImpact } from '@/core/catalogue/deleteImpact'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { productFile } from '@/core/reports/productFile'
+import { latestMoves, productFile } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { ASKED_FOR_DAYS, foundBefore } from '@/core/stock/foundGoods'
 import type { SerialUnit } from '@/core/stock/serials'
@@ -26,6 +26,10 @@ export const useProductFile = viewHook((books, productId: RecordId) => {
   const documents = { catalog, invoices, purchases, stockMoves, customers, suppliers }
   return productFile(productId, documents, today, costScope(books))
 })
+
+export const useLatestMoves = viewHook(({ catalog, stockMoves }, productId: RecordId, most: number) =>
+  latestMoves(productId, { catalog, stockMoves }, most),
+)
 
 /** What all that is on the shelves has cost. Absent while the catalogue loads. */
 export const useStockValue = viewHook((books) => {

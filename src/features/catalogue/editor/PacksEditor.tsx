@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native'
 
 import { MAX_PACKS } from '@/core/catalogue/packs'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
+import { cleanReference } from '@/core/records/fieldCleaners'
 import { newId, type RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -21,12 +22,14 @@ type PacksEditorProps = {
   onChange: (rows: readonly PackRow[]) => void
   /** The base unit's name. */
   unit: string
+  /** What is printed on one of that. */
+  barcode: string
   productId: RecordId
 }
 
 const PIECE = 'حبة'
 
-export function PacksEditor({ rows, onChange, unit, productId }: PacksEditorProps) {
+export function PacksEditor({ rows, onChange, unit, barcode, productId }: PacksEditorProps) {
   const { c } = useTheme()
   const baseUnit = unit.trim() || PIECE
   const add = () => onChange([...rows, { key: newId(), unit: '', per: '', price: '', barcode: '' }])
@@ -37,6 +40,7 @@ export function PacksEditor({ rows, onChange, unit, productId }: PacksEditorProp
           key={row.key}
           row={row}
           baseUnit={baseUnit}
+          unitCode={barcode}
           productId={productId}
           onChange={(changed) => onChange(rows.map((each) => (each === row ? changed : each)))}
           onRemove={() => onChange(rows.filter((each) => each !== row))}
@@ -54,16 +58,19 @@ export function PacksEditor({ rows, onChange, unit, productId }: PacksEditorProp
 type PackFieldsProps = {
   row: PackRow
   baseUnit: string
+  unitCode: string
   productId: RecordId
   onChange: (row: PackRow) => void
   onRemove: () => void
 }
 
-function PackFields({ row, baseUnit, productId, onChange, onRemove }: PackFieldsProps) {
+function PackFields({ row, baseUnit, unitCode, productId, onChange, onRemove }: PackFieldsProps) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
   const { unit, per } = row
   const isPart = isPartRow(row)
+  const code = cleanReference(row.barcode)
+  const isOfUnit = code !== undefined && code === cleanReference(unitCode)
   const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
   return (
     <View style={[styles.pack, { borderColor: c.ruleSoft }]}>
@@ -102,6 +109,7 @@ function PackFields({ row, baseUnit, productId, onChange, onRemove }: PackFields
           <BarcodeField
             label="باركود العبوة"
             hint="اختياري."
+            warning={isOfUnit ? `الرقم نفسه لباركود «${baseUnit}»، فلا تُباع به العبوة.` : undefined}
             value={row.barcode}
             productId={productId}
             onChange={change('barcode')}

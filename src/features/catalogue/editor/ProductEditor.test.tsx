@@ -66,6 +66,16 @@ it('names the other product that has a code already, as it is typed', async () =
   }
 })
 
+it('says that a pack is not sold by the barcode of a single piece', async () => {
+  const packs = [{ unit: 'كرتونة', per: 12, barcode: '628222' }]
+  await openTestBusiness({ catalog: [{ ...rice, unit: 'كيس', packs }] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  const warning = 'الرقم نفسه لباركود «كيس»، فلا تُباع به العبوة.'
+  expect(screen.queryByText(warning)).toBeNull()
+  await type('الباركود', '٦٢٨٢٢٢')
+  expect(screen.getByText(warning)).toBeOnTheScreen()
+})
+
 it('brings the stock to what was counted, by one move, and sends whoever has bought some to the purchases', async () => {
   await openTestBusiness({ catalog: [rice] })
   await renderAsync(<EditProduct id={rice.id} />)

@@ -88,6 +88,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             rows={form.packs}
             onChange={(rows) => change('packs', rows)}
             unit={form.unit}
+            barcode={form.barcode}
             productId={fields.id}
           />
         )}

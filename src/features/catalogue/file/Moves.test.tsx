@@ -1,4 +1,4 @@
-import { renderAsync, screen } from '@testing-library/react-native'
+import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -7,12 +7,11 @@ import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useProduct } from '@/store/views/lists'
-import { useProductFile } from '@/store/views/products'
-import { Moves } from './Moves'
+import { LatestMoves, Moves } from './Moves'
 
 function MovesNow() {
-  const [product, file] = [useProduct('product'), useProductFile('product')]
-  return product && file ? <Moves product={product} moves={file.moves} /> : null
+  const product = useProduct('product')
+  return product ? <LatestMoves product={product} /> : null
 }
 
 it('begins with what came with the product, also where that is counted in another unit since', async () => {
@@ -62,4 +61,15 @@ it('calls a count by its name only once, and keeps what else was noted', async (
     'جرد',
     expect.stringMatching(/ · جرد آخر السنة$/),
   ])
+})
+
+it('leads to a loss that many sales have followed, which can be taken back nowhere else', async () => {
+  const sales = Array.from({ length: 30 }, (_, at) => aStockMove({ id: `${at}`, qty: -1, reason: 'sale' }))
+  const loss = aStockMove({ id: 'loss', qty: -4, writeOff: 'damaged', date: '2024-01-01' })
+  await openTestBusiness({ catalog: [aProduct({ trackStock: false })], stockMoves: [loss, ...sales] })
+  await renderAsync(<MovesNow />)
+  expect(screen.queryByText(/إتلاف/)).toBeNull()
+  await fireEventAsync.press(screen.getByText('المزيد'))
+  expect(screen.getByText(/إتلاف/)).toBeOnTheScreen()
+  expect(screen.queryByText('المزيد')).toBeNull()
 })

@@ -1,10 +1,15 @@
 import { router } from 'expo-router'
+import { useState } from 'react'
+import { StyleSheet } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
+import { MOVES_SHOWN } from '@/core/reports/productFile'
 import { isFirstQuantity, type StockMove } from '@/core/stock/stockMove'
 import { formatDayShort } from '@/core/values/days'
 import { invoiceHref } from '@/features/sales/rows/invoiceCommands'
+import { useLatestMoves } from '@/store/views/products'
+import { Button } from '@/ui/controls/Button'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { PanelEmpty } from '@/ui/panels/Panel'
 import { PanelList } from '@/ui/panels/PanelList'
@@ -38,8 +43,18 @@ function wordOf(move: StockMove): string {
 
 const idOf = ({ id }: StockMove) => id
 
-/** The latest changes of its stock. */
-export function Moves({ product, moves }: { product: Product; moves: readonly StockMove[] }) {
+/** The latest changes of its stock, and older ones when they are asked for: an old loss is taken back here alone. */
+export function LatestMoves({ product }: { product: Product }) {
+  const [most, setMost] = useState(MOVES_SHOWN)
+  // One more tells whether there are others.
+  const moves = useLatestMoves(product.id, most + 1)
+  const onMore = moves.length > most ? () => setMost(most + MOVES_SHOWN) : undefined
+  return <Moves product={product} moves={moves.slice(0, most)} onMore={onMore} />
+}
+
+type MovesProps = { product: Product; moves: readonly StockMove[]; onMore?: () => void }
+
+export function Moves({ product, moves, onMore }: MovesProps) {
   const { c } = useTheme()
   const recordOf = useMoveActions()
   return (
@@ -47,6 +62,13 @@ export function Moves({ product, moves }: { product: Product; moves: readonly St
       rows={moves}
       keyOf={idOf}
       panel={{ title: 'آخر حركات المخزون', icon: 'box' }}
+      foot={
+        onMore && (
+          <Button variant="secondary" onPress={onMore} style={styles.more}>
+            المزيد
+          </Button>
+        )
+      }
       empty={<PanelEmpty title="لا حركات بعد" body="كل ما يدخل المخزون أو يخرج منه يظهر هنا." />}
     >
       {(move) => {
@@ -71,3 +93,5 @@ export function Moves({ product, moves }: { product: Product; moves: readonly St
     </PanelList>
   )
 }
+
+const styles = StyleSheet.create({ more: { marginHorizontal: 16, marginTop: 12 } })

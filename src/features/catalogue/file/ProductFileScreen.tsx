@@ -22,7 +22,7 @@ import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
 import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { MoreMenu } from '@/ui/rows/menu'
-import { Moves } from './Moves'
+import { LatestMoves } from './Moves'
 import { Overview } from './Overview'
 import { Purchases } from './Purchases'
 import { Sales } from './Sales'
@@ -81,7 +81,7 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
       {file && face === 'overview' && <Overview product={product} file={file} onWrittenOff={setWrittenOff} />}
       {file && face === 'sales' && <Sales product={product} file={file} />}
       {file && face === 'purchases' && <Purchases product={product} lines={file.purchases} />}
-      {file && face === 'moves' && <Moves product={product} moves={file.moves} />}
+      {file && face === 'moves' && <LatestMoves product={product} />}
       {writtenOff && (
         <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
       )}

@@ -190,6 +190,28 @@ describe('saving', () => {
     expect(storedRow('catalog', 'cover')).toMatchObject({ stock: 1, costPrice: 1_000 })
   })
 
+  it('makes one product of the lines that name it, as of goods that spoil on two days', async () => {
+    await seed({ settings: { modules: ['batches'] } })
+    const typed = { productId: undefined, toCatalogue: true, name: 'بنادول' }
+    const lines = [
+      aFormLine({ ...typed, key: 'none', qty: '0' }),
+      aFormLine({ ...typed, key: 'soon', qty: '10', expiresAt: '2030-01-01' }),
+      aFormLine({
+        ...typed,
+        key: 'late',
+        qty: '20',
+        expiresAt: '2031-01-01',
+        name: ' بنادول',
+        salePrice: '3',
+      }),
+    ]
+    await save({ lines })
+    expect(getData().catalog?.filter(({ name }) => name === 'بنادول')).toMatchObject([
+      { stock: 30, salePrice: 3_000, expiresAt: '2030-01-01' },
+    ])
+    expect(getData().batches).toHaveLength(2)
+  })
+
   it.each<{ of: string; form: Partial<PurchaseForm>; drawerOf?: string }>([
     { of: 'goods that he paid for', form: {}, drawerOf: 'khaled' },
     {

@@ -12,7 +12,7 @@ import { parseMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
-import { becomesProduct, withItsProduct } from '@/features/sales/editor/formLines'
+import { newGoodsOn, withNewGoods } from '@/features/sales/editor/formLines'
 import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
@@ -123,21 +123,22 @@ export async function saveForm(form: PurchaseForm): Promise<RecordId> {
 
 /** What the typed goods of the bill become. Their stock and their cost come with it. */
 function newProductsOf(form: PurchaseForm): NewProducts {
-  const typed = boughtLines(form)
-    .filter(becomesProduct)
-    .map((line) => ({
-      id: line.key,
-      name: line.name.trim(),
-      salePrice: parseMoney(line.salePrice, form.homeDecimals),
+  const bought = boughtLines(form)
+  const typed = newGoodsOn(form.lines)
+    .filter(({ lines }) => lines.some((line) => bought.includes(line)))
+    .map(({ id, name, lines }) => ({
+      id,
+      name,
+      salePrice: lines.map((line) => parseMoney(line.salePrice, form.homeDecimals)).find(Boolean) ?? 0,
       trackStock: true,
-      serialized: hasTypedSerials(line),
+      serialized: lines.some(hasTypedSerials),
     }))
   return newProducts(typed)
 }
 
 function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
   const { id, saved, date, supplier, currency, rateSource } = form
-  const lines = form.lines.map((line) => withFoundAt(withItsProduct(line), form))
+  const lines = withNewGoods(form.lines).map((line) => withFoundAt(line, form))
   const { owed: _owed, ...figures } = formFigures({ ...form, lines })
   const numbered = lines.filter((line) => storedNeedsOf(line, books).numbers)
   const { paymentMethods, bankAccounts } = getData().settings ?? {}

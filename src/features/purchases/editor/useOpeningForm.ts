@@ -7,6 +7,7 @@ import { storedRow, useData, useRecord } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
 import { withSupplier } from './addingLines'
 import { formOf, newForm, type PurchaseForm } from './purchaseForm'
+import type { PurchaseFormLine } from './purchaseLine'
 import { currencyStored, productStored } from './useLineEditing'
 
 /** The parameters of the editor's address. With `id` it changes that purchase, and the others are not read. */
@@ -23,8 +24,9 @@ export function useOpeningForm(address: PurchaseAddress): PurchaseForm | null | 
   const { id, supplierId } = address
   // A link may open the editor before the books. A blank form under the id of a stored purchase would replace it.
   const stored = useRecord('purchases', id)
-  const canOpen = useData(({ settings, siteIssues, serialUnits, suppliers, purchases, entries }) => {
-    if (id) return Boolean(settings && siteIssues && serialUnits)
+  const canOpen = useData((books) => {
+    const { settings, siteIssues, serialUnits, batches, suppliers, purchases, entries } = books
+    if (id) return Boolean(settings && siteIssues && serialUnits && batches)
     return Boolean(settings && (!supplierId || (suppliers && purchases && entries)))
   })
   const [form, setForm] = useState<PurchaseForm>()
@@ -41,10 +43,17 @@ function blankForm({ supplierId = '', supplierRef = '' }: PurchaseAddress): Purc
 }
 
 function savedForm(stored: Purchase): PurchaseForm {
-  const form = formOf(stored, settingsNow(), deliveryOf(stored))
+  const opened = formOf(stored, settingsNow(), deliveryOf(stored))
+  const form = { ...opened, lines: opened.lines.map(withDayNow) }
   const { supplier } = form
   if (!supplier || supplier.name) return form
   // Not every purchase was stored with the name.
   const name = storedRow('suppliers', supplier.id)?.name ?? 'مورّد محذوف'
   return { ...form, supplier: { ...supplier, name } }
+}
+
+/** The expiry day may have been put right on the shelf since. */
+function withDayNow(line: PurchaseFormLine): PurchaseFormLine {
+  const batch = storedRow('batches', line.saved?.batchId ?? '')
+  return batch?.expiresAt ? { ...line, expiresAt: batch.expiresAt } : line
 }

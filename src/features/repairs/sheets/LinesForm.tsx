@@ -10,7 +10,7 @@ import { formatMoney } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
-import { becomesProduct, withItsProduct } from '@/features/sales/editor/formLines'
+import { newGoodsOn, withNewGoods } from '@/features/sales/editor/formLines'
 import { useCapabilities } from '@/store/team/capabilities'
 import { isAlike } from '@/store/views/likeness'
 import { useSetting } from '@/store/views/settings'
@@ -51,11 +51,11 @@ export function LinesForm({ ticket, onDone }: { ticket: WorkOrder; onDone: () =>
 
   const save = () =>
     saving.submit(async () => {
-      const products = rows.filter(becomesProduct).map((row) => {
-        const { name, unitPrice: salePrice } = lineOf(row, decimals)
-        return { id: row.key, name: name.trim(), salePrice, costPrice: 0 }
+      const products = newGoodsOn(rows).map(({ id, name, lines: own }) => {
+        const salePrice = own.map((row) => lineOf(row, decimals).unitPrice).find(Boolean) ?? 0
+        return { id, name, salePrice, costPrice: 0 }
       })
-      const lines = rows.map((row) => lineOf(withItsProduct(row), decimals))
+      const lines = withNewGoods(rows).map((row) => lineOf(row, decimals))
       refuseIf(linesProblem(lines, decimals))
       await setWorkOrderLines(ticket.id, lines, opened, newProducts(products))
       onDone()

@@ -1,7 +1,7 @@
 /** The lines of an open form, in whichever editor. Each is found, changed and removed by its key. */
 import { type PackSize, packCountedBefore } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
-import { byId, perList } from '@/core/records/lists'
+import { byId, groupBy, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
 import type { IsoTime } from '@/core/values/days'
@@ -16,12 +16,29 @@ type TypedLine = Parameters<typeof isBlankLine>[0] & {
   readonly toCatalogue?: boolean
 }
 
-export const becomesProduct = (line: TypedLine) =>
-  Boolean(line.toCatalogue) && !line.productId && !isBlankLine(line)
+const becomesProduct = (line: TypedLine) => Boolean(line.toCatalogue) && !line.productId && !isBlankLine(line)
 
-/** However often the line is saved, it makes one product: that has the line's key for its id. */
-export const withItsProduct = <Line extends TypedLine>(line: Line): Line =>
-  becomesProduct(line) ? { ...line, productId: line.key } : line
+type NewGoods<Line> = { readonly id: RecordId; readonly name: string; readonly lines: readonly Line[] }
+
+/**
+ * The products that typed lines become. Several of one name make one, as where its goods spoil on two days. It has the key of the
+ * first for its id, and so is the same however often they are saved.
+ */
+export function newGoodsOn<Line extends TypedLine>(lines: readonly Line[]): readonly NewGoods<Line>[] {
+  const byName = groupBy(lines.filter(becomesProduct), ({ name }) => name.trim())
+  return Array.from(byName).flatMap(([name, own]) => {
+    const [first] = own
+    return first ? { id: first.key, name, lines: own } : []
+  })
+}
+
+export function withNewGoods<Line extends TypedLine>(lines: readonly Line[]): readonly Line[] {
+  const goods = newGoodsOn(lines)
+  return lines.map((line) => {
+    const its = goods.find((product) => product.lines.includes(line))
+    return its ? { ...line, productId: its.id } : line
+  })
+}
 
 type PackedLine = {
   readonly productId?: RecordId

@@ -96,14 +96,16 @@ describe('a new document', () => {
 
   it('leaves no product behind when it is refused, and makes one when it is saved after all', async () => {
     await seed({ settings: { booksClosedThrough: '2024-05-07' } })
-    const form = aForm({ lines: [anEditLine({ toCatalogue: true })] })
+    const lines = ['first', 'second'].map((key) => anEditLine({ key, toCatalogue: true }))
+    const form = aForm({ lines })
     await expect(save(form)).rejects.toThrow('الدفاتر مقفلة')
     expect(getData().catalog).toEqual([])
     for (const notes of ['', 'سلّمها علي']) await save({ ...form, date: '2024-05-08', notes })
 
     const { catalog, invoices } = getData()
     expect(catalog).toMatchObject([{ name: 'سكر', salePrice: 100_000 }])
-    expect(invoices).toMatchObject([{ items: [{ productId: catalog?.[0]?.id }] }])
+    const item = { productId: catalog?.[0]?.id }
+    expect(invoices).toMatchObject([{ items: [item, item] }])
   })
 
   it('opens an account anew for a customer who was deleted since he was chosen', async () => {

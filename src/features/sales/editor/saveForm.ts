@@ -20,7 +20,7 @@ import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { getCapabilities } from '@/store/team/capabilities'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
 import { formFigures, paidProblem } from './formFigures'
-import { becomesProduct, withItsProduct } from './formLines'
+import { newGoodsOn, withNewGoods } from './formLines'
 import { dueDayOf, type InvoiceForm, isPaidTyped, withCustomer } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
@@ -84,11 +84,11 @@ function typedPaymentProblem(form: InvoiceForm): string | null {
 }
 
 function newProductsOf({ lines, decimals }: InvoiceForm): NewProducts {
-  const typed = lines.filter(becomesProduct).map(({ key: id, name, price, cost: costPrice }) => ({
+  const typed = newGoodsOn(lines).map(({ id, name, lines: own }) => ({
     id,
-    name: name.trim(),
-    salePrice: parseMoney(price, decimals),
-    costPrice,
+    name,
+    salePrice: own.map(({ price }) => parseMoney(price, decimals)).find(Boolean) ?? 0,
+    costPrice: own.find(({ cost }) => cost)?.cost ?? 0,
   }))
   return newProducts(typed)
 }
@@ -97,7 +97,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
   const { type, party, date, saved } = form
   const { items, discount, taxRate, paid, fromCredit, owed } = formFigures({
     ...form,
-    lines: form.lines.map(withItsProduct),
+    lines: withNewGoods(form.lines),
   })
   const isCovered = form.paymentType === 'credit' && fromCredit > 0
   const { paymentMethods, bankAccounts } = getData().settings ?? {}

@@ -1,6 +1,14 @@
-import { act, fireEvent, render, screen } from '@testing-library/react-native'
+import { act, fireEvent, render, renderHook, screen } from '@testing-library/react-native'
 
-import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { closeBooks } from '@/books/frame/periodLock'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
+import { useOpeningForm } from '@/features/purchases/editor/useOpeningForm'
+import * as alerts from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useProduct } from '@/store/views/lists'
@@ -38,4 +46,29 @@ it('gives a day to what has none, once, and leaves the stock alone', async () =>
   expect(getData().catalog?.[0]?.stock).toBe(20)
   expect(screen.getByText('ينتهي اليوم')).toBeTruthy()
   expect(screen.queryByText(/^بدون تاريخ انتهاء:/)).toBeNull()
+})
+
+it('puts right the day of goods that were sold of since, though the month of their bill is closed', async () => {
+  const [typed, right] = [addDays(isoDay(), 2), isoDay()]
+  await openTestBusiness({ settings: { modules: ['batches'] }, catalog: [aProduct({ stock: 0 })] })
+  const date = addDays(isoDay(), -40)
+  await savePurchase(aPurchase({ id: 'bill', date, items: [aPurchaseItem({ qty: 10, expiresAt: typed })] }))
+  const items = [anInvoiceLine({ productId: 'product', qty: 1 })]
+  await saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+  await closeBooks(date, [])
+
+  const showAlert = jest.spyOn(alerts, 'showAlert').mockImplementation()
+  render(<Panel />)
+  press(/ينتهي في/)
+  const choice = showAlert.mock.lastCall?.[0].buttons?.find(({ text }) => text === 'صحّح التاريخ')
+  act(() => choice?.onPress?.())
+  press('اليوم')
+  await act(writesAnswered)
+  expect(getData()).toMatchObject({
+    batches: [{ expiresAt: right }],
+    catalog: [{ stock: 9, expiresAt: right }],
+  })
+
+  const { result } = renderHook(() => useOpeningForm({ id: 'bill' }))
+  expect(result.current?.lines).toMatchObject([{ expiresAt: right }])
 })

@@ -1,14 +1,14 @@
 /** When a product's goods expire: its batches, the latest received first, and what can be done with each. */
 import { useState } from 'react'
 
-import { deleteBatch } from '@/books/stock/batches'
+import { deleteBatch, saveBatch } from '@/books/stock/batches'
 import { inPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type LiveBatch, looseQty } from '@/core/stock/batches'
+import { type LiveBatch, looseQty, type StockBatch } from '@/core/stock/batches'
 import { batchName, expiryWords } from '@/core/stock/expiryWords'
-import { daysBetween } from '@/core/values/days'
+import { daysBetween, type IsoDay } from '@/core/values/days'
 import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
 import type { WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
@@ -21,6 +21,7 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { Footer } from '@/ui/panels/Footer'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
+import { DayPicker } from '@/ui/pickers/DayPicker'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { AddBatchSheet } from './AddBatchSheet'
@@ -28,7 +29,10 @@ import { AddBatchSheet } from './AddBatchSheet'
 /** Among so many of the latest, the used-up ones are listed too. Years of deliveries would bury the form. */
 const SHOWN = 12
 
-type OpenSheet = { readonly kind: 'add' } | { readonly kind: 'writeOff'; readonly batchId: RecordId }
+type OpenSheet =
+  | { readonly kind: 'add' }
+  | { readonly kind: 'day'; readonly batch: StockBatch }
+  | { readonly kind: 'writeOff'; readonly batchId: RecordId }
 
 type BatchesPanelProps = { product: Product; onWrittenOff: (writtenOff: WrittenOff) => void }
 
@@ -44,6 +48,17 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
   const close = () => setSheet(undefined)
   const loose = looseQty(product, rows ?? NO_ROWS)
   const mayChange = useMayManageCatalogue()
+  const today = useCurrentDay()
+  const corrected = sheet?.kind === 'day' ? sheet.batch : undefined
+
+  const correct = async (expiresAt: IsoDay) => {
+    close()
+    try {
+      if (corrected) await saveBatch({ id: corrected.id, productId: product.id, expiresAt })
+    } catch (error) {
+      alertRefusal(error, 'تعذّر الحفظ')
+    }
+  }
 
   return (
     <>
@@ -61,6 +76,7 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
           <Batches
             product={product}
             rows={rows}
+            onCorrect={(batch) => setSheet({ kind: 'day', batch })}
             onWriteOff={(batchId) => setSheet({ kind: 'writeOff', batchId })}
           />
         ) : (
@@ -71,6 +87,15 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
         )}
       </Panel>
       <AddBatchSheet visible={sheet?.kind === 'add'} product={product} loose={loose} onClose={close} />
+      <DayPicker
+        future
+        flow={false}
+        visible={corrected !== undefined}
+        title="صحّح تاريخ الانتهاء"
+        value={corrected?.expiresAt ?? today}
+        onPick={correct}
+        onClose={close}
+      />
       <WriteOffSheet
         visible={sheet?.kind === 'writeOff'}
         product={product}
@@ -85,11 +110,12 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
 type BatchesProps = {
   product: Product
   rows: readonly LiveBatch[]
+  onCorrect: (batch: StockBatch) => void
   onWriteOff: (batchId: RecordId) => void
 }
 
-function Batches({ product, rows, onWriteOff }: BatchesProps) {
-  const deletable = useUnusedBatches(product.id)
+function Batches({ rows, ...actions }: BatchesProps) {
+  const deletable = useUnusedBatches(actions.product.id)
   const [showsAll, setShowsAll] = useState(false)
   const shown = showsAll ? rows : rows.filter(({ left }, place) => left > 0 || place < SHOWN)
   if (rows.length === 0) {
@@ -100,13 +126,7 @@ function Batches({ product, rows, onWriteOff }: BatchesProps) {
   return (
     <>
       {shown.map((row) => (
-        <BatchRow
-          key={row.batch.id}
-          row={row}
-          product={product}
-          isDeletable={deletable.includes(row.batch.id)}
-          onWriteOff={onWriteOff}
-        />
+        <BatchRow key={row.batch.id} row={row} isDeletable={deletable.includes(row.batch.id)} {...actions} />
       ))}
       {shown.length < rows.length && (
         <Footer
@@ -120,7 +140,8 @@ function Batches({ product, rows, onWriteOff }: BatchesProps) {
 
 type BatchRowProps = Omit<BatchesProps, 'rows'> & { row: LiveBatch; isDeletable: boolean }
 
-function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: BatchRowProps) {
+function BatchRow({ row, product, isDeletable, onCorrect, onWriteOff }: BatchRowProps) {
+  const { batch, left } = row
   const { c } = useTheme()
   const today = useCurrentDay()
   const window = useExpiryWindow()
@@ -144,7 +165,9 @@ function BatchRow({ row: { batch, left }, product, isDeletable, onWriteOff }: Ba
   const mayChange = useMayManageCatalogue()
   const choices: AlertButton[] = []
   if (mayChange && left > 0) choices.push({ text: 'إتلاف', onPress: () => onWriteOff(batch.id) })
+  // An alert has room for three buttons. What can be deleted is added anew with the right day.
   if (mayChange && isDeletable) choices.push({ text: 'حذف', style: 'destructive', onPress: remove })
+  else if (choices.length > 0) choices.push({ text: 'صحّح التاريخ', onPress: () => onCorrect(batch) })
   const ask = () => showAlert({ title: name, buttons: [...choices, { text: 'رجوع', style: 'cancel' }] })
 
   return (
