@@ -639,6 +639,20 @@ it.each([
   expect(askedOf(qty, 'next', addDays(isoDay(), later))).toBeUndefined()
 })
 
+it.each([0, 0.1])(
+  'takes goods to be of their first bill that were sold before it, down to the last %d',
+  async (left) => {
+    await openTestBusiness({ catalog: [aProduct({ id: productId, stock: 0, costPrice: 0 })] })
+    await saveInvoice(anInvoiceInput({ date, items: [anInvoiceLine({ productId, qty: 8.4 })] }))
+    await nextMoment()
+    await saveCount([{ productId, counted: left }], date)
+    const product = productNow(productId)
+    const found =
+      product && foundBefore({ id: 'bill', date }, { product, qty: 8.6 }, getData().stockMoves, isoDay())
+    expect(found?.isLikely).toBe(true)
+  },
+)
+
 it('takes a bill to be of what a count had found also where the month was closed since', async () => {
   await seed({ catalog: [known] })
   await saveCount([{ productId, counted: 160 }], date)

@@ -6,6 +6,7 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { leftInBatch } from '@/books/stock/batches'
 import { asTheyCame, withProductsNow } from '@/books/stock/mergedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
@@ -111,6 +112,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       for (const sentBack of returns) batchPut(writes, 'purchaseReturns', sentBack)
       for (const entry of entries) batchPut(writes, 'entries', entry)
       postAmongOthers(writes, { written })
+      tellCountsOfNow(writes, (move) => written.some(({ id }) => id === move.id))
     })
     return id
   })

@@ -5,6 +5,7 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putEntry } from '@/books/parties/entries'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import type { AuditInput } from '@/core/activity/auditEvent'
 import { packsIn } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
@@ -72,6 +73,7 @@ export function createCustomerReturn(
     const { invoice, refund, lines } = planned
     await together((writes) => {
       planned.write(writes)
+      tellCountsOfNow(writes, ({ invoiceId }) => invoiceId === invoice.id, { hasNoDay: true })
       if (!refund) return
       const event: AuditInput = {
         action: 'refund',

@@ -11,7 +11,7 @@ import { inTurn } from '@/books/frame/turns'
 import { spendCredit } from '@/books/parties/credit'
 import { customerNow, plannedCustomer } from '@/books/parties/customers'
 import { newPayment } from '@/books/parties/putPayment'
-import { tellCountsOfToday } from '@/books/stock/acrossPhones'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { invoiceMoved, invoiceSnapshot } from '@/core/activity/snapshots'
 import type { Books } from '@/core/books'
@@ -84,7 +84,7 @@ export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
     const isNew = !storedRow('invoices', invoice.id)
     await together((writes) => {
       write(writes)
-      if (isNew) tellCountsOfToday(writes, invoice)
+      if (isNew) tellCountsOfNow(writes, ({ invoiceId }) => invoiceId === invoice.id)
     })
     return invoice.id
   })

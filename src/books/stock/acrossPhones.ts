@@ -5,27 +5,17 @@ import { ownDevice, signatureNow } from '@/books/frame/signature'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { changeTakenBack, foundAlready, isTypedAgain } from '@/core/stock/foundGoods'
-import {
-  isByHand,
-  isLookAtShelf,
-  isToldCost,
-  moveIdAt,
-  movesByDocument,
-  type StockMove,
-} from '@/core/stock/stockMove'
-import { isoDay, isoTime } from '@/core/values/days'
+import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
+import { isByHand, isToldCost, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import { addDays, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
 import { batchPut, changesIn } from '@/store/writes/batch'
 import { followedMoves, followedProduct } from './deletedGoods'
 import { askOfFound, type FoundDifference } from './foundDifferences'
-
-/** So many pieces that a count has missed may be those of a forgotten sale. One or two are missing on many a shelf. */
-const FEWEST_TELLING = 3
 
 /**
  * With the device on which it was first written, so that a count can tell what it was made without. The moves of an
@@ -45,8 +35,9 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   const unit = same
     ? { unitSince: same.unitSince, unitUntil: move.unitUntil ?? same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
-  // A bill says itself whether its goods had been found.
-  const foundAt = move.purchaseId ? move.foundAt : (move.foundAt ?? same?.foundAt)
+  // A bill says itself whether its goods had been found. Others can't have been on a day before their own.
+  const told = move.foundAt ?? same?.foundAt
+  const foundAt = move.purchaseId || !told || move.date > isoDay(Date.parse(told)) ? move.foundAt : told
   // Also of what an edit adds, which is as late as the rest of it.
   return withoutAbsent({ ...move, foundAt, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
@@ -89,30 +80,39 @@ export function tellCounts(
   // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
     date < isoDay() && !purchaseId && !foundAt && !document?.recurringId
-  const late = written.filter((move) => isTyped(move) && isNew(move, removed))
-  const found = [...changed, ...typedLate(late)]
+  const isDatedBack = (move: StockMove) =>
+    removed.some((each) => each.productId === move.productId && isAsOld(each, move) && each.date > move.date)
+  const late = written.filter((move) => isTyped(move) && (isNew(move, removed) || isDatedBack(move)))
+  const lateIds = new Set(late.map(({ productId }) => productId))
+  // All of what is dated back is asked of, and not only what changes.
+  const found = [...changed.filter(({ productId }) => !lateIds.has(productId)), ...typedLate(late)]
   if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
 /**
- * For a new document or production run that somebody has written in a form, once its moves are in the batch: its goods may have moved
- * before he counted today. At the till nobody is asked.
+ * For what somebody has just written in a form as of today, once its moves are in the batch: the goods may have moved before he last
+ * counted. They went together, so where a count has missed some of them, he is asked of all. At the till nobody is.
  */
-export function tellCountsOfToday(
+export function tellCountsOfNow(
   writes: WriteBatch,
-  { id, date }: Pick<InvoiceRecord, 'id' | 'date'>,
+  isOfForm: (move: StockMove) => boolean,
+  /** A form that asks for no day may tell of yesterday. */
+  { hasNoDay }: { readonly hasNoDay?: boolean } = {},
 ): void {
-  if (date !== isoDay()) return
+  const today = isoDay()
   const changes = [...changesIn(writes, 'stockMoves').values()]
-  const isOwn = ({ invoiceId, productionId }: StockMove) => (invoiceId ?? productionId) === id
-  const found = typedLate(changes.flatMap(({ after }) => (after && isOwn(after) ? after : NO_ROWS)))
-  if (found.length > 0) afterwards(writes, () => askOfFound(found))
+  const written = changes.flatMap(({ after }) => (after?.date === today && isOfForm(after) ? after : NO_ROWS))
+  const since = hasNoDay ? addDays(today, -1) : today
+  const typedOn = (date: IsoDay) => written.map((move) => ({ ...move, date }))
+  if (typedLate(typedOn(since), true).length === 0) return
+  const found = typedLate(typedOn(addDays(since, -1)))
+  afterwards(writes, () => askOfFound(found))
 }
 
-const typedLate = (written: readonly StockMove[]) =>
+const typedLate = (written: readonly StockMove[], isOfNow?: boolean) =>
   [...groupBy(written, (move) => move.productId).values()].flatMap((moves) => {
     const moveIds = moves.map(({ id }) => id)
-    return differenceOf(moves, { moveIds, isNew: true })
+    return differenceOf(moves, { moveIds, isNew: true, isOfNow })
   })
 
 /** Gives what somebody may have found already. */
@@ -158,7 +158,7 @@ function tellDifference(
 
 function differenceOf(
   moves: readonly StockMove[],
-  { moveIds, isNew }: Pick<FoundDifference, 'moveIds' | 'isNew'>,
+  { moveIds, isNew, isOfNow }: Pick<FoundDifference, 'moveIds' | 'isNew'> & { readonly isOfNow?: boolean },
 ): readonly FoundDifference[] {
   const [paper] = moves
   const product = followedProduct(paper?.productId ?? '')
@@ -167,29 +167,9 @@ function differenceOf(
   if (!paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return NO_ROWS
   const { booksClosedThrough } = getData().settings ?? {}
   const own = followedMoves(product.id)
-  if (isNew && paper.date === isoDay() && !wasFoundToday(paper, gain, own)) return NO_ROWS
-  const isRetyped = moves.some(({ qty }) => qty * paper.qty < 0)
-  const foundAt = foundAlready(product, paper, { gain, isNew, isRetyped }, own, booksClosedThrough)
-  if (!foundAt || (isNew && isTypedAgain(product, paper, gain, own))) return NO_ROWS
-  return [{ productId: product.id, gain, foundAt, moveIds, isNew }]
+  const foundAt = foundAlready(product, paper, { gain, isNew, isOfNow }, own, booksClosedThrough)
+  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds, isNew }] : NO_ROWS
 }
-
-/**
- * What is sold on the day of a count has mostly gone after it. Where the count has missed just as many, it may have been
- * forgotten before.
- */
-function wasFoundToday({ productionId }: StockMove, gain: Quantity, own: readonly StockMove[]): boolean {
-  // A recipe only tells about how much a run takes, and makes.
-  const margin = productionId ? Math.abs(gain) / 10 : 0
-  const isAsMany = ({ qty }: StockMove) => Math.abs(qty - gain) <= margin
-  return (
-    Math.abs(gain) >= FEWEST_TELLING &&
-    own.some((look) => isAsMany(look) && look.date === isoDay() && isLookAtShelf(look) && !isSlipOrList(look))
-  )
-}
-
-/** Nobody has counted where he puts right what he typed with the product, or imports a list. */
-const isSlipOrList = ({ broughtIn, imported }: StockMove) => broughtIn !== undefined || imported !== undefined
 
 /** Where two phones do the same unseen by each other, both write the same move, and it counts once. */
 export function nextMoveId(name: string): RecordId {

@@ -4,9 +4,11 @@ import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { voidSale } from '@/books/sales/voidSale'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -26,8 +28,9 @@ import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
 import { type FoundDifference, onFoundDifferences } from './foundDifferences'
-import { saveProduction } from './production'
+import { deleteProduction, saveProduction } from './production'
 import { leaveAsFound } from './settleCounts'
+import { writeOffStock } from './writeOffs'
 
 const productId = 'rice'
 const yesterday = addDays(isoDay(), -1)
@@ -145,7 +148,7 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
       [28, -2],
       [28, 0],
       [28, -1],
-      [19, -1],
+      [28, 8],
       [28, -1],
     ],
   },
@@ -225,6 +228,16 @@ it.each<{ what: string; steps: readonly Step[]; leaves: readonly (readonly [numb
       [20, 0],
       [30, 10],
       [30, 0],
+    ],
+  },
+  {
+    what: 'a bill that he types again',
+    steps: [['buy', 10], ['count', 27.8], ['unbuy'], ['buyCounted', 8]],
+    leaves: [
+      [30, 0],
+      [27.8, -2.2],
+      [27.8, 7.8],
+      [27.8, -0.2],
     ],
   },
   {
@@ -321,16 +334,41 @@ describe('where the count of a shelf that is weighed has found next to nothing',
     await expectStockToHold()
   })
 
-  it('asks nothing of a sale that is deleted and typed again, but of the next one', async () => {
+  it('asks of a sale that is deleted, but not where it comes back', async () => {
     await deleteInvoice('sale')
+    expect(asked).toMatchObject([{ productId, gain: 3 }])
     expect(standing()).toEqual([19.8, -0.2])
-    await nextMoment()
-    await sell(3, yesterday, 'again')
+    asked = []
+    await restore()
     expect(asked).toEqual([])
     expect(standing()).toEqual([16.8, -0.2])
+    await expectStockToHold()
+  })
+
+  it.each([
+    { what: 'the same', qty: 3, date: yesterday, loss: -0.2 },
+    { what: 'another quantity', qty: 2.5, date: yesterday, loss: -0.7 },
+    { what: 'another day', qty: 3, date: addDays(yesterday, -1), loss: -0.2 },
+  ])(
+    'leaves what he counted where a sale is deleted and typed again with $what',
+    async ({ qty, date, loss }) => {
+      await deleteInvoice('sale')
+      await saysSo()
+      await nextMoment()
+      await sell(qty, date, 'again')
+      await saysSo()
+      expect(standing()).toEqual([16.8, loss])
+      await expectStockToHold()
+    },
+  )
+
+  it('leaves both shelves as he counted them where one product replaces the other on a sale', async () => {
+    await seed({ catalog: [aProduct({ id: 'tea', stock: 20, costPrice: COST })] })
+    await saveCount([{ productId: 'tea', counted: 19.9 }])
     await nextMoment()
-    await sell(3, yesterday, 'forgotten')
-    expect(asked).toMatchObject([{ productId, gain: -3 }])
+    await sell(3, yesterday, 'sale', { ...GOODS, productId: 'tea' })
+    await saysSo()
+    expect([productId, 'tea'].map((id) => productNow(id)?.stock)).toEqual([16.8, 19.9])
     await expectStockToHold()
   })
 })
@@ -362,22 +400,51 @@ it('asks again of whatever changes on a sale whose goods had been found', async 
   await expectStockToHold()
 })
 
-it('asks of a sale of today where a form tells of just as many goods as the count had missed', async () => {
+it('asks of a sale of today where a form tells of what the count had missed', async () => {
   await count(15)
   await nextMoment()
   const today = isoDay()
   const { lines } = addProduct([], aProduct({ id: productId }), 5)
   await sellAtTill({ cart: { ...EMPTY_CART, lines, customerName: 'سالم' }, tenders: [], taxRate: 0 })
-  await sell(4, today, 'next')
+  await sell(11, today, 'next')
   expect(asked).toEqual([])
-  await sell(5, today, 'forgotten')
+  await sell(4.9, today, 'forgotten')
   await saysSo()
-  expect(standing()).toEqual([6, 0])
+  expect(standing()).toEqual([-1, -0.1])
   await sell(5, today, 'last')
   expect(asked).toEqual([])
-  expect(standing()).toEqual([1, 0])
   await expectStockToHold()
 })
+
+it.each([
+  {
+    what: 'came back',
+    counted: 14,
+    write: () =>
+      createCustomerReturn(
+        { customerName: '' },
+        { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty: 4 }] },
+      ),
+  },
+  { what: 'was sold by mistake', counted: 20, write: () => voidSale('sale', 'مكررة') },
+  {
+    what: 'was thrown away',
+    counted: 7.9,
+    write: () => writeOffStock({ productId, qty: 2, kind: 'damaged' }),
+  },
+])(
+  'leaves the shelf as it was counted yesterday where he writes today what $what before',
+  async ({ counted, write }) => {
+    await sell(10)
+    await nextMoment()
+    await saveCount([{ productId, counted }], yesterday)
+    await nextMoment()
+    await write()
+    await saysSo()
+    expect(productNow(productId)?.stock).toBe(counted)
+    await expectStockToHold()
+  },
+)
 
 it('leaves the shelves as they were counted where a production run of today is recorded after it', async () => {
   const made = { stock: 5, costPrice: 125, costAnchor: { qty: 5, cost: 125 } }
@@ -397,6 +464,53 @@ it('leaves the shelves as they were counted where a production run of today is r
   expect(asked).toEqual([])
   expect(stocks()).toEqual([4.8, 16.9])
 })
+
+it('asks of a sale that he typed today, and dates back before a count that had missed it', async () => {
+  await saveCount([{ productId, counted: 15.9 }], yesterday)
+  await nextMoment()
+  await sell(4, isoDay())
+  expect(standing()).toEqual([11.9, -4.1])
+  await nextMoment()
+  await sell(4, yesterday)
+  await saysSo()
+  expect(standing()).toEqual([15.9, -0.1])
+  // Nobody has found on the shelf what was only sold a day later.
+  const tomorrow = Date.now() + 86_400_000
+  jest.spyOn(Date, 'now').mockImplementation(() => Math.floor(tomorrow + performance.now()))
+  await sell(4, isoDay())
+  expect(standing()).toEqual([11.9, -4.1])
+  await expectStockToHold()
+})
+
+it.each([
+  { typed: 10, made: 8, date: isoDay() },
+  { typed: 10, made: 8, date: yesterday },
+  // So many are missing that he is asked at the deletion as well.
+  { typed: 30, made: 10, date: isoDay() },
+])(
+  'leaves the shelves as they were counted where a run of $typed is deleted and typed again as $made',
+  async ({ typed, made, date }) => {
+    const bread = { id: 'bread', stock: 5, costPrice: 50, costAnchor: { qty: 5, cost: 50 } }
+    await seed({ catalog: [aProduct({ ...bread, recipe: aRecipe({ [productId]: 0.5 }) })] })
+    const run = await saveProduction({ productId: 'bread', qty: typed, date })
+    await nextMoment()
+    // A few are gone from both shelves.
+    const found = [20 - made / 2 - 0.2, 5 + made - 2]
+    await saveCount([productId, 'bread'].map((id, at) => ({ productId: id, counted: found[at] ?? 0 })))
+    const stocks = () => [productId, 'bread'].map((id) => productNow(id)?.stock)
+    await nextMoment()
+    await deleteProduction(run)
+    await saysSo()
+    await nextMoment()
+    await saveProduction({ productId: 'bread', qty: made, date })
+    await saysSo()
+    expect(stocks()).toEqual(found)
+    await nextMoment()
+    await saveProduction({ productId: 'bread', qty: 4 })
+    expect(asked).toEqual([])
+    await expectStockToHold()
+  },
+)
 
 it.each([
   { what: 'a slip of today is put right', began: isoDay() },

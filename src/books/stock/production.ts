@@ -28,7 +28,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { tellCountsOfToday } from './acrossPhones'
+import { tellCountsOfNow } from './acrossPhones'
 import { liveBatchesNow } from './batches'
 import { costAt } from './costAt'
 import { behindKnownCosts } from './deletedGoods'
@@ -91,7 +91,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
       postAmongOthers(writes, { written: [...costed, ...taken, made], begun })
-      tellCountsOfToday(writes, { id: productionId, date })
+      tellCountsOfNow(writes, (move) => move.productionId === productionId)
     })
     return run.productionId
   })

@@ -21,7 +21,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { batchesNow } from '@/store/views/kept/batches'
 import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { requireUid } from '@/store/writes/paths'
-import { nextMoveId } from './acrossPhones'
+import { nextMoveId, tellCountsOfNow } from './acrossPhones'
 import { moveByHand } from './adjustments'
 import { leftInBatch } from './batches'
 import { postMoves } from './postMoves'
@@ -76,7 +76,10 @@ export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
     const details = { writeOff, batchId, units, note }
     const taken = qty === product.stock ? exactStockOf(product) : qty
     const move = moveByHand({ id, productId, qty: -taken, date, reason: 'adjust', ...details })
-    await together((writes) => postMoves(writes, { written: [move] }))
+    await together((writes) => {
+      postMoves(writes, { written: [move] })
+      tellCountsOfNow(writes, ({ id }) => id === move.id, { hasNoDay: true })
+    })
     return move.id
   })
 }

@@ -281,8 +281,9 @@ function foundUnbilled(
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
   if (!isKnown && cost > 0 && !costByMerge(own)) return undefined
   const found = surplus ?? looks.find(isSame) ?? looks.at(-1)
-  // A shelf from which most are gone is filled anew, often with as many.
-  const isLikely = found !== undefined && isSame(found) && 2 * onHand >= billed
+  // A shelf from which most are gone is filled anew, often with as many. What a count had to make up for was sold without its bill.
+  const isUnbilled = (look: Look) => look.isCount && look.date >= date && 2 * look.qty >= billed
+  const isLikely = found !== undefined && (isUnbilled(found) || (isSame(found) && 2 * onHand >= billed))
   // A count that may still change makes up for it itself.
   const counted =
     found?.isCount && looksAt(product, own, closedThrough, others).find(({ id }) => id === found.id)
@@ -367,20 +368,8 @@ type Difference = {
   readonly gain: Quantity
   /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
   readonly isNew?: boolean
-  /** The paper stays, with another quantity of these goods. */
-  readonly isRetyped?: boolean
-}
-
-/** The last change of a paper in the unit of today, unless somebody has looked at the shelf since. */
-function lastChange(product: Product, paper: StockMove, own: readonly StockMove[]): StockMove | undefined {
-  const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
-  const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
-  if (!last) return undefined
-  const looks = looksAt(product, own)
-  if (looks.some((look) => firstTold(look).at > writtenAt(last))) return undefined
-  const toldAgain = looks.find(({ toldBefore }) => toldBefore?.some(({ at }) => at === last.foundAt))
-  const qty = roundQty(last.qty * unitsNow(last, own))
-  return { ...last, qty, foundAt: toldAgain?.at ?? last.foundAt }
+  /** It tells of now, unless somebody has missed as much on the shelf before. */
+  readonly isOfNow?: boolean
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
@@ -390,46 +379,34 @@ export function changeTakenBack(
   gain: Quantity,
   own: readonly StockMove[],
 ): StockMove | undefined {
-  const last = lastChange(product, paper, own)
-  return last?.qty === -gain ? last : undefined
+  const told = own.filter(({ evensOut, createdAt }) => evensOut && createdAt === paper.createdAt)
+  const last = told.sort((a, b) => compareText(writtenAt(a), writtenAt(b))).at(-1)
+  if (!last || roundQty(last.qty * unitsNow(last, own)) !== -gain) return undefined
+  const looks = looksAt(product, own)
+  if (looks.some((look) => firstTold(look).at > writtenAt(last))) return undefined
+  const toldAgain = looks.find(({ toldBefore }) => toldBefore?.some(({ at }) => at === last.foundAt))
+  return { ...last, foundAt: toldAgain?.at ?? last.foundAt }
 }
 
 /**
- * Whether a late paper only brings back what the books have lost of its day since the last look at the shelf: it was deleted, and is
- * typed again.
- */
-export function isTypedAgain(
-  product: Product,
-  { date }: StockMove,
-  gain: Quantity,
-  own: readonly StockMove[],
-): boolean {
-  const ofDay = own.filter((move) => move.date === date)
-  return ofDay.some((move) => {
-    const gone = move.evensOut && changeTakenBack(product, move, gain, own)
-    if (!gone || gone.foundAt) return false
-    return !ofDay.some((each) => !each.evensOut && each.qty === gain && writtenAt(each) > writtenAt(gone))
-  })
-}
-
-/**
- * When somebody has found already what a change of an older paper tells the books now: that goods were sold or billed twice, or not
- * at all. Or they have moved since, and he writes it there: only he knows.
+ * When somebody has looked at the shelf since what a change of an older paper tells the books now. He may have found it already: that
+ * goods were sold or billed twice, or not at all. Or they have moved since, and he writes it there: only he knows.
  */
 export function foundAlready(
   product: Product,
   paper: StockMove,
-  { gain, isNew, isRetyped }: Difference,
+  { gain, isNew, isOfNow }: Difference,
   own: readonly StockMove[],
   closedThrough?: IsoDay,
 ): IsoTime | undefined {
-  const last = lastChange(product, paper, own)
-  if (last?.foundAt && last.qty * gain < 0 && Math.abs(gain) < Math.abs(last.qty)) return last.foundAt
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
-  const isLate = ({ date, isClosed }: Look) => paper.date <= (isClosed ? firstOpen : date)
-  const since = looksAt(product, own, closedThrough).filter((look) =>
-    isNew ? isLate(look) : writtenAt(paper) < firstTold(look).at,
+  const isBefore = ({ date, isClosed }: Look) => paper.date < date || (isClosed && paper.date <= firstOpen)
+  const isKnownThen = (look: Look) => !isNew && writtenAt(paper) < firstTold(look).at
+  // On the day of a count, goods mostly move after it.
+  const isOfDay = ({ date, isCount }: Look) => isNew && isCount && paper.date === date
+  const since = looksAt(product, own, closedThrough).filter(
+    (look) => isBefore(look) || isKnownThen(look) || isOfDay(look),
   )
   // What somebody has found again since was there after all.
   const left = since.map((look, at) => ({
@@ -437,10 +414,9 @@ export function foundAlready(
     left: roundQty(sumOf(since.slice(at), ({ qty }) => qty)),
   }))
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
-  // Where a count has found next to nothing, what is taken back as a whole was right, and has moved since. A quantity was mistyped.
   const found =
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => (isNew || isRetyped) && look.left !== 0 && mayHide(paper, look))
+    left.find((look) => !look.isFirst && !isOfNow && (isBefore(look) || isKnownThen(look)))
   return found?.at
 }
 

@@ -7,6 +7,7 @@ import { leaveAsFound } from '@/books/stock/settleCounts'
 import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { counted, NOUNS } from '@/core/values/counted'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { showAlert } from '@/platform/device/alerts'
@@ -100,6 +101,8 @@ function questionOf(found: readonly FoundDifference[]) {
   const named = shelves
     .slice(0, MOST_NAMED)
     .map(({ name, asFound, moved }) => `«${name}»: ${asFound} إن كان تصحيحًا فقط، أو ${moved}.`)
+  const others = shelves.length - named.length
+  if (others > 0) named.push(`وكذلك ${counted(others, NOUNS.product)} معها.`)
   return {
     title: 'كم على الرف الآن؟',
     message: [WHY, ...named].join('\n'),
