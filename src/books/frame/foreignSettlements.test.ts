@@ -18,6 +18,7 @@ import type { Expense } from '@/core/expenses/expense'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables, fxResidues } from '@/core/parties/foreignPayables'
+import { openBillsOf } from '@/core/parties/openBills'
 import type { Purchase } from '@/core/purchases/purchase'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
@@ -201,6 +202,16 @@ describe('several payments', () => {
     expect(differences().may).toBe(may)
     expect(stillOwed()).toEqual([{ currency: 'USD', owed: -200_000, booked: -200_000 * 8 }])
   })
+})
+
+it('leaves the rest of a bill at its own rate where a part of it was paid ahead at another', async () => {
+  await openTestBusiness({ suppliers: [aSupplier({ id: 'supplier' })] })
+  await saveExpense(dollars(400_000, 4, { date: '2024-05-01' }))
+  await savePurchase(thousandDollarsAt(5, { id: 'june', date: '2024-06-01' }))
+  await savePurchase(thousandDollarsAt(5, { id: 'july', date: '2024-07-01' }))
+  expect(differences()).toEqual({ june: -400_000 })
+  const open = openBillsOf('supplier', getData())
+  expect([open.get('june')?.home, open.get('july')?.home]).toEqual([3_000_000, 5_000_000])
 })
 
 it('moves the difference of money paid ahead to its bill, where it was booked on the payment', async () => {

@@ -191,17 +191,7 @@ async function plannedNew(typed: Draft, decimals: number, after?: PlannedInvoice
         batchMerge(writes, 'invoices', draft.quoteId, { quoteStatus: 'accepted', convertedToId: invoice.id })
       }
       for (const payment of payments) batchPut(writes, 'payments', payment)
-      const { id: invoiceId, date, projectId } = invoice
-      if (customerId && fromCredit > 0) {
-        spendCredit(writes, {
-          customerId,
-          invoiceId,
-          amount: fromCredit,
-          date,
-          projectId,
-          batchId: `${invoiceId}-credit`,
-        })
-      }
+      payFromCredit(writes, invoice, fromCredit, `${invoice.id}-credit`)
       addInvoiceEffects(writes, invoice)
     },
   }
@@ -323,7 +313,7 @@ function firstMoneyOf(
   { initialPaid = 0, alsoPaid = NO_ROWS, skipAutoCredit, ...initial }: FirstMoney,
   books: Books,
 ): { payments: Payment[]; fromCredit: MoneyAmount } {
-  const { id, type, date, total, customerId } = invoice
+  const { id, type, date, total } = invoice
   const first = {
     amount: initialPaid,
     method: initial.initialMethod || 'cash',
@@ -341,8 +331,7 @@ function firstMoneyOf(
       : []
   })
 
-  const credit = type === 'sale' && customerId && !skipAutoCredit ? creditFor(books, customerId) : 0
-  const fromCredit = Math.min(credit, left)
+  const fromCredit = skipAutoCredit ? 0 : creditCovering(invoice, left, books)
   const payments = paid.map(({ left: notPaid, ...payment }) =>
     newPayment({
       ...payment,
@@ -356,9 +345,26 @@ function firstMoneyOf(
   return { payments, fromCredit }
 }
 
+/** What his credit pays of the rest of a sale that comes onto his account. */
+function creditCovering({ type, customerId }: InvoiceRecord, rest: MoneyAmount, books: Books): MoneyAmount {
+  return type === 'sale' && customerId ? Math.max(0, Math.min(creditFor(books, customerId), rest)) : 0
+}
+
+function payFromCredit(
+  writes: WriteBatch,
+  sale: InvoiceRecord,
+  amount: MoneyAmount,
+  batchId: RecordId,
+): void {
+  const { id: invoiceId, customerId, date, projectId } = sale
+  if (customerId && amount > 0)
+    spendCredit(writes, { customerId, invoiceId, amount, date, projectId, batchId })
+}
+
 /**
  * Brings the payments of an edited document to what the form says. `payments` are those that stay on it. Money that was
- * collected later is not lowered with the price: what the sale has too much of it is the customer's credit.
+ * collected later is not lowered with the price: what the sale has too much of it is the customer's credit. Whoever is given
+ * the sale pays the rest from his credit, as he does of a new one.
  */
 async function settlingPayments(
   invoice: InvoiceRecord,
@@ -373,18 +379,33 @@ async function settlingPayments(
   const mayKeep = hasAccount && total < stored.total && !isPaidTyped
   const { taken, lowered } = givingWay(payments, books, { was: stored, paid, mayKeep })
   refuseIf(creditMovedProblem(stored, invoice, before - taken))
+
+  const paidNow = Math.max(paid, before - taken)
+  const isHisAlready = customerId === stored.customerId
+  const fromCredit = isHisAlready ? 0 : creditCovering(invoice, total - paidNow, books)
+  // Two phones that give it to the same customer write one.
+  const payRest = (writes: WriteBatch) =>
+    payFromCredit(writes, invoice, fromCredit, `${id}-credit-${customerId}`)
+  if (paidNow === before) return payRest
+
+  const remaining = remainingOnceEdited(books, invoice, paidNow + fromCredit)
   if (paid > before) {
     const isForNewPrice = total > stored.total && !isPaidTyped && invoiceRemainingFor(books, id) === 0
     const payment = settlingPayment(invoice, draft, {
       id: addedPaymentId(id, isForNewPrice),
       amount: paid - before,
-      remainingAtIssue: remainingOnceEdited(books, invoice, paid),
+      remainingAtIssue: remaining,
     })
-    return (writes) => batchPut(writes, 'payments', payment)
+    return (writes) => {
+      batchPut(writes, 'payments', payment)
+      payRest(writes)
+    }
   }
-  if (taken === 0) return () => {}
-  const remaining = remainingOnceEdited(books, invoice, before - taken)
-  return loweredPayments(id, { amount: taken, lowered, remaining })
+  const lowerPayments = await loweredPayments(id, { amount: taken, lowered, remaining })
+  return (writes) => {
+    lowerPayments(writes)
+    payRest(writes)
+  }
 }
 
 function settlingPayment(

@@ -5,7 +5,7 @@
 import fc from 'fast-check'
 
 import { deleteCardSettlement, saveCardSettlement } from '@/books/money/cardSettlements'
-import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
+import { applyCreditToInvoices, creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { trashItems } from '@/books/testing/play'
 import { runBulkDelete } from '@/books/trash/bulkDelete'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -17,13 +17,14 @@ import { ACCOUNT } from '@/core/money/chart'
 import { pendingOn } from '@/core/money/onTheWay'
 import { CARD_RAIL } from '@/core/money/rails'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
-import { aClosing, aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { payCustomerAccount } from './collect'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
+import { deletePayment } from './deletePayment'
 import { saveInvoice } from './saveInvoice'
 import { anInvoiceInput } from './testing/fixtures'
 import { issueGroupReceipt } from './voucherNumbers'
@@ -253,6 +254,22 @@ describe('a sale whose money stayed as credit', () => {
     expect((await restoreTrash(await trashItems())).refused).toEqual([])
     expect([ID, OTHER].map((id) => accountBalanceOf(getData(), id))).toEqual([-10_000, 10_000])
     expect(sumOnReceipt(groupId)).toBe(20_000)
+  })
+
+  it('is paid from the credit of whoever has it, as a new one, while it is another’s and once it is his again', async () => {
+    await openWithTwoPaid()
+    const ahead = aPartyEntry({ partyId: OTHER, kind: 'credit', amount: -4_000 })
+    await seed({ customers: [aCustomer({ id: OTHER })], entries: [ahead] })
+    const standing = () => [ID, OTHER].map((id) => creditOf(id)).concat(invoiceRemainingFor(getData(), 'a'))
+    const give = (customerId: string) => saveInvoice(anInvoiceInput({ id: 'a', customerId }))
+    expect(standing()).toEqual([0, 4_000, 0])
+    await give(OTHER)
+    expect(standing()).toEqual([10_000, 0, 6_000])
+    await give(ID)
+    expect(standing()).toEqual([0, 4_000, 0])
+    await give(OTHER)
+    await deletePayment(`a-credit-${OTHER}-payment`)
+    expect(standing()).toEqual([10_000, 4_000, 10_000])
   })
 
   it('takes its receipt’s number back, which was printed meanwhile', async () => {

@@ -43,7 +43,10 @@ export function foreignFace(
 /** What a record changes on a supplier's account: in its currency, and in dinars. */
 export type AccountDocument = Dated &
   Pick<PartyEntry, 'currency' | 'returnId'> &
-  Pick<ForeignPayable, 'owed' | 'booked'>
+  Pick<ForeignPayable, 'owed' | 'booked'> & {
+    /** The part of `booked` that is an exchange difference. The rest is what the document comes to at its own rate. */
+    readonly difference?: MoneyAmount
+  }
 
 export type SupplierRecords = {
   readonly purchases: readonly Purchase[]
@@ -59,11 +62,13 @@ export function accountDocuments({ purchases, entries, expenses }: SupplierRecor
     ...expenses.map(paid),
   ]
   const places = new Map(documents.map(({ id }, at) => [id, at]))
-  for (const difference of entries.filter(isTiedDifference)) {
+  for (const entry of entries.filter(isTiedDifference)) {
+    const { amount, batchId = '' } = entry
     // One whose record is gone counts on its own day.
-    const at = places.get(difference.batchId ?? '') ?? documents.length
-    const document = documents[at] ?? { ...written(difference), booked: 0 }
-    documents[at] = { ...document, booked: document.booked + difference.amount }
+    const at = places.get(batchId) ?? documents.length
+    const document: AccountDocument = documents[at] ?? { ...written(entry), booked: 0 }
+    const { booked, difference = 0 } = document
+    documents[at] = { ...document, booked: booked + amount, difference: difference + amount }
   }
   return documents.sort(oldestFirst)
 }

@@ -58,7 +58,8 @@ function openPartsOf(
   let debt = owed
   return documents.toReversed().flatMap((document) => {
     if ((document.currency || HOME_CURRENCY) !== currency) return []
-    const { booked } = document
+    // An exchange difference was made by the part that is settled.
+    const booked = document.booked - (document.difference ?? 0)
     const amount = currency === HOME_CURRENCY ? booked : document.owed
     if (amount * debt <= 0) return []
 

@@ -37,6 +37,10 @@ const salesAndReturns = ({ rows }: RowContext) => rows().filter(({ type }) => ty
 
 const sellerKey = ({ createdBy, createdByName }: DueInvoice) => createdBy || byName(createdByName)
 
+/** What a quote became is called a cash sale before anything has been paid on it. */
+const termsOf = ({ type, paymentType, due }: DueInvoice) =>
+  type === 'sale' && due > 0 ? 'credit' : paymentType
+
 type SoldLine = {
   readonly document: DueInvoice
   readonly line: InvoiceLine
@@ -138,7 +142,7 @@ export const salesLines = dataset<SoldLine>({
       label: 'طريقة البيع',
       type: 'text',
       options: TERMS,
-      value: ({ document }) => document.paymentType,
+      value: ({ document }) => termsOf(document),
     },
     {
       id: 'project',
@@ -203,7 +207,7 @@ export const invoices = dataset<DueInvoice>({
       label: 'طريقة البيع',
       type: 'text',
       options: TERMS,
-      value: ({ paymentType }) => paymentType,
+      value: termsOf,
     },
     {
       id: 'project',

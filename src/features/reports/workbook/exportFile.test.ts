@@ -61,6 +61,16 @@ it('lists what is dated by day and then as it was entered, and everything else b
   expect(columnOf('المقبوضات والمدفوعات', 0)).toEqual(['2024-04-02', '2024-05-03', '2024-05-03'])
 })
 
+it('calls a sale on account while any of it is owed, as what a quote became is', async () => {
+  const invoices = ['paid', 'owed'].map((id) => anInvoice({ id, number: id, paymentType: 'cash' }))
+  const payments = [aPayment({ invoiceId: 'paid' })]
+  const ledger = { ...context.ledger, invoices, payments }
+  const { rows } = await sheetsOf({ sheets: ['invoices'] }, { ...context, ledger })
+  const [columns = [], ...sales] = rows('الفواتير')
+  const terms = sales.map((row) => [row[1], row[columns.indexOf('طريقة البيع')]])
+  expect(Object.fromEntries(terms)).toEqual({ paid: 'نقدًا', owed: 'آجل' })
+})
+
 it('tells nobody what goods cost who may not see it, and leaves out the lists that are closed to him', async () => {
   const can = capabilitiesOf('cashier')
   const { names, rows } = await sheetsOf({ sheets: ['products', 'suppliers'] }, { ...context, can })

@@ -333,6 +333,33 @@ it('takes what a covered sale costs more from the credit that is left, and leave
   }
 })
 
+it('takes the rest off the credit of a customer whose sale had been paid on account and gets dearer, or is given to him', async () => {
+  const customers = ['سالم', 'هدى'].map((name) => aCustomer({ id: name, name }))
+  const ahead = aPartyEntry({ partyId: 'هدى', kind: 'credit', amount: -4_000 })
+  const sale = anInvoice({ customerId: 'سالم', items: [anInvoiceLine()], paymentType: 'credit' })
+  await openTestBusiness({ customers, invoices: [sale], entries: [ahead] })
+  await payCustomerAccount('سالم', sale.total + 5_000)
+  const standing = () => [
+    ...customers.map(({ id }) => creditOf(id)),
+    invoiceRemainingFor(getData(), sale.id),
+    getData().payments?.filter(({ fromBalance, groupId }) => !fromBalance && !groupId).length,
+  ]
+
+  const { unmountAsync } = await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), '12')
+  expect(screen.getByText(/^يُخصم عند الحفظ 2 .* من رصيده\.$/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(standing()).toEqual([3_000, 4_000, 0, 0]))
+  await unmountAsync()
+
+  await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+  await fireEventAsync.press(await screen.findByLabelText(/^الزبون/))
+  await fireEventAsync.press(screen.getByLabelText('هدى'))
+  expect(screen.getByText(/^يُخصم عند الحفظ 4 .* من رصيده\.$/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(standing()).toEqual([15_000, 0, 8_000, 0]))
+})
+
 it('tells at what a return follows the new price of its sale, and what is then owed', async () => {
   const cloth = { name: 'قماش', unitPrice: 12_500 }
   const back = anInvoiceLine({ ...cloth, qty: 4, sourceId: 'invoice-1', sourceLine: 0 })

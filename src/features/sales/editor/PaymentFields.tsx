@@ -188,7 +188,7 @@ function CreditNote() {
   const isClaim = useClaim().figures !== undefined
   const inBooks = useCreditOf(useFormValue((form) => form.party.id))
   const { saved } = held.get()
-  const credit = isClaim || (saved && !saved.isCovered) ? undefined : inBooks
+  const credit = isClaim ? undefined : inBooks
   useEffect(() => {
     if (held.get().credit !== credit) changeForm(held, { credit })
   }, [held, credit])

@@ -96,14 +96,17 @@ function openOn({ id, total }: InvoiceRecord): MoneyAmount {
 }
 
 /**
- * What a covered sale was paid beyond its price is part of his credit until the price rises. How a project's sales are paid,
- * its terms say.
+ * Whoever is given a saved sale pays it as a new one. Its own customer pays from it what a sale costs more that was settled on
+ * his account; what he had paid beyond the price is part of his credit until then. How a project's sales are paid, its terms say.
  */
 function spendableOn(form: InvoiceForm): MoneyAmount {
   const { saved, credit = 0 } = form
-  if (!saved) return credit
-  if (!saved.isCovered || isGivenAway(form) || saved.invoice.projectId || isPaidTyped(form)) return 0
-  return Math.max(0, credit - (saved.paid - saved.invoice.total + saved.takenBack))
+  if (!saved || isGivenAway(form)) return credit
+  const { invoice, paid, takenBack, isCovered } = saved
+  const beyond = paid - (invoice.total - takenBack)
+  const isSettledOnAccount = isCovered || (invoice.paymentType === 'credit' && beyond >= 0)
+  if (!isSettledOnAccount || invoice.projectId || isPaidTyped(form)) return 0
+  return Math.max(0, credit - beyond)
 }
 
 /** What adjustments of the customer's account have settled. Drafts of earlier versions know of none. */

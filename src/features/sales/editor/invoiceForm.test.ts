@@ -1,6 +1,8 @@
 import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import type { IsoDay } from '@/core/values/days'
 import { aForm } from '@/features/sales/editor/testing/fixtures'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { blankLine } from './editLine'
 import { addedDebtOf, formFigures } from './formFigures'
 import {
@@ -27,6 +29,17 @@ it.each([
     expect(withCustomer(form, { name: 'علي' }, samePrices).due).toEqual(due)
   },
 )
+
+it('makes a sale that was due by the terms of the wrong customer due by those of the right one', async () => {
+  const wrong = aCustomer({ paymentTermsDays: 15 })
+  const right = aCustomer({ id: 'right', paymentTermsDays: 7 })
+  await openTestBusiness({ customers: [wrong, right] })
+  const his = (dueDate: IsoDay) => {
+    const form = formOf(anInvoice({ dueDate }), 0, DEFAULT_SETTINGS)
+    return withCustomer(form, { name: right.name, customer: right }, samePrices).due
+  }
+  expect([his('2024-05-22'), his('2024-05-27')]).toEqual([{ preset: 7 }, { day: '2024-05-27' }])
+})
 
 it.each([
   { paymentTermsDays: 7, due: { preset: 7 } },

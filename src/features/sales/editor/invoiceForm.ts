@@ -16,7 +16,7 @@ import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { dueByTerms } from '@/core/wholesale/collections'
 import { touchedLines } from '@/features/catalogue/picker/picks'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import type { CustomerChoice } from './CustomerPicker'
 import { blankLine, type EditLine, editLineOf } from './editLine'
@@ -69,7 +69,10 @@ export type InvoiceForm = {
   /** A new sale is paid as its customer's last one was, until the user says how. */
   readonly isPaidAsUsual?: boolean
   readonly paidText: string
-  /** What the chosen customer has with the business. A new sale is paid from it first, and so is what a covered one costs more. */
+  /**
+   * What the chosen customer has with the business. A sale that is new to him is paid from it first, and so is what one costs more
+   * that was settled on his account.
+   */
   readonly credit?: MoneyAmount
   readonly method: string
   readonly bankAccountId?: RecordId
@@ -219,16 +222,15 @@ function discountTextOf(discount: Discount | undefined, decimals: number): strin
 type Reprice = (lines: readonly EditLine[], customerId: RecordId | undefined) => readonly EditLine[]
 
 /**
- * A saved document keeps the due day that was agreed for it, whoever its customer becomes. So does what the user has said of its
- * payment, without the money that stays with the former one.
+ * A saved document keeps a due day that was agreed for it alone, whoever its customer becomes. So does what the user has said of
+ * its payment, without the money that stays with the former one.
  */
 export function withCustomer(form: InvoiceForm, choice: CustomerChoice, repriced: Reprice): InvoiceForm {
   const party = partyOf(choice)
   const lines = party.id === form.party.id ? form.lines : repriced(form.lines, party.id)
-  const his = { ...form, ...paidUnder(party, form), party, lines }
-  return form.saved
-    ? withPaymentType(his, his.paymentType, choice)
-    : withUsualPayment({ ...his, due: agreedDue(choice, form.date) })
+  const due = !form.saved || isDueByTerms(form) ? agreedDue(choice, form.date) : form.due
+  const his = { ...form, ...paidUnder(party, form), party, lines, due }
+  return form.saved ? withPaymentType(his, his.paymentType, choice) : withUsualPayment(his)
 }
 
 /** None was agreed for a sale that was paid at once. If it is owed after all, it falls due as a new one does. */
@@ -271,6 +273,10 @@ function partyOf({ name, customer }: CustomerChoice): Party {
 
 function agreedDue({ customer }: Pick<CustomerChoice, 'customer'>, date: IsoDay): Due {
   return dueOn(dueByTerms(customer, date), date)
+}
+
+function isDueByTerms({ party, due, date }: InvoiceForm): boolean {
+  return dueDayOf(due, date) === dueByTerms(storedRow('customers', party.id ?? ''), date)
 }
 
 function dueOn(day: IsoDay | undefined, date: IsoDay): Due {

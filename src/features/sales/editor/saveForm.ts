@@ -21,7 +21,7 @@ import { getCapabilities } from '@/store/team/capabilities'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
 import { formFigures, paidProblem } from './formFigures'
 import { newGoodsOn, withNewGoods } from './formLines'
-import { dueDayOf, type InvoiceForm, isPaidTyped, withCustomer } from './invoiceForm'
+import { dueDayOf, type InvoiceForm, isGivenAway, isPaidTyped, withCustomer } from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
 
@@ -54,8 +54,8 @@ export async function saveForm(typed: InvoiceForm): Promise<RecordId> {
   } else {
     await saveInvoice({ ...input, id })
     const { fromCredit } = formFigures(form)
-    // A new sale has taken it by itself. Until an edited one has, it owes that much, and the credit stands.
-    if (saved && input.customerId && fromCredit > 0) {
+    // A sale that is new to him has taken it by itself. Until another has, it owes that much, and the credit stands.
+    if (saved && !isGivenAway(form) && input.customerId && fromCredit > 0) {
       assertSameBusiness()
       await applyCreditToInvoice(input.customerId, id, fromCredit)
     }
