@@ -112,6 +112,16 @@ test('the list is searched, and a credit is paid back', async ({ page }) => {
   await expectAccessible(page)
 })
 
+test('the list says whole what a customer owes, beside his trade name and city', async ({ page }) => {
+  await signUpAndSetUp(page)
+  const details = { tradeName: 'مخبز النور للمعجنات', city: 'طرابلس', creditLimit: 0 }
+  await seed(page, { customers: [aCustomer(details)], invoices: [anInvoice({ dueDate: '2024-06-01' })] })
+  await page.goto('/customers')
+  const words = page.getByText(/متأخر .* · تجاوز سقف الدين · مستند واحد$/)
+  await expect(words).toBeVisible()
+  expect(await words.evaluate(({ scrollWidth, clientWidth }) => scrollWidth - clientWidth)).toBe(0)
+})
+
 test('an invoice is set to write itself, and a customer who was a mistake is deleted', async ({ page }) => {
   await signUpAndSetUp(page)
   await addCustomer(page)

@@ -83,12 +83,14 @@ export async function addCredit(
   amount: MoneyAmount,
   date: IsoDay = isoDay(),
   note?: string,
-  { method = 'cash', bankAccountId, drawerOf, id, ...foreign }: CreditMoney = {},
+  { method = 'cash', bankAccountId, drawerOf, id = newId(), ...foreign }: CreditMoney = {},
 ): Promise<RecordId | undefined> {
   if (!amount) return undefined
   const direction = amount > 0 === (party === 'supplier') ? 'in' : 'out'
   const way = { method, bankAccountId: bankFor(method, bankAccountId, direction), drawerOf }
-  return addEntry({ id, party, partyId, kind: 'credit', amount, date, ...way, ...foreign, note })
+  // A customer's line then opens a receipt, on which money that was typed by mistake is deleted.
+  const groupId = party === 'customer' ? id : undefined
+  return addEntry({ id, groupId, party, partyId, kind: 'credit', amount, date, ...way, ...foreign, note })
 }
 
 /** Where payments and their bills have come from several phones. */

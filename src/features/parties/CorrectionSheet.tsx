@@ -12,7 +12,13 @@ import { Input } from '@/ui/forms/Input'
 import { FormSheet } from '@/ui/sheets/FormSheet'
 import { Muted } from '@/ui/text/Muted'
 import { AmountFields } from './AmountFields'
-import { type AccountRef, type CorrectionKind, type PaidAhead, useCorrection } from './useCorrection'
+import {
+  type AccountRef,
+  type CorrectionKind,
+  type PaidAhead,
+  takesMoney,
+  useCorrection,
+} from './useCorrection'
 
 type CorrectionSheetProps = {
   kind: CorrectionKind
@@ -52,7 +58,7 @@ export function CorrectionSheet(props: CorrectionSheetProps) {
   const foreignAhead = paidAhead.find(({ currency }) => !isHome(currency))
   const refundHint = paidAhead.length > 0 ? 'ينقص ما لنا عنده.' : 'يزيد ما علينا له.'
   const { managePayments } = useCapabilities()
-  const ways = WAYS[party].filter(({ value }) => value !== 'refund' || managePayments)
+  const ways = WAYS[party].filter(({ value }) => managePayments || !takesMoney(value))
   const { money } = form
   const side = openingSide(party, money.typed, money.setTyped)
   return (

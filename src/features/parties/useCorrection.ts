@@ -27,6 +27,8 @@ export type PaidAhead = Pick<ForeignPayable, 'currency' | 'owed'>
  */
 type Way = 'add' | 'sub' | 'held' | 'refund'
 
+export const takesMoney = (way: Way): boolean => way === 'held' || way === 'refund'
+
 export function useCorrection(
   kind: CorrectionKind,
   { party, partyId }: AccountRef,
@@ -54,7 +56,7 @@ export function useCorrection(
   )
   const { way, note } = fields
   const money = useTypedAmount(fields.amount, (typed) => type({ amount: typed }))
-  const movesMoney = way === 'held' || way === 'refund'
+  const movesMoney = takesMoney(way)
   // Card takings wait for the bank's payout, which brings no money of a supplier's.
   const without = party === 'supplier' ? 'card' : undefined
   const tender = useTender('in', fields, type, { asksDrawer: movesMoney, without })

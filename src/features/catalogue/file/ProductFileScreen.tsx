@@ -13,6 +13,7 @@ import { offerProductsBack } from '@/features/catalogue/deletion/deletedProducts
 import { PRODUCT_GONE } from '@/features/catalogue/editor/ProductEditor'
 import { useProductActions } from '@/features/catalogue/useProductActions'
 import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
+import { WriteOffSheet } from '@/features/stock/WriteOffSheet'
 import { useCategories, useProduct } from '@/store/views/lists'
 import { useProductFile } from '@/store/views/products'
 import { Segmented } from '@/ui/controls/Segmented'
@@ -63,7 +64,8 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
   const category = useCategories('product')?.find((each) => each.id === categoryId)
   const [face, setFace] = useState<(typeof FACES)[number]['value']>('overview')
   const [writtenOff, setWrittenOff] = useState<WrittenOff>()
-  const { menu = [] } = useProductActions({ onDelete })(product)
+  const [isWritingOff, setWritingOff] = useState(false)
+  const { menu = [] } = useProductActions({ onDelete, onWriteOff: () => setWritingOff(true) })(product)
 
   return (
     <>
@@ -85,6 +87,12 @@ function ProductFile({ product, onDelete }: { product: Product; onDelete: () => 
       {writtenOff && (
         <WriteOffUndo key={writtenOff.moveIds[0]} {...writtenOff} onClose={() => setWrittenOff(undefined)} />
       )}
+      <WriteOffSheet
+        visible={isWritingOff}
+        product={product}
+        onClose={() => setWritingOff(false)}
+        onDone={setWrittenOff}
+      />
     </>
   )
 }

@@ -217,6 +217,7 @@ export function customerEntries(): PartyEntry[] {
     }),
     row({
       id: 'en-3',
+      groupId: 'en-3',
       partyId: 'c-7',
       kind: 'credit',
       amount: d(-500),

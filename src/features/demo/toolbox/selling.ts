@@ -278,7 +278,9 @@ export function createSelling(
     on(day, hour, 0, () => {
       const row = { id, party: 'customer', partyId: customerId, kind: 'credit', amount: -d(amount) } as const
       addTo(owedBy, customerId, row.amount)
-      credits.push(withoutAbsent({ ...row, date: day, method, note, createdAt: at(day, hour), ...OFFICE }))
+      credits.push(
+        withoutAbsent({ ...row, groupId: id, date: day, method, note, createdAt: at(day, hour), ...OFFICE }),
+      )
     })
   }
 

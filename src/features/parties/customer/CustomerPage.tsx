@@ -27,7 +27,7 @@ export type CustomerOpening = {
   readonly cheque?: RecordId
 }
 
-export type CustomerSheet = 'pay' | 'refund' | 'edit' | 'adjust'
+export type CustomerSheet = 'pay' | 'cheque' | 'refund' | 'edit' | 'adjust'
 
 export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; opening: CustomerOpening }) {
   const { customer, credit, owed } = ledger
@@ -37,7 +37,8 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
   const [face, setFace] = useState<PartyFace>('account')
   const [sheet, setSheet] = useState<CustomerSheet | undefined>(() => {
     if (isViewing) return undefined
-    if (managePayments && (opening.pay === '1' || cheque)) return 'pay'
+    if (managePayments && cheque) return 'cheque'
+    if (managePayments && opening.pay === '1') return 'pay'
     return opening.edit === '1' ? 'edit' : undefined
   })
   const close = () => setSheet(undefined)
@@ -59,7 +60,8 @@ export function CustomerPage({ ledger, opening }: { ledger: CustomerLedger; open
       ) : (
         <CustomerDetails ledger={ledger} onEdit={edit} />
       )}
-      {sheet === 'pay' && <AccountPaymentSheet customerId={customer.id} cheque={cheque} onClose={close} />}
+      {sheet === 'cheque' && <AccountPaymentSheet customerId={customer.id} cheque={cheque} onClose={close} />}
+      {sheet === 'pay' && <AccountPaymentSheet customerId={customer.id} onClose={close} />}
       {sheet === 'refund' && (
         <RefundCreditSheet customerId={customer.id} credit={credit} owed={owed} onClose={close} />
       )}

@@ -71,10 +71,12 @@ it('leaves what is spent of a fund out of what it proposes', async () => {
 })
 
 it.each([
-  { standing: 'owes on balance', owed: 100_000, says: /لا يبقى له شيء عندك\. ويصير عليه .*150/ },
-  { standing: 'owes nothing else', owed: -50_000, says: /لا يبقى له شيء عندك\.$/ },
-])('says what he owes afterwards where he $standing', async ({ owed, says }) => {
-  await openTestBusiness({ entries: [aPartyEntry({ amount: -50_000 })] })
-  render(<RefundCreditSheet {...given(50_000)} owed={owed} />)
+  { who: 'owes nothing else', owed: -500_000, typed: '', says: /رصيده 0.*\. لا يبقى له شيء عندك\.$/ },
+  { who: 'has an open sale', owed: -400_000, typed: '', says: /شيء عندك\. ويبقى عليه 100 .*من فواتيره\.$/ },
+  { who: 'keeps a part of it', owed: -400_000, typed: '450', says: /رصيده 50 .*\. ويبقى عليه 100 .*\.$/ },
+])('says where his account stands afterwards if he $who', async ({ owed, typed, says }) => {
+  await openTestBusiness({ entries: [aPartyEntry({ amount: -500_000 })] })
+  render(<RefundCreditSheet {...given(500_000)} owed={owed} />)
+  await fireEventAsync.changeText(screen.getByLabelText(/^المبلغ المُعاد/), typed)
   expect(screen.getByText(says)).toBeOnTheScreen()
 })

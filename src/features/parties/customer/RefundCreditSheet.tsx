@@ -67,7 +67,7 @@ export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundC
   // More than what is free is given back only when he types it: the client then owes his project the difference.
   const amount = fields.amount.trim() ? Math.min(parseMoney(fields.amount, decimals), most) : free
   const left = credit - amount
-  const owesThen = owed + amount
+  const unpaid = owed + credit
   const hint =
     free < most
       ? `رصيده ${written(most)}، والمتاح منه ${written(free)}. الباقي دفعة مقدمة لم تُسترد أو مصروف من عهدته، وما تعيده منه يصير عليه.`
@@ -133,7 +133,7 @@ export function RefundCreditSheet({ customerId, credit, owed, onClose }: RefundC
           {written(left)}
         </Text>
         {left === 0 ? '. لا يبقى له شيء عندك.' : '.'}
-        {owesThen > 0 && ` ويصير عليه ${written(owesThen)}.`}
+        {unpaid > 0 && ` ويبقى عليه ${written(unpaid)} من فواتيره.`}
       </Text>
     </FormSheet>
   )

@@ -24,6 +24,8 @@ export function CustomerRow({ item, record, today }: CustomerRowProps) {
       title={item.name || 'بدون اسم'}
       subtitle={words}
       subtitleColor={c[tone]}
+      // All of them: what warns of his debt stands last.
+      subtitleLines={0}
       trailing={balance && <Amount value={balance.amount} tone={item.credit ? c.paid : c.debt} />}
     />
   )

@@ -1,6 +1,8 @@
 import { act, renderAsync, renderHook, screen, waitFor } from '@testing-library/react-native'
 import { View } from 'react-native'
 
+import { addCredit } from '@/books/parties/entries'
+import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { anExpense } from '@/core/money/testing/fixtures'
 import type { PartyKind } from '@/core/parties/partyEntry'
 import { aBillFor, anEquipmentDay, aSubClaim } from '@/core/projects/testing/fixtures'
@@ -11,6 +13,7 @@ import { type PrintOutcome, printJobNative } from '@/features/print/printing'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { useCustomerLedger } from '@/store/views/parties'
 import type { RowRecord } from '@/ui/rows/rowRecord'
 import { useLedgerLineActions } from './useLedgerLineActions'
 
@@ -64,6 +67,16 @@ it.each([
   expect(labelsOf(record?.menu)).toEqual([...RECEIPT, ...more])
   expect(labelsOf(record?.leading)).toEqual(['مشاركة الإيصال'])
   expect(labelsOf(record?.trailing)).toEqual(trailing)
+})
+
+it('leads from money that was typed as kept for a customer to its receipt, where it is deleted', async () => {
+  const before = getData().entries
+  const id = (await addCredit('customer', 'customer-1', -500_000)) ?? ''
+  const href = useCustomerLedger.read('customer-1')?.lines.at(-1)?.href ?? ''
+  expect(href).toBe(recordLinks.groupVoucher(id))
+  expect(labelsOf(recordOf('customer', href)?.menu)).toEqual(RECEIPT)
+  await voidMoneyRecord({ kind: 'group', groupId: id })
+  expect(getData().entries).toEqual(before)
 })
 
 it.each<{ outcome: PrintOutcome; alerts: object[] }>([

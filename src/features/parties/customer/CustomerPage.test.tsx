@@ -1,0 +1,30 @@
+import { fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+
+import { aCheque } from '@/core/money/testing/fixtures'
+import { aCustomer } from '@/core/sales/testing/fixtures'
+import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { useCustomerLedger } from '@/store/views/parties'
+import { CustomerScreen } from './CustomerScreen'
+
+it('takes the next payment by itself once the cheque that it was opened for is cleared', async () => {
+  const cheque = aCheque({ id: 'his', partyId: 'customer-1', amount: 80_000 })
+  await openTestBusiness({ customers: [aCustomer()], cheques: [cheque] })
+  render(<CustomerScreen id="customer-1" opening={{ cheque: 'his' }} />)
+  await fireEventAsync.press(screen.getByText('تأكيد صرف الصك'))
+  await fireEventAsync.press(await screen.findByText('تم'))
+
+  await fireEventAsync.press(screen.getByText('تسجيل دفعة'))
+  await fireEventAsync.changeText(screen.getByLabelText(/^المبلغ المستلَم/), '20')
+  await fireEventAsync.press(screen.getByText('تأكيد الدفعة'))
+  await waitFor(() => expect(useCustomerLedger.read('customer-1')?.owed).toBe(-100_000))
+})
+
+it('offers to keep his money for him only whoever may take payments', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  await continueAs('accountant', { grants: { managePayments: false } })
+  render(<CustomerScreen id="customer-1" opening={{}} />)
+  await fireEventAsync.press(screen.getByLabelText('المزيد'))
+  await fireEventAsync.press(screen.getByText('تسوية الحساب'))
+  expect(screen.getByText('خصم / إسقاط')).toBeOnTheScreen()
+  expect(screen.queryByText('أمانة عنده')).toBeNull()
+})
