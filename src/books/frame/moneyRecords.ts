@@ -1,5 +1,7 @@
 /** What else names a payment, an entry or an expense, and so has a say when it is changed or deleted. */
 import { settledPaymentIds } from '@/core/money/settlement'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { chequeClearedBy, type MoneyRow, standingPartOf } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -25,6 +27,17 @@ export function reopenChequeFor(
   if (!cheque) return
   const paymentId = standingPartOf(getData(), record, isGone)
   batchMerge(writes, 'cheques', cheque.id, paymentId ? { paymentId } : PENDING_AGAIN)
+}
+
+/** What a bounced cheque had paid is owed again, for as long as the entry stands that takes its money back. */
+export function markBounced(
+  writes: WriteBatch,
+  { bounces = NO_ROWS }: PartyEntry,
+  isOwedAgain: boolean,
+): void {
+  for (const { id } of recordsWith(bounces, getData().payments)) {
+    batchMerge(writes, 'payments', id, { bounced: isOwedAgain || undefined })
+  }
 }
 
 const PENDING_AGAIN = { status: 'pending', clearedAt: undefined, paymentId: undefined }

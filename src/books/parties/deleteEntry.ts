@@ -9,7 +9,7 @@ import {
   closedSinceProblem,
   putBack,
 } from '@/books/frame/deletion'
-import { refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
+import { markBounced, refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -55,7 +55,10 @@ export async function entryDeletion(
   ) {
     throw new LedgerRefusal('سُدّدت بهذا الرصيد فاتورة. احذف دفعتها، فيعود معها إلى رصيده.')
   }
-  return (writes) => addDeletion(writes, 'entry', id, options)?.entry
+  return (writes) => {
+    markBounced(writes, entry, false)
+    return addDeletion(writes, 'entry', id, options)?.entry
+  }
 }
 
 export function restoreEntry(
@@ -70,6 +73,7 @@ export function restoreEntry(
     refuseIf(closedSinceProblem(cheques, entry))
     await together((writes) => {
       putBack(writes, 'entries', [entry])
+      markBounced(writes, entry, true)
       if (!storedRow('entries', entry.id)) followPurchase(writes, { after: entry })
       clearChequesAgain(writes, cheques)
       untrail(writes, 'entries', entry.id)

@@ -1,15 +1,21 @@
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveSettings } from '@/books/frame/settings'
+import { spendCreditOnInvoice } from '@/books/parties/credit'
+import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
+import { addCredit } from '@/books/parties/entries'
 import { payCustomerAccount } from '@/books/sales/collect'
+import { voidSale } from '@/books/sales/voidSale'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
-import { accountBalanceOf } from '@/core/parties/remaining'
+import { ageDebts } from '@/core/parties/debtors'
+import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { unsettledDocuments } from '@/store/views/kept/invoices'
 import { returnClearedCheque, returnedYetPaid, takeBackReturned } from './returnedCheques'
 
 const expense = anExpense()
@@ -61,6 +67,61 @@ describe('a cheque that the bank returns after its money had come in', () => {
 
     await payCustomerAccount('customer-1', 6_000)
     expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
+  })
+
+  it('leaves the sales that it had paid as old as they are, and gives no money back for them', async () => {
+    const older = anInvoice({ id: 'older', total: 3_000, date: '2024-01-07', dueDate: '2024-02-01' })
+    await openTestBusiness({ cheques: [received], customers: [aCustomer()], invoices: [...invoices, older] })
+    await payCustomerAccount('customer-1', 1_000, 'cash', '2024-01-07')
+    await clearReceivedCheque(received, { partyId: 'customer-1', amount: 10_000, method: 'cheque' })
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+
+    const owed = () => {
+      const open = unsettledDocuments({ ...getData(), today: '2024-06-15' })
+      const sales = open.filter(({ uncovered }) => uncovered > 0)
+      return {
+        sales: sales.map(({ id, paid, due, status, overdue }) => ({ id, paid, due, status, overdue })),
+        ages: ageDebts(open, getData().entries, '2024-06-15'),
+      }
+    }
+    const partOfOlder = { id: 'older', paid: 1_000, due: 2_000, status: 'partial', overdue: true }
+    const none = { current: 0, d30: 0, d60: 0, d90: 0, over90: 0 }
+    const returned = await deleteEntry('received-returned')
+    expect(owingSalesOf(getData(), 'customer-1')).toMatchObject([{ owing: 0 }, { owing: 0 }])
+    if (returned) await restoreEntry(returned)
+    expect(owed()).toEqual({
+      sales: [{ id: 'sale', paid: 0, due: 6_000, status: 'unpaid', overdue: false }, partOfOlder],
+      ages: { ...none, d60: 6_000, over90: 2_000 },
+    })
+
+    expect(await voidSale('sale', 'غلط')).toMatchObject({ refunded: 0 })
+    expect(owed()).toEqual({ sales: [partOfOlder], ages: { ...none, over90: 2_000 } })
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(2_000)
+
+    await payCustomerAccount('customer-1', 2_000)
+    expect(owed()).toEqual({ sales: [], ages: none })
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
+    expect(creditFor(getData(), 'customer-1')).toBe(0)
+    expectBooksToAgree(getData())
+  })
+
+  it.each([
+    { credit: 'beyond his debt', amount: 10_000, ahead: 0, left: 4_000 },
+    { credit: 'that he had besides', amount: 6_000, ahead: 4_000, left: 0 },
+  ])('asks $left again for a later sale paid with credit $credit', async ({ amount, ahead, left }) => {
+    const later = anInvoice({ id: 'later', total: 4_000, date: '2024-06-03' })
+    await openTestBusiness({ cheques: [received], customers: [aCustomer()], invoices })
+    await clearReceivedCheque(received, { partyId: 'customer-1', amount, method: 'cheque' })
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await addCredit('customer', 'customer-1', -ahead, '2024-06-02')
+    await seed({ invoices: [later] })
+    await spendCreditOnInvoice('customer-1', 'later', 4_000, '2024-06-03')
+
+    await returnClearedCheque('received')
+    expect(invoiceRemainingFor(getData(), 'later')).toBe(left)
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000 + left)
+    expectBooksToAgree(getData())
   })
 
   it('takes the payment back where its day is open', async () => {

@@ -2,15 +2,15 @@
  * Cheques that came back once their money was in the books: the bank returned them late, or one phone cleared them while another had
  * them returned or cancelled. What reached the server last holds: a cheque that came back takes its money along.
  */
+import { markBounced } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn, pinBusiness } from '@/books/frame/turns'
 import { setChequeStatus } from '@/books/money/cheques'
 import { putEntry } from '@/books/parties/entries'
 import type { Books } from '@/core/books'
-import type { Cheque } from '@/core/money/cheques'
+import { type Cheque, RETURNED_CHEQUE } from '@/core/money/cheques'
 import { bankFor } from '@/core/money/paymentMethods'
-import { RETURNED_CHEQUE } from '@/core/parties/partyEntry'
 import { customerOfInvoice } from '@/core/parties/remaining'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { byId, NO_ROWS } from '@/core/records/lists'
@@ -66,8 +66,8 @@ export async function returnClearedCheque(id: RecordId): Promise<void> {
 }
 
 /**
- * Money that has to stay, as in a closed period, has paid what it paid. As much leaves the bank on the day on which the cheque comes
- * back, and the customer owes it on his account.
+ * Money that has to stay, as in a closed period, has come in. As much leaves the bank on the day on which the cheque comes back, and
+ * the customer owes it on his account: for the sales that it had paid, since the day on which they were due.
  */
 function oweAnew(id: RecordId): Promise<void> {
   return inTurn(async () => {
@@ -82,17 +82,20 @@ function oweAnew(id: RecordId): Promise<void> {
     await assertPeriodOpen(date)
     await together((writes) => {
       batchMerge(writes, 'cheques', id, { status: 'bounced', clearedAt: undefined, paymentId: undefined })
-      putEntry(writes, {
+      const entry = {
         id: `${id}-returned`,
         party: 'customer',
         partyId,
         kind: 'credit',
+        bounces: rows.flatMap((row) => ('invoiceId' in row ? row.id : NO_ROWS)),
         amount: sumOf(rows, ({ amount }) => Math.abs(amount)),
         date,
         method,
         bankAccountId: bankFor(method, bankAccountId, 'out'),
         note: `${RETURNED_CHEQUE} ${number}`,
-      })
+      } as const
+      putEntry(writes, entry)
+      markBounced(writes, entry, true)
     })
   })
 }

@@ -6,7 +6,7 @@ import { expensesBySupplier, purchasesBySupplier } from '@/core/parties/supplier
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { documentsByCustomer, isLedgerDoc } from '@/core/sales/invoice'
-import { paidByInvoice } from '@/core/sales/payment'
+import { bouncedByInvoice, paidByInvoice } from '@/core/sales/payment'
 import type { MoneyAmount } from '@/core/values/money'
 
 export type AccountNow = {
@@ -36,7 +36,8 @@ function customersNow({ invoices, payments, entries }: Books): AccountsNow {
     for (const document of documentsByCustomer(invoices).get(customerId) ?? NO_ROWS) {
       if (!isLedgerDoc(document)) continue
       const { id, type, total } = document
-      balance += documentBalance({ type, total, paid: paidByInvoice(payments).get(id) ?? 0 })
+      const paid = paidByInvoice(payments).get(id) ?? 0
+      balance += documentBalance({ type, total, paid, bounced: bouncedByInvoice(payments).get(id) })
       hasMoved = true
     }
     return { balance, opening, hasMoved }

@@ -153,6 +153,7 @@ const PAYMENT = [
   'method',
   'bankAccountId',
   'fromBalance',
+  'bounced',
 ] as const satisfies readonly (keyof Payment)[]
 
 function only<Fields extends object, Name extends keyof Fields>(

@@ -20,6 +20,9 @@ export const CHEQUE_STATUS_LABEL = {
   cancelled: 'ملغى',
 } as const
 
+/** What money is called that the bank took back with a cheque. The note of its entry begins so, and its number follows. */
+export const RETURNED_CHEQUE = 'صك مرتجع'
+
 export type ChequeKind = keyof typeof CHEQUE_KIND_LABEL
 
 export type ChequeStatus = keyof typeof CHEQUE_STATUS_LABEL

@@ -7,6 +7,7 @@ import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { leftToRight, normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
+import { RETURNED_CHEQUE } from './cheques'
 import { exchangeText } from './currencies'
 
 export type PaymentMethodEntry = {
@@ -34,6 +35,7 @@ type PaidBy = {
   readonly method?: string
   readonly bankAccountId?: RecordId
   readonly fromBalance?: boolean
+  readonly bounced?: boolean
 } & Partial<ForeignFigures>
 
 export const DEFAULT_PAYMENT_METHODS: readonly PaymentMethodEntry[] = [
@@ -169,6 +171,7 @@ export function methodLabel(methodId: string | undefined, paymentMethods?: Rows<
 
 export function paymentMethodLabel(payment: PaidBy, paymentMethods?: Rows<PaymentMethodEntry>): string {
   if (payment.fromBalance) return 'من الرصيد'
+  if (payment.bounced) return RETURNED_CHEQUE
   if (payment.method === LEASE_DEPOSIT_METHOD) return 'من التأمين'
   return methodLabel(payment.method, paymentMethods)
 }

@@ -213,10 +213,12 @@ function moneyWords(paidBy: PaymentSettings | undefined, sums: ReadonlyMap<Recor
     const { method, fromBalance, bankAccountId, groupId = '', amount } = money
     const sum = sums.get(groupId)
     const partOf = sum === Math.abs(amount) ? undefined : sum
+    // As it came in, whatever became of it: a later line tells that.
+    const paidHow = method && paymentMethodLabel({ method, fromBalance }, paidBy.paymentMethods)
     const namesBank = !fromBalance && paidBy.bankAccounts?.some((bank) => bank.id === bankAccountId)
     return namesBank
       ? { label: `${label} · ${paidByLabel({ method, bankAccountId }, paidBy)}`, partOf }
-      : { label, paidHow: method && paymentMethodLabel(money, paidBy.paymentMethods), partOf }
+      : { label, paidHow, partOf }
   }
 }
 

@@ -8,15 +8,15 @@ import { addTo, groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/l
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { DocumentType, InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, paidByInvoice, sumPayments } from '@/core/sales/payment'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import { type PaidOn, type Payment, sumPayments } from '@/core/sales/payment'
+import { type DerivedInvoice, deriveAll } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
 import type { PartyEntry, PartyKind } from './partyEntry'
 
-type PaidDocument = Pick<DerivedInvoice, 'type' | 'total' | 'paid'>
+type PaidDocument = Pick<DerivedInvoice, 'type' | 'total' | 'paid' | 'bounced'>
 
 type Entry = Pick<PartyEntry, 'party' | 'partyId' | 'kind' | 'amount'>
 
@@ -26,9 +26,12 @@ export function onAccount(type: DocumentType, amount: MoneyAmount): MoneyAmount 
   return unsignedZero(type === 'return' ? -amount : amount)
 }
 
-/** What one document leaves open on the account. Below zero, a sale was paid beyond its total. */
-export function documentBalance({ type, total, paid }: PaidDocument): MoneyAmount {
-  return onAccount(type, total - paid)
+/**
+ * What one document leaves open on the account, beside what it owes for a cheque that bounced. Below zero, a sale was paid beyond
+ * its total.
+ */
+export function documentBalance({ type, total, paid, bounced = 0 }: PaidDocument): MoneyAmount {
+  return onAccount(type, total - paid - bounced)
 }
 
 /** What the document added to the account. Credit that was spent on it stood there before. */
@@ -54,12 +57,12 @@ export function customerBalance(
 export function balanceBefore(
   documents: Rows<Pick<InvoiceRecord, 'id' | 'type' | 'total' | 'date'>>,
   entries: Rows<Pick<PartyEntry, 'amount' | 'date'>>,
-  payments: Rows<Pick<Payment, 'invoiceId' | 'amount' | 'date'>>,
+  payments: Rows<PaidOn & Pick<Payment, 'date'>>,
   day: IsoDay,
 ): MoneyAmount {
-  const paid = paidByInvoice(payments?.filter((payment) => payment.date < day))
-  const open = sumOf(documents, ({ id, type, total, date }) =>
-    documentBalance({ type, total: date < day ? total : 0, paid: paid.get(id) ?? 0 }),
+  const earlier = payments?.filter((payment) => payment.date < day)
+  const open = sumOf(deriveAll(documents, earlier), (document) =>
+    documentBalance({ ...document, total: document.date < day ? document.total : 0 }),
   )
   return open + sumOf(entries, (entry) => (entry.date < day ? entry.amount : 0))
 }

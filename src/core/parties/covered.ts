@@ -16,11 +16,11 @@ export type OwedDocument = Pick<
   DerivedInvoice,
   'id' | 'type' | 'customerId' | 'customerName' | 'date' | 'createdAt' | 'dueDate' | 'total' | 'paid'
 > &
-  Partial<Pick<DueInvoice, 'due' | 'adjusted'>>
+  Partial<Pick<DueInvoice, 'due' | 'adjusted' | 'bounced'>>
 
 /** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
-  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId'>>
+  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces'>>
 
 type Debt<Document> = {
   /** The due day, or its own day where it has none. */
@@ -32,6 +32,8 @@ type Debt<Document> = {
   /** What of it its own returns take up, as far as they are on the same account. */
   readonly returned?: MoneyAmount
   readonly isAdjustment?: boolean
+  /** What he owes for a cheque that bounced. */
+  readonly isBounced?: boolean
   /** What adjustments leave of it. The customer's own money may still cover it, but he can spend that otherwise. */
   due: MoneyAmount
   /** What is left once all his credit has covered what it can. */
@@ -44,6 +46,8 @@ type Account<Document> = {
   credit: MoneyAmount
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
+  /** What the sales ask for again that such a cheque had paid: the account must not ask for it as well. */
+  bounced: MoneyAmount
   /** What is left of his advances and funds. His contracts say which sales are paid from them, and how much of each. */
   ofProjects: MoneyAmount
 }
@@ -62,17 +66,19 @@ export function debtsByDebtor<Document extends OwedDocument>(
   const accountOf = (key: string) => {
     let account = accounts.get(key)
     if (!account) {
-      account = { debts: [], credit: 0, waived: 0, ofProjects: 0 }
+      account = { debts: [], credit: 0, waived: 0, bounced: 0, ofProjects: 0 }
       accounts.set(key, account)
     }
     return account
   }
 
   for (const document of documents ?? NO_ROWS) {
-    const amount = documentBalance(document)
-    if (amount === 0) continue
+    const { bounced = 0 } = document
+    const amount = documentBalance(document) + bounced
+    if (amount === 0 && bounced === 0) continue
     const account = accountOf(debtorKey(document))
-    if (amount < 0) {
+    account.bounced += bounced
+    if (amount <= 0) {
       account.credit -= amount
       continue
     }
@@ -95,9 +101,10 @@ export function debtsByDebtor<Document extends OwedDocument>(
     const account = accountOf(partyId)
     const isAdjustment = kind === 'adjustment'
     if (projectId) account.ofProjects -= amount
-    else if (amount > 0)
-      account.debts.push({ date, createdAt, id, isAdjustment, due: amount, uncovered: amount })
-    else if (isAdjustment) account.waived -= amount
+    else if (amount > 0) {
+      const isBounced = Boolean(entry.bounces)
+      account.debts.push({ date, createdAt, id, isAdjustment, isBounced, due: amount, uncovered: amount })
+    } else if (isAdjustment) account.waived -= amount
     else account.credit -= amount
   }
   return new Map(Array.from(accounts, ([key, account]) => [key, coveredDebts(account)]))
@@ -109,7 +116,9 @@ function returnedOf({ type, total, paid, due, adjusted = 0 }: OwedDocument): Mon
 }
 
 function coveredDebts<Document extends OwedDocument>(account: Account<Document>): Debt<Document>[] {
-  const { debts, credit, waived, ofProjects } = account
+  const { debts, waived, ofProjects } = account
+  const forCheques = debts.filter(({ isBounced }) => isBounced)
+  const credit = account.credit + cover(forCheques, account.bounced)
   if (credit === 0 && waived === 0 && ofProjects === 0) return debts
   debts.sort(oldestFirst)
   // What his projects took beyond their own money came out of the rest.

@@ -1,4 +1,5 @@
 /** Movements written straight onto a customer's or a supplier's account, without a document. */
+import { RETURNED_CHEQUE } from '@/core/money/cheques'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, oldestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
@@ -45,6 +46,8 @@ export type PartyEntry = StoredRecord & {
   readonly fromBalance?: boolean
   /** It had paid a sale that was deleted or given to another customer, and has the id of that payment. */
   readonly wasPayment?: boolean
+  /** The payments that it takes back, of a cheque that bounced. While it stands, they say so. */
+  readonly bounces?: readonly RecordId[]
   readonly receiptNumber?: number
   readonly payoutNumber?: number
   /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */
@@ -83,9 +86,6 @@ export function openingId({ party, partyId }: Pick<PartyEntry, 'party' | 'partyI
 
 /** The note of credit that was paid back in money. */
 export const CREDIT_REFUND_NOTE = 'ردّ رصيد نقدًا'
-
-/** Begins the note of money that the bank took back with a customer's cheque. Its number follows. */
-export const RETURNED_CHEQUE = 'صك مرتجع'
 
 /** What the app calls and notes money that a customer pays on his account: it is an advance only if he owed nothing. */
 export const ON_ACCOUNT_NOTE = 'تسديد على الحساب'

@@ -8,9 +8,9 @@ import { newestFirst, type RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import {
+  isSettled,
   type Owing,
   type Payment,
-  paidByInvoice,
   paymentsByInvoice,
   type Slice,
   sumPayments,
@@ -46,10 +46,9 @@ const onHisAccount = rememberLast(
     entries: Rows<PartyEntry>,
     today: IsoDay,
   ): readonly DueInvoice[] => {
-    const paid = paidByInvoice(payments)
     // A return is shared out over its sales, the paid ones too.
     const areAllNeeded = documents.some(({ type }) => type === 'return')
-    const open = documents.filter(({ id, total }) => areAllNeeded || total !== (paid.get(id) ?? 0))
+    const open = documents.filter((document) => areAllNeeded || !isSettled(document, payments))
     return withCover(withDues(deriveAll(open, payments, today)), entries)
   },
 )
@@ -86,9 +85,9 @@ export function remainingOnceEdited(books: Books, edited: InvoiceRecord, paid: M
   const isAdjusted = entries?.some(({ kind }) => kind === 'adjustment')
   const his = isAdjusted ? documentsOf(books, customerId).map(({ id }) => id) : NO_ROWS
   const linked = [...new Set([...linkedIds(edited, invoices), ...his])]
-  const others = linked.flatMap((id) =>
-    id === edited.id ? NO_ROWS : (paymentsByInvoice(payments).get(id) ?? NO_ROWS),
-  )
+  const others = linked
+    .flatMap((id) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
+    .filter(({ invoiceId, bounced }) => invoiceId !== edited.id || bounced)
   const documents = [...recordsWith(linked, invoices).filter(({ id }) => id !== edited.id), edited]
   const amounts = [...others, { invoiceId: edited.id, amount: paid }]
   return withCover(withDues(deriveAll(documents, amounts)), entries).at(-1)?.due ?? 0

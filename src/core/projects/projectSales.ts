@@ -62,6 +62,7 @@ export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
         amount: signOf(document) * payment.amount,
       })),
     )
+    .filter(({ payment }) => !payment.bounced)
     .sort((a, b) => newestFirst(a.payment, b.payment))
   const expenses = [...ofProject(lists.expenses, projectId)].sort(newestFirst)
 

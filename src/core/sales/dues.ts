@@ -9,7 +9,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
-import type { Payment } from './payment'
+import type { PaidOn } from './payment'
 import { type DerivedInvoice, deriveAll, type PaymentStatus } from './paymentState'
 import {
   hasAllComeBack,
@@ -80,8 +80,6 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
     })
   })
 }
-
-type PaidOn = Pick<Payment, 'invoiceId' | 'amount'>
 
 /** The same for one stored document, without a pass over all the others. */
 export function dueDocument(

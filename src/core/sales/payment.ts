@@ -5,6 +5,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import type { InvoiceRecord } from './invoice'
 
 export type Payment = StoredRecord & {
   /** A sale where money comes in, a return where it goes back to the customer. */
@@ -26,6 +27,11 @@ export type Payment = StoredRecord & {
   readonly fromBalance?: boolean
   /** Shared with the entry that took the credit off the account. */
   readonly batchId?: RecordId
+  /**
+   * The bank took it back with its cheque, once its period was closed. It stays as it came in, and an entry on the account
+   * takes it back, but it pays this document no longer.
+   */
+  readonly bounced?: boolean
   /** Shared by all rows of one collection, which print as one receipt. */
   readonly groupId?: RecordId
   /** What all rows of that collection came to. */
@@ -49,8 +55,13 @@ export function overpaidProblem(amount: MoneyAmount, remaining: MoneyAmount): st
   return amount > remaining ? 'أكبر من المتبقي. سجّل المتبقي فقط، أو صحّح المبلغ.' : null
 }
 
-export function sumPayments(payments: Rows<Pick<Payment, 'amount'>>): MoneyAmount {
-  return sumOf(payments, (payment) => payment.amount)
+type Paying = Pick<Payment, 'amount' | 'bounced'>
+
+const amountPaid = ({ amount, bounced }: Paying): MoneyAmount => (bounced ? 0 : amount)
+
+/** What they still pay. */
+export function sumPayments(payments: Rows<Paying>): MoneyAmount {
+  return sumOf(payments, amountPaid)
 }
 
 /**
@@ -67,17 +78,30 @@ export function paymentsGivingWay(
     Number(isBound(a)) - Number(isBound(b)) ||
     (areTogether(a, b) && Number(Boolean(b.fromBalance)) - Number(Boolean(a.fromBalance))) ||
     newestFirst(a, b)
-  const ordered = [...payments].sort(order)
+  const ordered = payments.filter(({ bounced }) => !bounced).sort(order)
   return ordered.filter((_, at) => sumPayments(ordered.slice(0, at)) < amount)
 }
 
 export const paymentsByInvoice = groupedBy(({ invoiceId }: Payment) => invoiceId)
 
-/** What was paid on each document. */
-export const paidByInvoice = summedBy(
-  ({ invoiceId }: Pick<Payment, 'invoiceId' | 'amount'>) => invoiceId,
+export type PaidOn = Paying & Pick<Payment, 'invoiceId'>
+
+/** What is paid on each document. */
+export const paidByInvoice = summedBy(({ invoiceId }: PaidOn) => invoiceId, amountPaid)
+
+/** What was paid on each, and bounced. */
+export const bouncedByInvoice = summedBy(
+  ({ invoiceId, bounced }: PaidOn) => (bounced ? invoiceId : undefined),
   ({ amount }) => amount,
 )
+
+/** Whether the account leaves it out: paid in full, and by nothing that bounced. */
+export function isSettled(
+  { id, total }: Pick<InvoiceRecord, 'id' | 'total'>,
+  payments: Rows<PaidOn>,
+): boolean {
+  return total === (paidByInvoice(payments).get(id) ?? 0) && !bouncedByInvoice(payments).get(id)
+}
 
 export type Owing = Dated & { readonly owing: MoneyAmount }
 

@@ -9,7 +9,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
-import { type Payment, sumPayments } from './payment'
+import type { Payment } from './payment'
 
 export type PaymentGroup = {
   readonly payments: readonly Payment[]
@@ -72,7 +72,7 @@ export function foldPaymentGroup(
     payments,
     credits,
     payout,
-    amount: sumPayments(payments) + advance,
+    amount: sumOf(payments, (payment) => payment.amount) + advance,
     advance,
     date: first.date,
     method: first.method ?? 'cash',

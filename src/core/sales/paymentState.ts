@@ -2,9 +2,9 @@
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { unsignedZero } from '@/core/values/numbers'
+import { sumOf, unsignedZero } from '@/core/values/numbers'
 import type { InvoiceRecord } from './invoice'
-import { type Payment, paidByInvoice, sumPayments } from './payment'
+import { bouncedByInvoice, type PaidOn, paidByInvoice, sumPayments } from './payment'
 
 export const STATUS_LABEL = {
   paid: 'مدفوعة',
@@ -16,6 +16,8 @@ export type PaymentStatus = keyof typeof STATUS_LABEL
 
 export type PaymentState = {
   readonly paid: MoneyAmount
+  /** What bounced of it. The customer's account owes that in an entry of its own. Absent where nothing did. */
+  readonly bounced?: MoneyAmount
   /** Never below zero. */
   readonly remaining: MoneyAmount
   readonly status: PaymentStatus
@@ -40,33 +42,38 @@ export function isOverdue(
 
 function withState<Document extends Payable>(
   document: Document,
-  paid: MoneyAmount,
+  { paid, bounced }: Pick<PaymentState, 'paid' | 'bounced'>,
   today: IsoDay,
 ): Document & PaymentState {
   const { type, total, dueDate } = document
   const remaining = Math.max(0, total - paid)
   const overdue = isOverdue({ type, remaining, dueDate }, today)
+  const state = { paid, remaining, status: statusOf(total, paid), overdue }
   // Not a spread: with fields added after one, a long list is six times slower to build and ten to read.
-  return Object.assign({}, document, { paid, remaining, status: statusOf(total, paid), overdue })
+  return Object.assign({}, document, state, bounced && { bounced })
 }
 
 /** `payments` are the document's own. A sale due today is not late yet. */
 export function deriveState<Document extends Payable>(
   document: Document,
-  payments: Rows<Pick<Payment, 'amount'>>,
+  payments: Rows<Omit<PaidOn, 'invoiceId'>>,
   today: IsoDay = isoDay(),
 ): Document & PaymentState {
-  return withState(document, sumPayments(payments), today)
+  const bounced = sumOf(payments, (payment) => (payment.bounced ? payment.amount : 0))
+  return withState(document, { paid: sumPayments(payments), bounced }, today)
 }
 
 /** `payments` are all of the business's. */
 export function deriveAll<Document extends Payable & Pick<InvoiceRecord, 'id'>>(
   documents: Rows<Document>,
-  payments: Rows<Pick<Payment, 'invoiceId' | 'amount'>>,
+  payments: Rows<PaidOn>,
   today: IsoDay = isoDay(),
 ): (Document & PaymentState)[] {
-  const paid = paidByInvoice(payments)
-  return (documents ?? NO_ROWS).map((document) => withState(document, paid.get(document.id) ?? 0, today))
+  const [sums, bounced] = [paidByInvoice(payments), bouncedByInvoice(payments)]
+  return (documents ?? NO_ROWS).map((document) => {
+    const { id } = document
+    return withState(document, { paid: sums.get(id) ?? 0, bounced: bounced.get(id) }, today)
+  })
 }
 
 /** A return that is still to be refunded lowers what the customer owes. */

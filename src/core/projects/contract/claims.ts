@@ -8,7 +8,7 @@ import { ofProject } from '@/core/projects/project'
 import { byId, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import type { Payment } from '@/core/sales/payment'
+import { type Payment, sumPayments } from '@/core/sales/payment'
 import { type MoneyAmount, percentOf } from '@/core/values/money'
 import { roundTo, sumOf } from '@/core/values/numbers'
 import {
@@ -119,7 +119,7 @@ export type ClaimView = {
 }
 
 type ClaimSale = Pick<InvoiceRecord, 'type' | 'items' | 'total'>
-type ClaimPayments = Rows<Pick<Payment, 'amount' | 'fromBalance'>>
+type ClaimPayments = Rows<Pick<Payment, 'amount' | 'fromBalance' | 'bounced'>>
 
 /** A sale as a claim or a release is shown; null for any other document. */
 export function claimView(sale: ClaimSale, payments: ClaimPayments): ClaimView | null {
@@ -137,7 +137,7 @@ export function claimView(sale: ClaimSale, payments: ClaimPayments): ClaimView |
     retention,
     retentionLabel: retentionLine?.name ?? RETENTION_LINE,
     recovery,
-    paidCash: sumOf(payments, ({ amount }) => amount) - recovery,
+    paidCash: sumPayments(payments) - recovery,
   }
 }
 

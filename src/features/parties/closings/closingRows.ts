@@ -16,8 +16,17 @@ export type ClosingRow = {
   readonly paid: MoneyAmount
 }
 
-export function documentRow({ id, type, number, date, total, paid }: DerivedInvoice): ClosingRow {
-  return { id, kind: type === 'return' ? 'return' : 'sale', number, date, total, paid }
+/** What bounced was paid all the same: the account owes it in a row of its own. */
+export function documentRow({
+  id,
+  type,
+  number,
+  date,
+  total,
+  paid,
+  bounced = 0,
+}: DerivedInvoice): ClosingRow {
+  return { id, kind: type === 'return' ? 'return' : 'sale', number, date, total, paid: paid + bounced }
 }
 
 function entryRow({ id, note, date, amount }: PartyEntry): ClosingRow {

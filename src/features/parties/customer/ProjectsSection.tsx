@@ -61,7 +61,8 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
     >
       {projects.map((project) => {
         const documents = ofProject(rows, project.id)
-        const owed = sumOf(documents, documentBalance)
+        // What a bounced cheque had paid is owed on its project again.
+        const owed = sumOf(documents, (document) => documentBalance({ ...document, bounced: 0 }))
         const { amount, settled, word } = balanceReading(owed)
         const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)

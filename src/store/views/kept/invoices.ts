@@ -11,7 +11,7 @@ import { byId, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type DueInvoice, linkedIds, withDues } from '@/core/sales/dues'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { type Payment, paidByInvoice } from '@/core/sales/payment'
+import { bouncedByInvoice, isSettled, type Payment, paidByInvoice } from '@/core/sales/payment'
 import { type DerivedInvoice, deriveState, isOverdue } from '@/core/sales/paymentState'
 import { returnsOfSale } from '@/core/sales/returns'
 import type { IsoDay } from '@/core/values/days'
@@ -31,12 +31,14 @@ const derivedOf = new WeakMap<InvoiceRecord, DerivedInvoice>()
 const dueOf = new WeakMap<DerivedInvoice, DueInvoice>()
 
 function withPayments({ payments, today }: SalesBooks): (invoice: InvoiceRecord) => DerivedInvoice {
-  const sums = paidByInvoice(payments)
+  const [sums, bouncedSums] = [paidByInvoice(payments), bouncedByInvoice(payments)]
   return (invoice) => {
     const amount = sums.get(invoice.id) ?? 0
+    const bounced = bouncedSums.get(invoice.id) ?? 0
     const known = derivedOf.get(invoice)
-    if (known?.paid === amount && known.overdue === isOverdue(known, today)) return known
-    const derived = deriveState(invoice, [{ amount }], today)
+    const isSame = known?.paid === amount && (known.bounced ?? 0) === bounced
+    if (isSame && known.overdue === isOverdue(known, today)) return known
+    const derived = deriveState(invoice, [{ amount }, { amount: bounced, bounced: true }], today)
     derivedOf.set(invoice, derived)
     return derived
   }
@@ -86,9 +88,7 @@ export function withNameNow({ customers }: Pick<Books, 'customers'>) {
 }
 
 function openAmong(books: SalesBooks): DueInvoice[] {
-  const sums = paidByInvoice(books.payments)
-  const isOpen = (invoice: InvoiceRecord) =>
-    isLedgerDoc(invoice) && invoice.total !== (sums.get(invoice.id) ?? 0)
+  const isOpen = (invoice: InvoiceRecord) => isLedgerDoc(invoice) && !isSettled(invoice, books.payments)
   return (books.invoices ?? NO_ROWS).filter(isOpen).map(withReturns(books))
 }
 
