@@ -103,7 +103,8 @@ async function runRow(row: RecurringInvoice, { day, closedThrough, result }: Run
   const problem = billedId ? null : runProblem(row, closedThrough)
   if (problem) {
     result.skipped.push({ id, customerName, reason: problem })
-    if (closedThrough) await passOverClosedRuns(row, day, closedThrough)
+    // Where none may be missed, the others wait with it.
+    if (closedThrough && !row.everyRun) await passOverClosedRuns(row, day, closedThrough)
     return
   }
 

@@ -6,7 +6,15 @@ import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { changeTakenBack, foundAlready } from '@/core/stock/foundGoods'
-import { isByHand, isToldCost, moveIdAt, movesByDocument, type StockMove } from '@/core/stock/stockMove'
+import {
+  isByHand,
+  isLookAtShelf,
+  isToldCost,
+  moveIdAt,
+  movesByDocument,
+  type StockMove,
+  writtenAt,
+} from '@/core/stock/stockMove'
 import { addDays, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -16,6 +24,12 @@ import { serverTime } from '@/store/sync/serverClock'
 import { batchPut, changesIn } from '@/store/writes/batch'
 import { followedMoves, followedProduct } from './deletedGoods'
 import { askOfFound, type FoundDifference } from './foundDifferences'
+
+/** One or two pieces are missing on many a shelf. So many may be those of a forgotten sale. */
+const FEWEST_TELLING = 3
+
+/** What came back, or was thrown away, is written down after the weekend at the latest. */
+const DAYS_UNTOLD = 3
 
 /**
  * With the device on which it was first written, so that a count can tell what it was made without. The moves of an
@@ -35,9 +49,9 @@ export function signed(move: StockMove, removed: readonly StockMove[]): StockMov
   const unit = same
     ? { unitSince: same.unitSince, unitUntil: move.unitUntil ?? same.unitUntil }
     : { unitSince: isOfUnit ? unitSince : undefined }
-  // A bill says itself whether its goods had been found. Others can't have been on a day before their own.
-  const told = move.foundAt ?? same?.foundAt
-  const foundAt = move.purchaseId || !told || move.date > isoDay(Date.parse(told)) ? move.foundAt : told
+  // A bill says itself whether its goods had been found. Others had not been where they are put off to a later day.
+  const isPutOff = same?.foundAt && move.date > same.date && move.date > isoDay(Date.parse(same.foundAt))
+  const foundAt = move.purchaseId || isPutOff ? move.foundAt : (move.foundAt ?? same?.foundAt)
   // Also of what an edit adds, which is as late as the rest of it.
   return withoutAbsent({ ...move, foundAt, device, offline, writtenAt, updatedAt: isoTime(), ...unit })
 }
@@ -80,8 +94,12 @@ export function tellCounts(
   // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
     date < isoDay() && !purchaseId && !foundAt && !document?.recurringId
+  // Whatever was in the books when somebody looked at the shelf stays there, whichever day it has.
   const isDatedBack = (move: StockMove) =>
-    removed.some((each) => each.productId === move.productId && isAsOld(each, move) && each.date > move.date)
+    removed.some(
+      (each) => each.productId === move.productId && isAsOld(each, move) && each.date > move.date,
+    ) &&
+    !followedMoves(move.productId).some((each) => isLookAtShelf(each) && writtenAt(each) > writtenAt(move))
   const late = written.filter((move) => isTyped(move) && (isNew(move, removed) || isDatedBack(move)))
   const lateIds = new Set(late.map(({ productId }) => productId))
   // All of what is dated back is asked of, and not only what changes.
@@ -96,17 +114,33 @@ export function tellCounts(
 export function tellCountsOfNow(
   writes: WriteBatch,
   isOfForm: (move: StockMove) => boolean,
-  /** A form that asks for no day may tell of yesterday. */
+  /** A form that asks for no day may tell of the last few. */
   { hasNoDay }: { readonly hasNoDay?: boolean } = {},
 ): void {
   const today = isoDay()
   const changes = [...changesIn(writes, 'stockMoves').values()]
   const written = changes.flatMap(({ after }) => (after?.date === today && isOfForm(after) ? after : NO_ROWS))
-  const since = hasNoDay ? addDays(today, -1) : today
+  const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
   const typedOn = (date: IsoDay) => written.map((move) => ({ ...move, date }))
-  if (typedLate(typedOn(since), true).length === 0) return
+  const isTelling = ({ gain }: FoundDifference) =>
+    Math.abs(gain) >= FEWEST_TELLING ||
+    !Number.isInteger(gain) ||
+    written.some(({ reason }) => reason !== 'sale')
+  if (!typedLate(typedOn(since), true).some(isTelling)) return
   const found = typedLate(typedOn(addDays(since, -1)))
-  afterwards(writes, () => askOfFound(found))
+  afterwards(writes, () => askOfFound(found.map((difference) => ({ ...difference, isOfNow: true }))))
+}
+
+/** For a return that takes a whole sale back, as its deletion would. */
+export function tellCountsOfVoid(writes: WriteBatch, returnId: RecordId, sale: InvoiceRecord): void {
+  const { date, createdAt } = sale
+  const moves = [...changesIn(writes, 'stockMoves').values()].flatMap(({ after }) =>
+    after?.invoiceId === returnId ? { ...after, date, writtenAt: createdAt } : NO_ROWS,
+  )
+  const found = [...groupBy(moves, ({ productId }) => productId).values()].flatMap((ofProduct) =>
+    differenceOf(ofProduct, { moveIds: ofProduct.map(({ id }) => id) }),
+  )
+  if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
 const typedLate = (written: readonly StockMove[], isOfNow?: boolean) =>
@@ -153,7 +187,7 @@ function tellDifference(
   // By the books, what an edit adds to a sale leaves the shelf now. It may have gone with the rest of it.
   const added = moves.map((move) => ({ ...move, writtenAt: document.createdAt }))
   const ownIds = moves.map((move) => move.id)
-  return differenceOf(added, { moveIds: [...ownIds, ...moveIds], isNew: date < isoDay() })
+  return differenceOf(added, { moveIds: [...ownIds, ...moveIds], isNew: true, isOfNow: date === isoDay() })
 }
 
 function differenceOf(

@@ -582,6 +582,9 @@ it('asks of a forgotten sale on the first day after a closing', async () => {
   await sell(5)
   await saysSo()
   expect(standing()).toEqual([15, 0])
+  await nextMoment()
+  await sell(5)
+  expect(standing()).toEqual([15, 0])
   await expectStockToHold()
 })
 

@@ -16,6 +16,8 @@ export type FoundDifference = {
   readonly moveIds: readonly RecordId[]
   /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
   readonly isNew?: boolean
+  /** It was written as of today: it may tell of now. */
+  readonly isOfNow?: boolean
 }
 
 type Ask = (found: readonly FoundDifference[]) => void

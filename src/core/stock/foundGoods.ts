@@ -401,13 +401,12 @@ export function foundAlready(
 ): IsoTime | undefined {
   // A forgotten paper from a closed month can only be dated after it.
   const firstOpen = closedThrough ? addDays(closedThrough, 1) : ''
-  const isBefore = ({ date, isClosed }: Look) => paper.date < date || (isClosed && paper.date <= firstOpen)
-  const isKnownThen = (look: Look) => !isNew && writtenAt(paper) < firstTold(look).at
-  // On the day of a count, goods mostly move after it.
-  const isOfDay = ({ date, isCount }: Look) => isNew && isCount && paper.date === date
-  const since = looksAt(product, own, closedThrough).filter(
-    (look) => isBefore(look) || isKnownThen(look) || isOfDay(look),
-  )
+  const isOnDay = ({ date, isCount, isFirst }: Look) =>
+    isNew && paper.date === date && (isCount || !(isOfNow || isFirst))
+  const isBefore = (look: Look) =>
+    paper.date < look.date || (look.isClosed && paper.date <= firstOpen) || isOnDay(look)
+  const isKnownThen = (look: Look) => writtenAt(paper) < firstTold(look).at
+  const since = looksAt(product, own, closedThrough).filter((look) => isBefore(look) || isKnownThen(look))
   // What somebody has found again since was there after all.
   const left = since.map((look, at) => ({
     ...look,
@@ -416,7 +415,7 @@ export function foundAlready(
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
   const found =
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => !look.isFirst && !isOfNow && (isBefore(look) || isKnownThen(look)))
+    left.find((look) => !look.isFirst && (isKnownThen(look) || (!isOfNow && isBefore(look))))
   return found?.at
 }
 

@@ -4,6 +4,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { addDays, isoDay } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -70,4 +71,28 @@ it('asks again where the app was closed before he answered, and then no more', a
 
   askAboutShelves()()
   expect(openAlerts()).toEqual([])
+})
+
+it('asks once while he types old sales out of a notebook, and again of what he has just sold', async () => {
+  const rice = { id: 'rice', name: 'أرز', costPrice: 100 }
+  await openTestBusiness({
+    catalog: [aProduct({ ...rice, stock: 20, costAnchor: { qty: 20, cost: 100 } })],
+  })
+  const end = askAboutShelves()
+  const yesterday = addDays(isoDay(), -1)
+  const sell = async (id: string, qty: number, date = yesterday) => {
+    await saveInvoice(anInvoiceInput({ id, date, items: [anInvoiceLine({ productId: 'rice', qty })] }))
+    await nextMoment()
+  }
+  await saveCount([{ productId: 'rice', counted: 10 }])
+  await nextMoment()
+  await sell('now', 4, isoDay())
+  await answer(1)
+  expect(stockOf('rice')).toBe(6)
+  await sell('first', 3)
+  await answer(0)
+  await sell('second', 7)
+  expect(openAlerts()).toEqual([])
+  expect(stockOf('rice')).toBe(6)
+  end()
 })

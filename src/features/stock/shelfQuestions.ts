@@ -26,12 +26,23 @@ const open = keepOnTill('shelves', (stored) => (stored ?? NO_ROWS) as readonly F
 export function askAboutShelves(): () => void {
   let isAsking = false
   let hasEnded = false
-  // Whoever types yesterday's sales out of a notebook says it once, and not at each of them.
-  const moved = new Set<string>()
-  const lookOf = ({ productId, foundAt }: FoundDifference) => `${productId} ${foundAt}`
+  // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
+  const answers = new Map<string, 'moved' | 'asFound'>()
+  const lookOf = ({ productId, foundAt, isOfNow = false }: FoundDifference) =>
+    `${productId} ${foundAt} ${isOfNow}`
+  const answerTo = (difference: FoundDifference) =>
+    difference.isNew ? answers.get(lookOf(difference)) : undefined
+  const remember = (found: readonly FoundDifference[], answer: 'moved' | 'asFound') => {
+    for (const difference of found) {
+      // What he forgot to write today says nothing of his next sale.
+      if (difference.isNew && !(difference.isOfNow && answer === 'asFound'))
+        answers.set(lookOf(difference), answer)
+    }
+  }
   const isOpen = (difference: FoundDifference) =>
-    difference.moveIds.some((id) => storedRow('stockMoves', id)) &&
-    !(difference.isNew && moved.has(lookOf(difference)))
+    difference.moveIds.some((id) => storedRow('stockMoves', id)) && !answerTo(difference)
+  const leave = (found: readonly FoundDifference[]) =>
+    leaveAsFound(found).catch((error) => alertRefusal(error, 'تعذّر حفظ الكمية'))
 
   function ask(): void {
     if (isAsking || hasEnded) return
@@ -48,17 +59,22 @@ export function askAboutShelves(): () => void {
       open.write(open.read().filter(({ moveIds }) => !moveIds.some((id) => asked.has(id))))
       ask()
     }
-    const leave = () => leaveAsFound(found).catch((error) => alertRefusal(error, 'تعذّر حفظ الكمية'))
     showAlert({
       title: question.title,
       message: question.message,
       needsAnswer: true,
       buttons: [
-        { text: question.asFound, onPress: () => leave().then(goOn) },
+        {
+          text: question.asFound,
+          onPress() {
+            remember(found, 'asFound')
+            leave(found).then(goOn)
+          },
+        },
         {
           text: question.moved,
           onPress() {
-            for (const difference of found) moved.add(lookOf(difference))
+            remember(found, 'moved')
             goOn()
           },
         },
@@ -67,6 +83,8 @@ export function askAboutShelves(): () => void {
   }
 
   const end = onFoundDifferences((found) => {
+    const known = found.filter((difference) => answerTo(difference) === 'asFound')
+    if (known.length > 0) leave(known)
     open.write([...open.read(), ...found])
     ask()
   })
@@ -77,7 +95,7 @@ export function askAboutShelves(): () => void {
   }
 }
 
-const WHY = 'عددت الرف في هذا التاريخ أو بعده، ووجدت فرقًا.'
+const WHY = 'عددت الرف من قبل، ووجدت فرقًا.'
 
 function questionOf(found: readonly FoundDifference[]) {
   const shelves = [...groupBy(found, ({ productId }) => productId)].flatMap(([id, differences]) => {
@@ -93,20 +111,20 @@ function questionOf(found: readonly FoundDifference[]) {
     const { name, asFound, moved } = first
     return {
       title: `كم من «${name}» على الرف الآن؟`,
-      message: `${WHY} إن كان ما كتبته الآن تصحيحًا للدفتر فقط، فعليه ${asFound}. وإن خرجت بضاعة أو رجعت بعد العدّ، فعليه ${moved}.`,
-      asFound: `${asFound}، تصحيح فقط`,
-      moved: `${moved}، تحركت البضاعة`,
+      message: `${WHY} إن حدث ما كتبته الآن قبل العدّ، أو كان تصحيحًا للدفتر فقط، فعليه ${asFound}. وإن خرجت بضاعة أو رجعت بعد العدّ، فعليه ${moved}.`,
+      asFound: `${asFound}، كما عددته`,
+      moved: `${moved}، تحركت بعد العدّ`,
     }
   }
   const named = shelves
     .slice(0, MOST_NAMED)
-    .map(({ name, asFound, moved }) => `«${name}»: ${asFound} إن كان تصحيحًا فقط، أو ${moved}.`)
+    .map(({ name, asFound, moved }) => `«${name}»: ${asFound} كما عددته، أو ${moved} إن تحركت بعد العدّ.`)
   const others = shelves.length - named.length
   if (others > 0) named.push(`وكذلك ${counted(others, NOUNS.product)} معها.`)
   return {
     title: 'كم على الرف الآن؟',
     message: [WHY, ...named].join('\n'),
-    asFound: 'تصحيح فقط',
-    moved: 'تحركت البضاعة',
+    asFound: 'كما عددتها',
+    moved: 'تحركت بعد العدّ',
   }
 }

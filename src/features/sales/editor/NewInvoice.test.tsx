@@ -345,19 +345,24 @@ it('takes the rest off the credit of a customer whose sale had been paid on acco
     getData().payments?.filter(({ fromBalance, groupId }) => !fromBalance && !groupId).length,
   ]
 
-  const { unmountAsync } = await renderAsync(<NewInvoice address={{ id: sale.id }} />)
-  await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), '12')
-  expect(screen.getByText(/^يُخصم عند الحفظ 2 .* من رصيده\.$/)).toBeOnTheScreen()
-  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  await waitFor(() => expect(standing()).toEqual([3_000, 4_000, 0, 0]))
-  await unmountAsync()
+  for (const [price, left] of [
+    ['12', 3_000],
+    ['14', 1_000],
+  ] as const) {
+    const { unmountAsync } = await renderAsync(<NewInvoice address={{ id: sale.id }} />)
+    await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), price)
+    expect(screen.getByText(/^يُخصم عند الحفظ 2 .* من رصيده\.$/)).toBeOnTheScreen()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await waitFor(() => expect(standing()).toEqual([left, 4_000, 0, 0]))
+    await unmountAsync()
+  }
 
   await renderAsync(<NewInvoice address={{ id: sale.id }} />)
   await fireEventAsync.press(await screen.findByLabelText(/^الزبون/))
   await fireEventAsync.press(screen.getByLabelText('هدى'))
   expect(screen.getByText(/^يُخصم عند الحفظ 4 .* من رصيده\.$/)).toBeOnTheScreen()
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  await waitFor(() => expect(standing()).toEqual([15_000, 0, 8_000, 0]))
+  await waitFor(() => expect(standing()).toEqual([15_000, 0, 10_000, 0]))
 })
 
 it('tells at what a return follows the new price of its sale, and what is then owed', async () => {

@@ -158,6 +158,14 @@ function paidAs(
   return { paymentType: isPaid ? 'cash' : 'credit', paidText: toDecimalString(paid, decimals) }
 }
 
+/** A saved sale that is paid by now is shown as such, and stays as it was agreed until the user says otherwise. */
+export function agreedPayment(form: InvoiceForm): PaymentType {
+  const { saved, decimals, paymentType } = form
+  const isAsOpened =
+    saved?.invoice.paymentType && paymentType === paidAs(saved.paid, saved, decimals).paymentType
+  return isAsOpened ? saved.invoice.paymentType : paymentType
+}
+
 type Owned = Pick<InvoiceForm, 'saved' | 'party'>
 
 /** Whether a saved document is no longer its customer's. */

@@ -21,7 +21,14 @@ import { getCapabilities } from '@/store/team/capabilities'
 import { claimOffer, claimTermsOf, linkedProject } from './formClaim'
 import { formFigures, paidProblem } from './formFigures'
 import { newGoodsOn, withNewGoods } from './formLines'
-import { dueDayOf, type InvoiceForm, isGivenAway, isPaidTyped, withCustomer } from './invoiceForm'
+import {
+  agreedPayment,
+  dueDayOf,
+  type InvoiceForm,
+  isGivenAway,
+  isPaidTyped,
+  withCustomer,
+} from './invoiceForm'
 
 export const DOCUMENT_NOT_FOUND = 'المستند غير موجود'
 
@@ -119,7 +126,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     taxRate,
     // What was settled by an advance, a payment or an adjustment is owed again once that is deleted.
     dueDate: saved || owed > 0 || isCovered ? dueDayOf(form.due, date) : undefined,
-    paymentType: form.paymentType,
+    paymentType: agreedPayment(form),
     notes: cleanText(form.notes),
     initialPaid: saved ? undefined : paid,
     initialMethod: method,
