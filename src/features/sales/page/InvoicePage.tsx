@@ -136,6 +136,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <PaymentSheet
           invoiceId={id}
           remaining={invoice.due}
+          uncovered={type === 'sale' ? invoice.uncovered : undefined}
           decimals={settings.decimals}
           symbol={settings.currencySymbol}
           refund={type === 'return'}

@@ -1,6 +1,7 @@
 /** Records money against one document: a payment on a sale, or what is given back on a return. */
 import { StyleSheet } from 'react-native'
 
+import { formatMoneyWithSymbol } from '@/core/values/money'
 import { BankAccountPicker } from '@/features/parties/BankAccountPicker'
 import { SubstituteNote } from '@/features/parties/TenderFields'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
@@ -25,6 +26,8 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
   const { c } = useTheme()
   const form = usePaymentForm(terms)
   const { fields, type, tender } = form
+  const { remaining, uncovered = remaining, decimals } = terms
+  const covered = remaining - uncovered
 
   const footer = (
     <>
@@ -44,7 +47,10 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
     >
       <Card style={styles.remaining}>
         <Muted>المتبقي على هذا المستند</Muted>
-        <Money value={terms.remaining} decimals={terms.decimals} symbol={symbol} tone={c.debt} size={28} />
+        <Money value={remaining} decimals={decimals} symbol={symbol} tone={c.debt} size={28} />
+        {covered > 0 && (
+          <Muted>{`يغطي رصيده ${formatMoneyWithSymbol(covered, decimals, symbol)} منها.`}</Muted>
+        )}
       </Card>
       <Field label="المبلغ المدفوع" hint={form.problem && <Hint tone={c.debt}>{form.problem}</Hint>}>
         <NumericInput

@@ -13,20 +13,32 @@ import { refusalText } from '@/ui/notices/refusals'
 export type PaymentTerms = {
   readonly invoiceId: RecordId
   readonly remaining: MoneyAmount
+  /** What of it the customer owes once all that he has with the business is taken off. All where absent. */
+  readonly uncovered?: MoneyAmount
   readonly decimals: number
   readonly onDone: (paymentId: RecordId) => void
 }
 
-/** One payment on one document, starting from all that remains on it. */
-export function usePaymentForm({ invoiceId, remaining, decimals, onDone }: PaymentTerms) {
+/** One payment on one document, starting from all of it that he still owes. */
+export function usePaymentForm({
+  invoiceId,
+  remaining,
+  uncovered = remaining,
+  decimals,
+  onDone,
+}: PaymentTerms) {
   const { fields, type, isTyped, id } = useTypedFields(
-    () => ({ amount: toDecimalString(remaining, decimals), day: isoDay(), ...USUAL_TENDER }),
+    () => ({
+      amount: uncovered > 0 ? toDecimalString(uncovered, decimals) : '',
+      day: isoDay(),
+      ...USUAL_TENDER,
+    }),
     `payment ${invoiceId}`,
   )
   const tender = useTender('in', fields, type, { asksDrawer: true })
   const { isBusy, error, submit } = useSubmit(refusalText, usePeriodLock(fields.day))
 
-  const amount = parseFilled(fields.amount, decimals, remaining)
+  const amount = parseFilled(fields.amount, decimals, uncovered)
   const problem = overpaidProblem(amount, remaining)
   const canSave = amount > 0 && !problem
 
