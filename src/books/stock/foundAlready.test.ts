@@ -26,7 +26,7 @@ import { addProduct } from '@/core/till/cartLines'
 import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { saveCount } from './adjustments'
+import { momentNow, saveCount } from './adjustments'
 import { type FoundDifference, onFoundDifferences } from './foundDifferences'
 import { deleteProduction, saveProduction } from './production'
 import { leaveAsFound } from './settleCounts'
@@ -464,6 +464,37 @@ it('leaves the shelves as they were counted where a production run of today is r
   expect(asked).toEqual([])
   expect(stocks()).toEqual([4.8, 16.9])
 })
+
+it.each([
+  { sold: 0, counted: 100, date: isoDay() },
+  { sold: 0, counted: 100, date: yesterday },
+  { sold: 24, counted: 76, date: yesterday },
+  // A few are gone.
+  { sold: 24, counted: 70, date: yesterday },
+])(
+  'gives new goods the cost of their first run where $sold had been sold by then, and $counted counted',
+  async ({ sold, counted, date }) => {
+    await seed({
+      catalog: [aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ [productId]: 0.1 }) })],
+    })
+    if (sold > 0) await sell(sold, date, 'sale', { productId: 'bread', costAtSale: 0 })
+    await nextMoment()
+    // Whoever counts several shelves approves them together, later.
+    const moment = momentNow(getData().stockMoves)
+    await nextMoment()
+    await saveCount([{ productId: 'bread', counted, goodsThen: 0 - sold, moment }], date)
+    await nextMoment()
+    await sell(2, date, 'later', { productId: 'bread', costAtSale: 0 })
+    await nextMoment()
+    await saveProduction({ productId: 'bread', qty: 100, date })
+    await saysSo()
+    const { stock, costPrice } = { ...productNow('bread') }
+    expect([stock, costPrice]).toEqual([counted - 2, expect.closeTo(10, 4)])
+    expect(standing()).toEqual([10, 0])
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.cogs)).toBe((sold + 2) * 10)
+    await expectStockToHold()
+  },
+)
 
 it('asks of a sale that he typed today, and dates back before a count that had missed it', async () => {
   await saveCount([{ productId, counted: 15.9 }], yesterday)

@@ -11,7 +11,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
-import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { costOfSettled, settlingCount } from '@/core/stock/foundGoods'
 import {
@@ -34,7 +34,7 @@ import { roundHalfUp, sumOf } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge, batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
+import { batchOnlyWith, batchPut, changesIn } from '@/store/writes/batch'
 import { costAt, costTaken } from './costAt'
 import { followedProduct } from './deletedGoods'
 import { settleFirstBills } from './firstBills'
@@ -87,14 +87,16 @@ export function keepAsFound(writes: WriteBatch): void {
   afterwards(writes, () => settleFound(gone, come, [...productIds]))
 }
 
-/** No goods have moved: the shelves stay as somebody has found them. */
+/** No goods have moved: the shelves stay as somebody has found them. What was sold since has its cost from what was there by then. */
 export function leaveAsFound(found: readonly FoundDifference[]): Promise<void> {
   return inTurn(() =>
     together((writes) => {
-      for (const { moveIds, foundAt } of found) {
-        for (const id of moveIds)
-          if (storedRow('stockMoves', id)) batchMerge(writes, 'stockMoves', id, { foundAt })
-      }
+      const foundAt = new Map(found.flatMap((each) => each.moveIds.map((id) => [id, each.foundAt])))
+      const removed = recordsWith([...foundAt.keys()], getData().stockMoves)
+      const written = removed.map((move) => ({ ...move, foundAt: foundAt.get(move.id) }))
+      // Another phone may have deleted their paper meanwhile.
+      for (const { id } of removed) batchOnlyWith(writes, 'stockMoves', id)
+      postAmongOthers(writes, { removed, written, isLate: true })
       keepAsFound(writes)
     }),
   )

@@ -4,8 +4,9 @@
  */
 import { type DocumentBooks, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { soldAlone } from '@/core/sales/ingredientCosts'
+import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
 import { isLookAtShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -18,6 +19,8 @@ import { followedProduct } from './deletedGoods'
 type Paper = Pick<DocumentBooks, 'purchases' | 'purchaseReturns' | 'invoices'>
 
 type DatedPaper = Pick<StockMove, 'date' | 'createdAt'>
+
+type NamingPaper = Pick<DatedPaper, 'createdAt'> & { readonly items: readonly MergedLine[] }
 
 type PaperChange = {
   /** Nothing where it comes back. */
@@ -55,17 +58,37 @@ export function keepFirstCounts(writes: WriteBatch, { before, after, moves, isLe
       // Two phones that delete a paper unseen by each other write this once.
       const moveId = unseenId(paper.id, productId)
       const known = storedRow('stockMoves', moveId)
-      const begun = followed.has(productId) ? isLearning && paper : shelfBegun(paper, productId)
-      const first = known ?? begun
+      const isFollowed = followed.has(productId)
+      const begun = isFollowed ? undefined : shelfBegun(paper, productId)
+      const first = known ?? begun ?? (isFollowed && isLearning && paper)
       const less = first ? worthOn(before, productId) - worthOn(after, productId) : 0
       // What is there without a cost passes for what the books have.
       if (!first || !followedProduct(productId)?.costPrice || less === 0) continue
       const worth = (known?.broughtIn ?? 0) + less
       const { date, createdAt: countedAt } = first
       const place = { id: moveId, productId, date, createdAt: countedAt, qty: 0, reason: 'adjust' } as const
-      batchPut(writes, 'stockMoves', { ...place, broughtIn: worth, ofOpening: worth })
+      const isLoss = known ? known.leftUncosted !== undefined : begun && wasMissing(paper, begun)
+      const leftUncosted = isLoss ? 0 - worth : undefined
+      batchPut(
+        writes,
+        'stockMoves',
+        withoutAbsent({ ...place, broughtIn: worth, ofOpening: worth, leftUncosted }),
+      )
     }
   }
+}
+
+/**
+ * Whether a look at their shelf has booked these goods as a loss: they were on it, but their paper gave them another name, until both
+ * were merged.
+ */
+function wasMissing({ items, createdAt = '' }: NamingPaper, look: StockMove): boolean {
+  const { productId, mergedFrom, broughtIn, ofFirst } = look
+  const isRenamed = items.some((line) => line.productId === productId && firstIdOf(line) !== firstIdOf(look))
+  const isOfFirst = !isLookAtShelf(look) || broughtIn !== undefined || ofFirst
+  // Nobody knows any more when the shelf of a product began that is gone.
+  const begunAt = mergedFrom ? '' : (followedProduct(productId)?.createdAt ?? '')
+  return isRenamed && !isOfFirst && begunAt < createdAt
 }
 
 /** Since when a shelf is counted on which the goods of a paper had no part: with its first bill, or a look at it. */

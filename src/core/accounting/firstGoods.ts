@@ -74,7 +74,7 @@ const toldBeside = (move: StockMove) => move.broughtIn ?? (isToldCost(move) ? mo
 
 const learntByProduct = summedBy(
   (move: StockMove) => (toldBeside(move) === undefined ? undefined : move.productId),
-  (move) => toldBeside(move) ?? 0,
+  (move) => (toldBeside(move) ?? 0) + (move.leftUncosted ?? 0),
 )
 
 /** What had seemed to come with a product, until its bill was typed. */

@@ -534,8 +534,10 @@ export function costOfSettled(
   const shelf = averageCost(anchor, movesBefore(count, own))
   const [cost, onHand] = [shelf.cost / units, shelf.onHand * units]
   if (roundQty(onHand + qty) < 0) return undefined
-  const billed = own.filter((move) => move.purchaseId && countThatFound(move, own)?.id === count.id)
-  const others = averageCost({ qty: 0, cost }, billed)
+  const brought = own.filter(
+    (move) => move.reason === 'purchase' && countThatFound(move, own)?.id === count.id,
+  )
+  const others = averageCost({ qty: 0, cost }, brought)
   // They may have come with another product, which was one with this for a while.
   if (!typed) return isOnShelfOf(product, count) ? (count.unitCost ?? cost) : others.cost
   // What was told may have come back from the trash in another unit. Its bill speaks of its own.

@@ -129,7 +129,8 @@ export type StockMove = StoredRecord & {
   readonly typedCost?: MoneyAmount
   /**
    * Beside that, where a bill has told it: what those goods had cost that had left before the books were closed. They were the owner's,
-   * and are an expense now. Below 0 for what comes back of them.
+   * and are an expense now. Below 0 for what comes back of them, and for what a count had taken for a loss until its sale learnt its
+   * cost.
    */
   readonly leftUncosted?: MoneyAmount
   /**

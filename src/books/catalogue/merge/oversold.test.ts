@@ -2,12 +2,15 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveSettings } from '@/books/frame/settings'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { movesWhere } from '@/books/stock/postMoves'
 import { saveProduction } from '@/books/stock/production'
 import { expectStockToHold } from '@/books/stock/testing/laws'
+import { goodsEntered } from '@/core/accounting/firstGoods'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -243,6 +246,21 @@ describe.each([
     now += DAY_MS
     await buy(keepId, 20, 12)
     expect(productNow(keepId)?.stock).toBe(left + 20)
+  })
+
+  it('takes what a count had missed for sold, and no longer for lost, once its sale learns the cost', async () => {
+    await openShop()
+    await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+    await buy('bought', 10, 12)
+    const sale = await sell('sold', 3)
+    await saveCount([{ productId: 'bought', counted: 7 }])
+    await mergeProducts(keepId, dropId)
+    expect((await figures()).spent).toEqual([0, 3 * 12])
+    await applyCostToPastSales(keepId, 12)
+    expect((await figures()).spent).toEqual([3 * 12, 0])
+    expect(goodsEntered(getData()).beyond).toBe(0)
+    await deleteInvoice(sale)
+    expect((await figures()).spent).toEqual([0, 3 * 12])
   })
 })
 
