@@ -11,8 +11,10 @@ import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { ageDebts } from '@/core/parties/debtors'
 import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
+import { clientBalance, ledgerAsOf } from '@/core/projects/close/clientBalance'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { type IsoDay, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { unsettledDocuments } from '@/store/views/kept/invoices'
@@ -122,6 +124,22 @@ describe('a cheque that the bank returns after its money had come in', () => {
     expect(invoiceRemainingFor(getData(), 'later')).toBe(left)
     expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000 + left)
     expectBooksToAgree(getData())
+  })
+
+  it('leaves a project as it stood at the end of the closed month', async () => {
+    const project = aProject({ id: 'house', customerId: 'customer-1' })
+    const sale = anInvoice({ id: 'sale', total: 5_000, date: '2024-05-07', projectId: 'house' })
+    await openTestBusiness({
+      cheques: [received],
+      customers: [aCustomer()],
+      projects: [project],
+      invoices: [sale],
+    })
+    await clearReceivedCheque(received, { partyId: 'customer-1', amount: 5_000, method: 'cheque' })
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+    const standing = (day: IsoDay) => clientBalance(project, ledgerAsOf(getData(), day))
+    expect([standing('2024-05-31'), standing(isoDay())]).toEqual([0, 5_000])
   })
 
   it('takes the payment back where its day is open', async () => {

@@ -8,9 +8,9 @@ import { fundFigures, fundUsedElsewhere } from '@/core/projects/fund/fundFigures
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { ofProject, type Project } from '@/core/projects/project'
 import { billedOn } from '@/core/projects/projectFigures'
-import { byId } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { paymentsByInvoice } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -41,7 +41,14 @@ export function ledgerAsOf<Ledger extends Books>(books: Ledger, day: IsoDay): Le
     const rows: readonly { readonly date?: string }[] | undefined = books[name]
     return [name, rows?.filter((record) => isDatedIn(record, { to: day }))]
   })
-  return { ...books, ...Object.fromEntries(then) }
+  const bouncedLater = new Set(
+    books.entries?.flatMap(({ date, bounces = NO_ROWS }) => (date > day ? bounces : NO_ROWS)),
+  )
+  const ledger = { ...books, ...Object.fromEntries(then) }
+  if (bouncedLater.size === 0) return ledger
+  const asPaid = (payment: Payment) =>
+    bouncedLater.has(payment.id) ? { ...payment, bounced: false } : payment
+  return { ...ledger, payments: ledger.payments?.map(asPaid) }
 }
 
 /** Above zero the client owes; below zero his money is still held. What was spent for him elsewhere is not. */
