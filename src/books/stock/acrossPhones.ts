@@ -103,8 +103,11 @@ export function tellCounts(
   const late = written.filter((move) => isTyped(move) && (isNew(move, removed) || isDatedBack(move)))
   const lateIds = new Set(late.map(({ productId }) => productId))
   // All of what is dated back is asked of, and not only what changes.
-  const found = [...changed.filter(({ productId }) => !lateIds.has(productId)), ...typedLate(late)]
-  if (found.length > 0) afterwards(writes, () => askOfFound(found))
+  const found = [
+    ...changed.filter(({ productId }) => !lateIds.has(productId)),
+    ...differencesOf(late, { isNew: true }),
+  ]
+  askAfter(writes, found)
 }
 
 /**
@@ -118,36 +121,41 @@ export function tellCountsOfNow(
   { hasNoDay }: { readonly hasNoDay?: boolean } = {},
 ): void {
   const today = isoDay()
-  const changes = [...changesIn(writes, 'stockMoves').values()]
-  const written = changes.flatMap(({ after }) => (after?.date === today && isOfForm(after) ? after : NO_ROWS))
+  const written = movesIn(writes).filter((move) => move.date === today && isOfForm(move))
   const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
   const typedOn = (date: IsoDay) => written.map((move) => ({ ...move, date }))
   const isTelling = ({ gain }: FoundDifference) =>
     Math.abs(gain) >= FEWEST_TELLING ||
     !Number.isInteger(gain) ||
     written.some(({ reason }) => reason !== 'sale')
-  if (!typedLate(typedOn(since), true).some(isTelling)) return
-  const found = typedLate(typedOn(addDays(since, -1)))
-  afterwards(writes, () => askOfFound(found.map((difference) => ({ ...difference, isOfNow: true }))))
+  if (!differencesOf(typedOn(since), { isNew: true, isOfNow: true }).some(isTelling)) return
+  const found = differencesOf(typedOn(addDays(since, -1)), { isNew: true })
+  askAfter(
+    writes,
+    found.map((difference) => ({ ...difference, isOfNow: true })),
+  )
 }
 
 /** For a return that takes a whole sale back, as its deletion would. */
 export function tellCountsOfVoid(writes: WriteBatch, returnId: RecordId, sale: InvoiceRecord): void {
   const { date, createdAt } = sale
-  const moves = [...changesIn(writes, 'stockMoves').values()].flatMap(({ after }) =>
-    after?.invoiceId === returnId ? { ...after, date, writtenAt: createdAt } : NO_ROWS,
-  )
-  const found = [...groupBy(moves, ({ productId }) => productId).values()].flatMap((ofProduct) =>
-    differenceOf(ofProduct, { moveIds: ofProduct.map(({ id }) => id) }),
-  )
+  const moves = movesIn(writes).filter(({ invoiceId }) => invoiceId === returnId)
+  askAfter(writes, differencesOf(moves.map((move) => ({ ...move, date, writtenAt: createdAt }))))
+}
+
+const movesIn = (writes: WriteBatch): readonly StockMove[] =>
+  [...changesIn(writes, 'stockMoves').values()].flatMap(({ after }) => after ?? NO_ROWS)
+
+function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
   if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
-const typedLate = (written: readonly StockMove[], isOfNow?: boolean) =>
-  [...groupBy(written, (move) => move.productId).values()].flatMap((moves) => {
-    const moveIds = moves.map(({ id }) => id)
-    return differenceOf(moves, { moveIds, isNew: true, isOfNow })
-  })
+type Typed = Pick<FoundDifference, 'isNew' | 'isOfNow'>
+
+const differencesOf = (written: readonly StockMove[], typed?: Typed) =>
+  [...groupBy(written, (move) => move.productId).values()].flatMap((moves) =>
+    differenceOf(moves, { moveIds: moves.map(({ id }) => id), ...typed }),
+  )
 
 /** Gives what somebody may have found already. */
 function tellDifference(
@@ -192,7 +200,7 @@ function tellDifference(
 
 function differenceOf(
   moves: readonly StockMove[],
-  { moveIds, isNew, isOfNow }: Pick<FoundDifference, 'moveIds' | 'isNew'> & { readonly isOfNow?: boolean },
+  { moveIds, isNew, isOfNow }: Pick<FoundDifference, 'moveIds'> & Typed,
 ): readonly FoundDifference[] {
   const [paper] = moves
   const product = followedProduct(paper?.productId ?? '')

@@ -154,10 +154,10 @@ function awaitInRuns(writes: WriteBatch, stored: Product): void {
     qty < 0 ? (madeBy(productionId) ?? NO_ROWS) : NO_ROWS,
   )
   if (made.length === 0) return
-  const uncostedRuns = Object.fromEntries(
+  const runsAwaitingCost = Object.fromEntries(
     made.map(({ productionId, unitCost = 0 }) => [productionId, unitCost]),
   )
-  batchMerge(writes, 'catalog', stored.id, { uncostedRuns })
+  batchMerge(writes, 'catalog', stored.id, { runsAwaitingCost })
 }
 
 /** What was sent to sites before anybody knew its cost has cost their projects as much. */

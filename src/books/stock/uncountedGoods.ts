@@ -79,18 +79,18 @@ function qtyNow({ productId, qty, unit }: UncountedGoods, product: Product): Qua
 export const isBakedAtOtherCosts = (): boolean => madeAtOtherCosts().length > 0
 
 /** The goods that were baked without a cost, whose bread has yet to learn the one that was typed since. */
-export const bakedUncosted = groupedBy(({ uncostedRuns }: Product) => uncostedRuns && true)
+export const bakedUncosted = groupedBy(({ runsAwaitingCost }: Product) => runsAwaitingCost && true)
 
 /** Together: two ingredients of one run would each leave out what the other adds to it. */
 async function passFirstCostsOn(typed: readonly Product[]): Promise<void> {
-  const taken = typed.flatMap(({ id: productId, uncostedRuns = {} }) =>
-    Object.entries(uncostedRuns).flatMap(([productionId, unitCost]) =>
+  const taken = typed.flatMap(({ id: productId, runsAwaitingCost = {} }) =>
+    Object.entries(runsAwaitingCost).flatMap(([productionId, unitCost]) =>
       // Otherwise a bill has told it of that cost meanwhile.
       madeBy(productionId)?.unitCost === unitCost ? { productId, productionId, from: 0 } : NO_ROWS,
     ),
   )
   await costTakenAnew(taken, (writes) => {
-    for (const { id } of typed) batchMerge(writes, 'catalog', id, { uncostedRuns: undefined })
+    for (const { id } of typed) batchMerge(writes, 'catalog', id, { runsAwaitingCost: undefined })
   })
 }
 

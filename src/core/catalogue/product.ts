@@ -50,7 +50,7 @@ export type Product = StoredRecord & {
   readonly lowStockAt?: number
   readonly costAnchor?: CostAnchor
   /** Where its first cost has yet to reach what was made of it: the production runs, each with what one cost there until then. */
-  readonly uncostedRuns?: Readonly<Record<RecordId, MoneyAmount>>
+  readonly runsAwaitingCost?: Readonly<Record<RecordId, MoneyAmount>>
   /** The earliest expiry among its batches that hold stock; typed by hand when it has no batches. */
   readonly expiresAt?: IsoDay
 

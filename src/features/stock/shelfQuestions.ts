@@ -85,7 +85,7 @@ export function askAboutShelves(): () => void {
   const end = onFoundDifferences((found) => {
     const known = found.filter((difference) => answerTo(difference) === 'asFound')
     if (known.length > 0) leave(known)
-    open.write([...open.read(), ...found])
+    open.write([...open.read(), ...found.filter(isOpen)])
     ask()
   })
   ask()
