@@ -4,13 +4,13 @@
  */
 
 import type { Books } from '@/core/books'
+import { isCountedIn } from '@/core/parties/reckoning'
 import { newId, type RecordId } from '@/core/records/record'
 import { isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { FIRST_PAYMENT_NOTE, type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
-import { isCountedIn } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 
 type Documents = Books['invoices']

@@ -104,6 +104,18 @@ describe('a closing', () => {
     ])
   })
 
+  it('leaves what is paid on them afterwards as a line of its own', () => {
+    const closings = [aClosing({ invoiceIds: ['invoice-1'], createdAt: '2024-05-07T12:00:00.000Z' })]
+    const payments = ['2024-05-07T10:00:00.000Z', '2024-05-07T14:00:00.000Z'].map((createdAt, at) =>
+      aPayment({ id: `p${at}`, amount: 40, date: '2024-05-07', createdAt }),
+    )
+    const rows = accountLines(documents, [], { payments, closings })
+    expect(rows.map(({ label, balance, count }) => [label, balance, count])).toEqual([
+      ['فاتورة نهائية', 60, 2],
+      ['دفعة', 20, undefined],
+    ])
+  })
+
   it('lists the documents of one day as they were made', () => {
     const [morning, evening] = ['08', '18'].map((hour) => `2024-05-03T${hour}:00:00.000Z`)
     const ofOneDay = [

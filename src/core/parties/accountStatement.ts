@@ -17,6 +17,7 @@ import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { onAccount } from './balances'
 import { type AccountClosing, closingTitle } from './closing'
 import { debtPayments, entryLabel, entryNote, type ForeignFigures, type PartyEntry } from './partyEntry'
+import { isCountedIn } from './reckoning'
 
 /** An entry, or a record in an entry's shape that links back to itself. */
 export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
@@ -75,7 +76,7 @@ type StatementDocument = Pick<
 type Movement = Omit<StatementLine, 'debit' | 'credit'> & {
   /** Above zero it is a debit. */
   readonly amount: MoneyAmount
-  /** The document or entry by which a closing covers it. */
+  /** By which a closing covers it: its own id, or its document's. */
   readonly sourceId: RecordId
   /** Orders the movements of one day. */
   readonly time: string | undefined
@@ -93,7 +94,11 @@ export function accountLines(
   const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(moneyAmong(payments, { invoices: documents, payments }), byId(documents), wordsFor),
+    ...paymentMovements(moneyAmong(payments, { invoices: documents, payments }), {
+      documents: byId(documents),
+      isGathered: isCountedIn(closings),
+      wordsFor,
+    }),
     ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor)),
   ].filter((movement) => isInWindow(movement.date, window))
 
@@ -139,10 +144,15 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
   }
 }
 
+type PaymentsContext = {
+  readonly documents: ById<StatementDocument>
+  readonly isGathered: (payment: Payment) => boolean
+  readonly wordsFor: WordsFor
+}
+
 function paymentMovements(
   payments: readonly Payment[],
-  documents: ById<StatementDocument>,
-  wordsFor: WordsFor,
+  { documents, isGathered, wordsFor }: PaymentsContext,
 ): Movement[] {
   return payments.flatMap((payment) => {
     const document = documents.get(payment.invoiceId)
@@ -154,7 +164,8 @@ function paymentMovements(
       ref: document.number,
       href: paymentLink(payment),
       amount: onAccount(document.type, -payment.amount),
-      sourceId: document.id,
+      // What he pays on a closed document afterwards is a line of its own.
+      sourceId: isGathered(payment) ? document.id : payment.id,
       time: paymentTime(payment, document),
     }
   })
@@ -252,7 +263,7 @@ function closingMovement(closing: AccountClosing, folded: readonly Movement[]): 
     href: recordLinks.closing(closing.id),
     amount: sumOf(folded, (movement) => movement.amount),
     sourceId: closing.id,
-    time: `${closing.date}T~~`,
+    time: `${closing.date}T~${closing.createdAt ?? '~'}`,
     children: [...folded].sort(inStatementOrder).map(lineOf),
   }
 }

@@ -25,6 +25,16 @@ export const closingIndex = perList(
     new Map(closings.flatMap((closing) => closing.invoiceIds.map((id) => [id, closing] as const))),
 )
 
+export type WrittenMoney = Pick<Payment, 'invoiceId' | 'createdAt'>
+
+/** Tells of money whether a final invoice counts it. What was written later is not on that paper, whatever its day. */
+export function isCountedIn(closings: Rows<AccountClosing>): (payment: WrittenMoney) => boolean {
+  return ({ invoiceId, createdAt = '' }) => {
+    const closing = closingIndex(closings).get(invoiceId)
+    return closing !== undefined && !(closing.createdAt && createdAt > closing.createdAt)
+  }
+}
+
 export function openDocuments<Document extends Pick<InvoiceRecord, 'id' | 'type' | 'projectId'>>(
   rows: readonly Document[],
   closings: Rows<AccountClosing>,

@@ -6,7 +6,7 @@
 import type { Books } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
 import { consolidate } from '@/core/parties/consolidation'
-import { closingIndex } from '@/core/parties/reckoning'
+import { closingIndex, isCountedIn, type WrittenMoney } from '@/core/parties/reckoning'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
@@ -28,22 +28,12 @@ export function gatheredDeletionProblem(books: Books, payments: readonly Payment
   return gatheredMoneyProblem(books.closings, [...cash, ...fromCredit])
 }
 
-type Written = Pick<Payment, 'invoiceId' | 'createdAt'>
-
 /** Why money may not be lowered, or null. */
 export function gatheredMoneyProblem(
   closings: Rows<AccountClosing>,
-  payments: readonly Written[],
+  payments: readonly WrittenMoney[],
 ): string | null {
   return payments.some(isCountedIn(closings)) ? GATHERED : null
-}
-
-/** Tells of money whether a final invoice counts it. What was written later is not on that paper, whatever its day. */
-export function isCountedIn(closings: Rows<AccountClosing>): (payment: Written) => boolean {
-  return ({ invoiceId, createdAt = '' }) => {
-    const closing = closingIndex(closings).get(invoiceId)
-    return closing !== undefined && !(closing.createdAt && createdAt > closing.createdAt)
-  }
 }
 
 /** Why a document may not be written as it was edited, or null. Its day, its notes and the like may change. */

@@ -2,6 +2,7 @@
 import type { Books } from '@/core/books'
 import { customerCreditLacking, oldDebtOf } from '@/core/parties/balances'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import { isCountedIn } from '@/core/parties/reckoning'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { withDues } from '@/core/sales/dues'
@@ -10,7 +11,6 @@ import type { Payment } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
 import { periodLockProblem } from '@/core/values/refusal'
-import { isCountedIn } from './gathered'
 
 /** All that stands on one customer's account. */
 export type CustomerAccount = {
