@@ -215,6 +215,7 @@ describe('the payment of a new sale', () => {
         sold('c', { paymentType: 'cash', date: '2024-05-09', type: 'return' }),
         sold('d', { paymentType: 'cash', customerId: 'huda' }),
       ],
+      payments: [aPayment({ invoiceId: 'd' })],
     }),
   )
 
@@ -234,6 +235,12 @@ describe('the payment of a new sale', () => {
   })
 
   it('is so from the start where his page opens it', async () => {
+    await renderAsync(<NewInvoice address={{ customerId: 'salem' }} />)
+    expect(isOwed()).toBe(true)
+  })
+
+  it('is owed after a quote that became a sale, which nobody has paid', async () => {
+    await openTestBusiness({ customers: [salem], invoices: [sold('q', { paymentType: 'cash' })] })
     await renderAsync(<NewInvoice address={{ customerId: 'salem' }} />)
     expect(isOwed()).toBe(true)
   })

@@ -1,7 +1,7 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { TakenOff } from '@/core/parties/remaining'
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import {
   type Discount,
@@ -10,7 +10,7 @@ import {
   type PaymentType,
   type QuoteStatus,
 } from '@/core/sales/invoice'
-import { type Payment, sumPayments } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
@@ -258,9 +258,18 @@ export function withPaymentType(
 export function withUsualPayment(form: InvoiceForm): InvoiceForm {
   // Whoever typed an amount has said how.
   if (!form.isPaidAsUsual || form.paidText) return form
-  const his = documentsByCustomer(getData().invoices).get(form.party.id ?? '')
+  const { invoices, payments } = getData()
+  const his = documentsByCustomer(invoices).get(form.party.id ?? '')
   const [last] = his?.filter(({ type }) => type === 'sale').sort(newestFirst) ?? NO_ROWS
-  return { ...form, paymentType: last?.paymentType ?? 'cash' }
+  return { ...form, paymentType: last && !isPaidAtOnce(last, payments) ? 'credit' : 'cash' }
+}
+
+/** What was a quote first is a cash sale by its type, though nobody has paid yet. */
+function isPaidAtOnce({ id, paymentType, date, total }: InvoiceRecord, payments: Rows<Payment>): boolean {
+  const ofItsDay = paymentsByInvoice(payments)
+    .get(id)
+    ?.filter((payment) => payment.date <= date)
+  return paymentType === 'cash' && sumPayments(ofItsDay) >= total
 }
 
 function paidUnder(party: Party, form: InvoiceForm): Partial<InvoiceForm> {
