@@ -2,11 +2,11 @@
 import { settledPaymentIds } from '@/core/money/settlement'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import type { RecordId, StoredRecord } from '@/core/records/record'
 import { chequeClearedBy, type MoneyRow, standingPartOf } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 
 /** A payout of the bank was booked for the sum of its payments, so none of them may change. */
@@ -14,6 +14,16 @@ export function refuseIfSettled(paymentIds: readonly RecordId[]): void {
   const settled = settledPaymentIds(getData().settlements)
   if (paymentIds.some((id) => settled.has(id))) {
     throw new LedgerRefusal('هذه العملية ضمن مستحقات بطاقات سُجّل استلامها. تراجع عن الاستلام أولًا، ثم عدّلها.')
+  }
+}
+
+/** Money that the bank took back with its cheque would leave the books twice. What it had paid as credit may go. */
+export function refuseIfBounced(ids: readonly RecordId[]): void {
+  const rows = ids.map((id) => storedRow('payments', id) ?? storedRow('entries', id))
+  if (rows.some((row) => row?.bounced && !row.fromBalance)) {
+    throw new LedgerRefusal(
+      'أرجع المصرف صك هذه الدفعة، فعاد مبلغها دينًا على الزبون. احذف حركة «صك مرتجع» من حسابه أولًا.',
+    )
   }
 }
 
@@ -35,8 +45,10 @@ export function markBounced(
   { bounces = NO_ROWS }: PartyEntry,
   isOwedAgain: boolean,
 ): void {
-  for (const { id } of recordsWith(bounces, getData().payments)) {
-    batchMerge(writes, 'payments', id, { bounced: isOwedAgain || undefined })
+  for (const name of ['payments', 'entries'] as const) {
+    for (const { id } of recordsWith<StoredRecord>(bounces, getData()[name])) {
+      batchMerge(writes, name, id, { bounced: isOwedAgain || undefined })
+    }
   }
 }
 

@@ -9,7 +9,7 @@ import {
   closedSinceProblem,
   putBack,
 } from '@/books/frame/deletion'
-import { markBounced, refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
+import { markBounced, refuseIfBounced, refuseIfSettled, reopenChequeFor } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -55,6 +55,7 @@ export async function entryDeletion(
   ) {
     throw new LedgerRefusal('سُدّدت بهذا الرصيد فاتورة. احذف دفعتها، فيعود معها إلى رصيده.')
   }
+  refuseIfBounced([id])
   return (writes) => {
     markBounced(writes, entry, false)
     return addDeletion(writes, 'entry', id, options)?.entry
@@ -68,7 +69,7 @@ export function restoreEntry(
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(entry.date, ...daysOfGoods(entry.id, getData().stockMoves))
-    refuseIf(secondOpeningProblem(entry))
+    refuseIf(secondOpeningProblem(entry) ?? nothingToBounceProblem(entry))
     const cheques = given.cheques ?? (await chequesGoneWith('entry', deletedEntryId(entry)))
     refuseIf(closedSinceProblem(cheques, entry))
     await together((writes) => {
@@ -96,6 +97,12 @@ function secondOpeningProblem({ id, kind, party, partyId, createdAt }: PartyEntr
   const isSecond =
     kind === 'opening' && entriesOf(party, partyId).some((other) => other.kind === kind && !isSame(other))
   return isSecond ? 'لهذا الحساب رصيد سابق آخر كُتب بعده. احذفه أولًا إن أردت استعادة هذا.' : null
+}
+
+/** The money of the returned cheque may have been deleted since, and would then leave the books a second time. */
+function nothingToBounceProblem({ bounces }: PartyEntry): string | null {
+  const isLeft = bounces?.some((id) => storedRow('payments', id) || storedRow('entries', id))
+  return isLeft === false ? 'حُذفت دفعة هذا الصك بعد حذف حركته. استعد الدفعة أولًا.' : null
 }
 
 /** Empties the account of a party that is being deleted. */

@@ -44,7 +44,6 @@ import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import { asPaymentAgain } from '@/core/trash/stayingMoney'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -225,7 +224,7 @@ function paymentsThatFit(
   const standing = storedPaymentsOf(id)
   const isPaidSince = standing.some((payment) => !ownIds.has(payment.id))
   // Without what pays the sale as money again.
-  const credit = creditOf(customerId) + sumOf(credits.values(), ({ amount }) => amount)
+  const credit = creditOf(customerId) + sumPayments([...credits.values()])
   const kept: Payment[] = []
   const leftOut: string[] = []
   for (const payment of missing) {

@@ -2,7 +2,7 @@
 
 import type { DeletionOptions, Restored } from '@/books/frame/deletion'
 import { addDeletion, clearChequesAgain, closedSinceProblem, putBack } from '@/books/frame/deletion'
-import { refuseIfSettled } from '@/books/frame/moneyRecords'
+import { refuseIfBounced, refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -41,6 +41,7 @@ export function deletePayment(
     refuseIf(exchangedMoneyProblem(getData().invoices, payment))
     await assertPeriodOpen(payment.date)
     refuseIfSettled([id])
+    refuseIfBounced([id])
     return together((writes) => addDeletion(writes, 'payment', id, options))
   })
 }

@@ -5,8 +5,9 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { type Payment, sumPayments } from '@/core/sales/payment'
+import type { Payment } from '@/core/sales/payment'
 import { asCredit, paidFromAccount } from '@/core/trash/stayingMoney'
+import { sumOf } from '@/core/values/numbers'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { batchDelete, batchPut } from '@/store/writes/batch'
@@ -32,7 +33,7 @@ export async function paymentsUnder(
   const money = staying.filter(({ fromBalance }) => !fromBalance)
   await assertPeriodOpen(...money.map(({ date }) => date))
   refuseIfDrawerNamed(money)
-  const spent = { amount: sumPayments(fromCredit), lowered: fromCredit, remaining: 0 }
+  const spent = { amount: sumOf(fromCredit, ({ amount }) => amount), lowered: fromCredit, remaining: 0 }
   const giveBack = fromCredit.length > 0 ? await loweredPayments(stored.id, spent) : undefined
   return {
     payments: all.filter((payment) => !staying.includes(payment)),

@@ -3,8 +3,11 @@ import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveSettings } from '@/books/frame/settings'
 import { spendCreditOnInvoice } from '@/books/parties/credit'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
-import { addCredit } from '@/books/parties/entries'
+import { addCredit, setOpeningBalance } from '@/books/parties/entries'
 import { payCustomerAccount } from '@/books/sales/collect'
+import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment } from '@/books/sales/deletePayment'
+import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
@@ -13,12 +16,13 @@ import { ageDebts } from '@/core/parties/debtors'
 import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
 import { clientBalance, ledgerAsOf } from '@/core/projects/close/clientBalance'
 import { aProject } from '@/core/projects/testing/fixtures'
-import { aCustomer, anInvoice } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { unsettledDocuments } from '@/store/views/kept/invoices'
 import { returnClearedCheque, returnedYetPaid, takeBackReturned } from './returnedCheques'
+import { voidMoneyRecord } from './voidMoneyRecord'
 
 const expense = anExpense()
 const cheque = aCheque({ status: 'bounced', paymentId: expense.id })
@@ -124,6 +128,57 @@ describe('a cheque that the bank returns after its money had come in', () => {
     expect(invoiceRemainingFor(getData(), 'later')).toBe(left)
     expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000 + left)
     expectBooksToAgree(getData())
+  })
+
+  it('owes again, as old as they are, an opening balance and a sale of the closed month paid from its credit', async () => {
+    const later = anInvoice({ id: 'later', total: 4_000, date: '2024-05-12', dueDate: '2024-05-20' })
+    await openTestBusiness({
+      cheques: [received],
+      customers: [aCustomer(), aCustomer({ id: 'customer-2', name: 'هدى' })],
+    })
+    await setOpeningBalance('customer', 'customer-1', 3_000, '2024-01-07')
+    await clearReceivedCheque(received, { partyId: 'customer-1', amount: 10_000, method: 'cheque' })
+    await seed({ invoices: [later] })
+    await spendCreditOnInvoice('customer-1', 'later', 4_000, '2024-05-12')
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+
+    const owed = () => {
+      const open = unsettledDocuments({ ...getData(), today: '2024-06-15' })
+      return [open.filter(({ overdue }) => overdue).length, ageDebts(open, getData().entries, '2024-06-15')]
+    }
+    const none = { current: 0, d30: 0, d60: 0, d90: 0, over90: 0 }
+    const returned = await deleteEntry('received-returned')
+    expect([owed(), creditFor(getData(), 'customer-1')]).toEqual([[0, none], 3_000])
+    if (returned) await restoreEntry(returned)
+    expect(owed()).toEqual([1, { ...none, d30: 4_000, over90: 3_000 }])
+    expectBooksToAgree(getData())
+
+    await saveSettings({ booksClosedThrough: undefined })
+    await saveInvoice({ ...later, items: [anInvoiceLine({ unitPrice: 4_000 })], customerId: 'customer-2' })
+    const balances = ['customer-1', 'customer-2'].map((id) => accountBalanceOf(getData(), id))
+    expect(balances).toEqual([3_000, 4_000])
+  })
+
+  it('takes its money out once, whatever is deleted when the month is open again', async () => {
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+    await saveSettings({ booksClosedThrough: undefined })
+    const receipt = { kind: 'group', groupId: 'received-paid' } as const
+
+    const sale = await deleteInvoice('sale')
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
+    if (sale) await restoreInvoice(sale)
+    expect(invoiceRemainingFor(getData(), 'sale')).toBe(6_000)
+    await expect(deletePayment('received-paid-sale')).rejects.toThrow('أرجع المصرف')
+    await expect(deleteEntry('received-paid-customer-1')).rejects.toThrow('أرجع المصرف')
+    await expect(voidMoneyRecord(receipt)).rejects.toThrow('أرجع المصرف')
+
+    const returned = await deleteEntry('received-returned')
+    await voidMoneyRecord(receipt)
+    if (returned) await expect(restoreEntry(returned)).rejects.toThrow('استعد الدفعة')
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000)
+    expect(storedRow('cheques', 'received')?.status).toBe('bounced')
   })
 
   it('leaves a project as it stood at the end of the closed month', async () => {

@@ -11,11 +11,14 @@ import { putEntry } from '@/books/parties/entries'
 import type { Books } from '@/core/books'
 import { type Cheque, RETURNED_CHEQUE } from '@/core/money/cheques'
 import { bankFor } from '@/core/money/paymentMethods'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { customerOfInvoice } from '@/core/parties/remaining'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { rowsOfGroup } from '@/core/trash/companions'
+import { documentsByCustomer } from '@/core/sales/invoice'
+import { creditSpentBy, entriesOfCustomer, paymentsOfInvoice, rowsOfGroup } from '@/core/trash/companions'
+import { paidFromLostCredit } from '@/core/trash/lostCredit'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -80,24 +83,39 @@ function oweAnew(id: RecordId): Promise<void> {
     const rows = groupId ? rowsOfGroup(books, groupId) : [money]
     const date = isoDay()
     await assertPeriodOpen(date)
+    const entry = {
+      id: `${id}-returned`,
+      party: 'customer',
+      partyId,
+      kind: 'credit',
+      bounces: rows.map((row) => row.id),
+      amount: sumOf(rows, ({ amount }) => Math.abs(amount)),
+      date,
+      method,
+      bankAccountId: bankFor(method, bankAccountId, 'out'),
+      note: `${RETURNED_CHEQUE} ${number}`,
+    } as const
+    const bounces = [...entry.bounces, ...paidAsCredit(entry, books)]
     await together((writes) => {
       batchMerge(writes, 'cheques', id, { status: 'bounced', clearedAt: undefined, paymentId: undefined })
-      const entry = {
-        id: `${id}-returned`,
-        party: 'customer',
-        partyId,
-        kind: 'credit',
-        bounces: rows.flatMap((row) => ('invoiceId' in row ? row.id : NO_ROWS)),
-        amount: sumOf(rows, ({ amount }) => Math.abs(amount)),
-        date,
-        method,
-        bankAccountId: bankFor(method, bankAccountId, 'out'),
-        note: `${RETURNED_CHEQUE} ${number}`,
-      } as const
-      putEntry(writes, entry)
-      markBounced(writes, entry, true)
+      putEntry(writes, { ...entry, bounces })
+      markBounced(writes, { ...entry, bounces }, true)
     })
   })
+}
+
+/** The payments that its money had made as credit, in closed months too, and the entries that took them off the account. */
+function paidAsCredit(entry: PartyEntry, books: Books): RecordId[] {
+  const documents = documentsByCustomer(books.invoices).get(entry.partyId) ?? NO_ROWS
+  const payments = documents.flatMap(({ id }) => paymentsOfInvoice(books, id))
+  const entries = entriesOfCustomer(books, entry.partyId)
+  const after = {
+    documents,
+    payments: payments.map((each) => (entry.bounces?.includes(each.id) ? { ...each, bounced: true } : each)),
+    entries: [...entries, entry],
+  }
+  const lost = paidFromLostCredit({ documents, payments, entries }, after, {})
+  return [...lost, ...creditSpentBy(books, lost)].map(({ id }) => id)
 }
 
 function isRefusal(error: unknown): true {

@@ -1,7 +1,7 @@
 /** Undoing money that was recorded: its rows go to the trash as one group, and its vouchers' numbers stay taken. */
 
 import { addDeletion } from '@/books/frame/deletion'
-import { refuseIfSettled } from '@/books/frame/moneyRecords'
+import { refuseIfBounced, refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
@@ -36,6 +36,7 @@ export function voidMoneyRecord(record: MoneyRecordRef): Promise<void> {
     const goodsDays = rows.flatMap(({ id }) => daysOfGoods(id, getData().stockMoves))
     await assertPeriodOpen(...vouchers.map(({ date }) => date), ...days, ...goodsDays)
     refuseIfSettled([...payments, ...entries])
+    refuseIfBounced([...payments, ...entries])
     const paid = payments.flatMap((id) => storedRow('payments', id) ?? NO_ROWS)
     refuseIf(gatheredDeletionProblem(getData(), paid))
 

@@ -46,6 +46,13 @@ describe('invoicePaidHow', () => {
       payments: [cash, transfer],
       words: 'نقدًا وتحويل مصرفي · الساحل، والباقي آجل',
     },
+    {
+      sale: 'paid anew once its cheque had bounced',
+      remaining: 0,
+      paymentType: 'credit',
+      payments: [{ method: 'cheque', bounced: true }, cash],
+      words: 'نقدًا',
+    },
   ])('words a sale $sale', ({ payments, words, ...invoice }) => {
     expect(invoicePaidHow(invoice, payments, settings)).toBe(words)
   })

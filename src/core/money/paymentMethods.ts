@@ -3,7 +3,7 @@
  * whether a method's money reaches a bank, and the words for how something was paid.
  */
 import type { ForeignFigures } from '@/core/parties/partyEntry'
-import type { Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { leftToRight, normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
@@ -170,8 +170,8 @@ export function methodLabel(methodId: string | undefined, paymentMethods?: Rows<
 }
 
 export function paymentMethodLabel(payment: PaidBy, paymentMethods?: Rows<PaymentMethodEntry>): string {
-  if (payment.fromBalance) return 'من الرصيد'
   if (payment.bounced) return RETURNED_CHEQUE
+  if (payment.fromBalance) return 'من الرصيد'
   if (payment.method === LEASE_DEPOSIT_METHOD) return 'من التأمين'
   return methodLabel(payment.method, paymentMethods)
 }
@@ -186,15 +186,16 @@ export function paidByLabel(payment: PaidBy, settings: PaymentSettings | undefin
     .join(' · ')
 }
 
-/** One phrase for all the payments of a sales document. */
+/** One phrase for all the payments of a sales document. What bounced pays it no longer. */
 export function invoicePaidHow(
   invoice: { readonly remaining: MoneyAmount; readonly paymentType?: string },
   payments: Rows<PaidBy>,
   settings: PaymentSettings | undefined,
 ): string {
   const isOwed = invoice.remaining > 0
-  if (!payments?.length) return isOwed || invoice.paymentType === 'credit' ? 'آجل' : 'نقدًا'
+  const paying = payments?.filter(({ bounced }) => !bounced) ?? NO_ROWS
+  if (paying.length === 0) return isOwed || invoice.paymentType === 'credit' ? 'آجل' : 'نقدًا'
 
-  const ways = [...new Set(payments.map((payment) => paidByLabel(payment, settings)))].join(' و')
+  const ways = [...new Set(paying.map((payment) => paidByLabel(payment, settings)))].join(' و')
   return isOwed ? `${ways}، والباقي آجل` : ways
 }

@@ -20,7 +20,7 @@ export type OwedDocument = Pick<
 
 /** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
-  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces'>>
+  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced'>>
 
 type Debt<Document> = {
   /** The due day, or its own day where it has none. */
@@ -46,7 +46,7 @@ type Account<Document> = {
   credit: MoneyAmount
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
-  /** What the sales ask for again that such a cheque had paid: the account must not ask for it as well. */
+  /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
   bounced: MoneyAmount
   /** What is left of his advances and funds. His contracts say which sales are paid from them, and how much of each. */
   ofProjects: MoneyAmount
@@ -101,6 +101,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
     const account = accountOf(partyId)
     const isAdjustment = kind === 'adjustment'
     if (projectId) account.ofProjects -= amount
+    else if (entry.bounced) account.bounced -= amount
     else if (amount > 0) {
       const isBounced = Boolean(entry.bounces)
       account.debts.push({ date, createdAt, id, isAdjustment, isBounced, due: amount, uncovered: amount })

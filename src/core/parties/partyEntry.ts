@@ -46,8 +46,10 @@ export type PartyEntry = StoredRecord & {
   readonly fromBalance?: boolean
   /** It had paid a sale that was deleted or given to another customer, and has the id of that payment. */
   readonly wasPayment?: boolean
-  /** The payments that it takes back, of a cheque that bounced. While it stands, they say so. */
+  /** The payments and entries that it takes back, of a cheque that bounced. While it stands, they say so. */
   readonly bounces?: readonly RecordId[]
+  /** The bank took this money back with its cheque, or it spent such money as credit. */
+  readonly bounced?: boolean
   readonly receiptNumber?: number
   readonly payoutNumber?: number
   /** The letter of the member who gave out its number; none for the owner's. It is part of that number. */

@@ -21,12 +21,13 @@ export type CustomerAccount = {
 
 /**
  * The payments from his credit that it no longer covers, the latest first. What it lacked before is no news. How a project's
- * sales are paid, its terms say; and what is closed, or printed on a final invoice, stays as it is.
+ * sales are paid, its terms say; and what is closed, or printed on a final invoice, stays as it is. Whoever only marks them gives
+ * neither.
  */
 export function paidFromLostCredit(
   before: CustomerAccount,
   after: CustomerAccount,
-  { closings, closedThrough }: { readonly closings: Books['closings']; readonly closedThrough?: IsoDay },
+  { closings, closedThrough }: { readonly closings?: Books['closings']; readonly closedThrough?: IsoDay },
 ): readonly Payment[] {
   const isPrinted = isCountedIn(closings)
   const sales = new Set(

@@ -18,7 +18,10 @@ export function stayingPayments(
 ): readonly Payment[] {
   if (type !== 'sale' || !customerId) return NO_ROWS
   return paymentsOfInvoice(books, id).filter(
-    ({ groupId }) => groupId && rowsOfGroup(books, groupId).some((row) => isLeft(row, isGone)),
+    ({ groupId, bounced, fromBalance }) =>
+      // The entry that took it back stays too.
+      (bounced && !fromBalance) ||
+      (groupId && rowsOfGroup(books, groupId).some((row) => isLeft(row, isGone))),
   )
 }
 
@@ -36,8 +39,8 @@ export function asCredit({ invoiceId, payerId, amount, ...money }: Payment, part
   return { ...money, party: 'customer', partyId, kind: 'credit', amount: -amount, wasPayment: true }
 }
 
-/** Its receipt may have been printed meanwhile. */
+/** Its receipt may have been printed meanwhile, or its cheque returned. */
 export function asPaymentAgain(payment: Payment, credit: PartyEntry): Payment {
-  const { receiptNumber, series, remainingAtIssue } = credit
-  return withoutAbsent({ ...payment, receiptNumber, series, remainingAtIssue })
+  const { receiptNumber, series, remainingAtIssue, bounced } = credit
+  return withoutAbsent({ ...payment, receiptNumber, series, remainingAtIssue, bounced })
 }
