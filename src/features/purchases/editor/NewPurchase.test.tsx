@@ -11,11 +11,13 @@ import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
+import { saveBatch } from '@/books/stock/batches'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense, aShift } from '@/core/money/testing/fixtures'
 import { openBillsOf } from '@/core/parties/openBills'
+import { NO_ROWS } from '@/core/records/lists'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
@@ -24,10 +26,12 @@ import { formatMoney } from '@/core/values/money'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
+import { settingsNow } from '@/store/views/settings'
 import { keepDraft } from '@/store/writes/drafts'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { PURCHASE_DRAFT } from './formDraft'
 import { NewPurchase } from './NewPurchase'
+import { formOf } from './purchaseForm'
 import { blankLine } from './purchaseLine'
 import { saveForm } from './saveForm'
 import { aForm } from './testing/fixtures'
@@ -385,6 +389,46 @@ describe('of goods that were counted in cans, and are in cartons', () => {
     expect(await screen.findByText('الكمية (علبة)')).toBeOnTheScreen()
   })
 })
+
+it.each(['before its draft is taken up', 'while it is open'])(
+  'keeps the expiry day that was put right on the shelf %s, but for one that he has changed himself',
+  async (when) => {
+    const names = ['حليب', 'جبنة']
+    await openTestBusiness({
+      settings: { modules: ['batches'] },
+      catalog: names.map((name) => aProduct({ id: name, name, stock: 0 })),
+    })
+    const items = names.map((name) => aPurchaseItem({ productId: name, name, expiresAt: '2030-01-01' }))
+    await savePurchase({ ...bill, items })
+    const putRight = async () => {
+      for (const { id, productId } of getData().batches ?? NO_ROWS)
+        await saveBatch({ id, productId, expiresAt: '2030-02-02' })
+    }
+    const opened = formOf(storedRow('purchases', bill.id) ?? bill, settingsNow())
+    const left = createCell(opened)
+    const keeping = keepDraft(PURCHASE_DRAFT.kind, bill.id, left)
+    const [milk = blankLine(), cheese = blankLine()] = opened.lines
+    left.set({
+      ...opened,
+      lines: [
+        { ...milk, qty: '7' },
+        { ...cheese, expiresAt: '2030-03-03' },
+      ],
+    })
+    keeping.stop()
+
+    if (when !== 'while it is open') await putRight()
+    await renderAsync(<NewPurchase id={bill.id} />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: 'أكمل الكتابة' }))
+    if (when === 'while it is open') await act(putRight)
+    else expect(screen.getByLabelText(/^تاريخ الانتهاء.*0?2.0?2.2030/)).toBeOnTheScreen()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    expect(storedRow('purchases', bill.id)?.items).toMatchObject([{ qty: 7 }, {}])
+    const days = getData().batches?.map(({ productId, expiresAt }) => [productId, expiresAt])
+    expect(Object.fromEntries(days ?? NO_ROWS)).toEqual({ حليب: '2030-02-02', جبنة: '2030-03-03' })
+  },
+)
 
 it('shows no cost to a member who may not see any', async () => {
   await continueAs('cashier')

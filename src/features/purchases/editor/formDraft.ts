@@ -1,6 +1,6 @@
 import { recounted } from '@/features/sales/editor/formLines'
 import type { DraftedForm } from '@/ui/forms/useDrafts'
-import { hasUnsavedWork, type PurchaseForm } from './purchaseForm'
+import { hasUnsavedWork, type PurchaseForm, withDaysNow } from './purchaseForm'
 
 /** A purchase that was never saved: an evening's work, where the goods of a journey are written up. */
 export const PURCHASE_DRAFT: DraftedForm<PurchaseForm> = {
@@ -10,7 +10,9 @@ export const PURCHASE_DRAFT: DraftedForm<PurchaseForm> = {
   collection: 'purchases',
   isWhole: ({ lines, extras }) => Array.isArray(lines) && Array.isArray(extras),
   isSameKind: () => true,
-  movedToToday: (form, writtenOn, today) =>
-    form.saved || form.date !== writtenOn ? form : { ...form, date: today },
+  movedToToday(form, writtenOn, today) {
+    if (form.saved) return withDaysNow(form)
+    return form.date === writtenOn ? { ...form, date: today } : form
+  },
   recounted,
 }

@@ -8,6 +8,7 @@ import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { touchedLines } from '@/features/catalogue/picker/picks'
+import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import { blankLine, formLineOf, type PurchaseFormLine } from './purchaseLine'
 
@@ -126,6 +127,17 @@ export function formOf(
     projectId: saved.projectId ?? '',
     delivery,
   }
+}
+
+/** An expiry day that he has left alone is that of the shelf, where it may have been put right since. */
+export function withDaysNow(form: PurchaseForm): PurchaseForm {
+  const lines = form.lines.map((line) => {
+    const { saved, expiresAt } = line
+    const day = storedRow('batches', saved?.batchId ?? '')?.expiresAt
+    const isLeft = saved && expiresAt === saved.expiresAt
+    return isLeft && day ? { ...line, expiresAt: day, saved: { ...saved, expiresAt: day } } : line
+  })
+  return { ...form, lines }
 }
 
 function extraRowOf(

@@ -19,7 +19,7 @@ import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
 import { cashOf, formFigures, rateOf } from './formFigures'
 import { withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
-import { billDecimals, type PurchaseForm } from './purchaseForm'
+import { billDecimals, type PurchaseForm, withDaysNow } from './purchaseForm'
 import {
   boughtOn,
   isFirstBilled,
@@ -118,7 +118,7 @@ function supplierProblem({ supplier, saved }: PurchaseForm): string | null {
 /** Gives the purchase's id. After a refusal nothing is written, and the form may be saved again. */
 export async function saveForm(form: PurchaseForm): Promise<RecordId> {
   refuseIf(formProblem(form, getData()) ?? supplierProblem(form))
-  return savePurchase(inputOf(form, getData()))
+  return savePurchase(inputOf(withDaysNow(form), getData()))
 }
 
 /** What the typed goods of the bill become. Their stock and their cost come with it. */

@@ -6,8 +6,7 @@ import { isoDay } from '@/core/values/days'
 import { storedRow, useData, useRecord } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
 import { withSupplier } from './addingLines'
-import { formOf, newForm, type PurchaseForm } from './purchaseForm'
-import type { PurchaseFormLine } from './purchaseLine'
+import { formOf, newForm, type PurchaseForm, withDaysNow } from './purchaseForm'
 import { currencyStored, productStored } from './useLineEditing'
 
 /** The parameters of the editor's address. With `id` it changes that purchase, and the others are not read. */
@@ -43,17 +42,10 @@ function blankForm({ supplierId = '', supplierRef = '' }: PurchaseAddress): Purc
 }
 
 function savedForm(stored: Purchase): PurchaseForm {
-  const opened = formOf(stored, settingsNow(), deliveryOf(stored))
-  const form = { ...opened, lines: opened.lines.map(withDayNow) }
+  const form = withDaysNow(formOf(stored, settingsNow(), deliveryOf(stored)))
   const { supplier } = form
   if (!supplier || supplier.name) return form
   // Not every purchase was stored with the name.
   const name = storedRow('suppliers', supplier.id)?.name ?? 'مورّد محذوف'
   return { ...form, supplier: { ...supplier, name } }
-}
-
-/** The expiry day may have been put right on the shelf since. */
-function withDayNow(line: PurchaseFormLine): PurchaseFormLine {
-  const batch = storedRow('batches', line.saved?.batchId ?? '')
-  return batch?.expiresAt ? { ...line, expiresAt: batch.expiresAt } : line
 }

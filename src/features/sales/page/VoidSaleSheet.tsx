@@ -16,6 +16,7 @@ import { ExpenseSheet, sheetStyles } from '@/ui/sheets/ExpenseSheet'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
+import { HandedBack } from './HandedBack'
 import { MadeOrNot } from './MadeOrNot'
 import { useVoidForm } from './useVoidForm'
 
@@ -81,6 +82,7 @@ function VoidForm({ isOrder, saleId, onClose, onDone }: VoidFormProps) {
         />
       </Field>
       <DiscountQuestion amount={form.discount} answer={form.discountAnswer} onAnswer={form.answerDiscount} />
+      <HandedBack refunds={form.refunds} />
       <CashDrawerField drawer={form.drawer} />
       <RefusalNote text={form.failure?.text} />
       {form.failure?.mayGoOn && (

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { voidSale } from '@/books/sales/voidSale'
 import type { AuditApproval } from '@/core/activity/auditEvent'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { refusalCode } from '@/core/values/refusal'
 import type { DiscountAnswer } from '@/features/sales/returns/DiscountQuestion'
@@ -40,8 +41,8 @@ export function useVoidForm(saleId: RecordId, { askManager, onDone }: VoidSteps)
   const discount = useDiscountOnAccount(saleId)
   const [discountAnswer, answerDiscount] = useState<DiscountAnswer>()
   const [drawerOf, setDrawerOf] = useState<string>()
-  const givesCash = useVoidRefunds(saleId)?.some(({ method }) => method === 'cash') ?? false
-  const cash = { moves: givesCash, chosen: drawerOf }
+  const refunds = useVoidRefunds(saleId) ?? NO_ROWS
+  const cash = { moves: refunds.some(({ method }) => method === 'cash'), chosen: drawerOf }
   const drawer = useCashDrawer(cash, (chosen) => setDrawerOf(chosen.drawerOf))
   const [isBusy, setBusy] = useState(false)
   useSaveInside(isBusy)
@@ -79,6 +80,7 @@ export function useVoidForm(saleId: RecordId, { askManager, onDone }: VoidSteps)
     discount,
     discountAnswer,
     answerDiscount,
+    refunds,
     drawer,
     isBusy,
     failure,

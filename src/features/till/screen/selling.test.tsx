@@ -409,7 +409,7 @@ describe('the figures typed for the open line', () => {
   })
 })
 
-it('says after a void what to hand back, also over a bill that was begun, until the next goods', async () => {
+it('says before a void and after it what to hand back, also over a bill that was begun, until the next goods', async () => {
   await seed({ payments: [aPayment({ amount: 10_000, method: 'card' })] })
   const approvals = { needs: () => false, ask: async () => undefined, sheet: <></>, asking: false }
   put(till, rice)
@@ -421,9 +421,11 @@ it('says after a void what to hand back, also over a bill that was begun, until 
     </TillContext>,
   )
   expect(screen.getByText(/77.* · سالم · 10 د.ل$/)).toBeOnTheScreen()
+  expect(screen.getByText('يُردّ للزبون 10 د.ل · بطاقة')).toBeOnTheScreen()
   fireEvent.changeText(screen.getByLabelText('سبب الإلغاء'), 'صنف غلط')
   fireEvent.press(screen.getByRole('button', { name: 'ألغِ البيع' }))
-  const handedBack = await screen.findByText('يُردّ للزبون 10 د.ل · بطاقة')
+  await screen.findByText('أُلغي البيع')
+  const handedBack = screen.getByText('يُردّ للزبون 10 د.ل · بطاقة')
   act(() => void put(till, rice))
   expect(handedBack).not.toBeOnTheScreen()
 })
