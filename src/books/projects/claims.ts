@@ -9,6 +9,7 @@ import { inTurn } from '@/books/frame/turns'
 import { creditOf, spendCredit } from '@/books/parties/credit'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { type ClaimFigures, claimFigures, retentionLineName } from '@/core/projects/contract/claims'
 import type { Project } from '@/core/projects/project'
@@ -77,6 +78,7 @@ export function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<Record
     })
     await together((writes) => {
       planned.write(writes)
+      tellCountsOfNow(writes)
       if (retention > 0) putHold(writes, saleHold('retention', claim, retention))
       if (recovery <= 0) return
       const whose = { customerId: project.customerId, projectId: project.id }

@@ -5,6 +5,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { costTaken } from '@/books/stock/costAt'
 import { behindKnownCosts } from '@/books/stock/deletedGoods'
 import { movesWhere } from '@/books/stock/postMoves'
@@ -75,6 +76,7 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
     await together((writes) => {
       batchPut(writes, 'siteIssues', issue)
       postAmongOthers(writes, { written: moves.map(behindKnownCosts) })
+      tellCountsOfNow(writes)
     })
     return id
   })

@@ -8,6 +8,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { cameBackProblem, type PlannedIssue, plannedIssue } from '@/books/projects/siteIssues'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { costAt } from '@/books/stock/costAt'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
@@ -51,6 +52,7 @@ export function setPurchaseDelivery(
       batchMerge(writes, 'purchases', purchaseId, filing)
       replaceIssues(writes, issues, issue)
       postAmongOthers(writes, { removed: moves, written: issue?.moves })
+      tellCountsOfNow(writes)
     })
   })
 }

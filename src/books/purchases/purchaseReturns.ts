@@ -112,7 +112,7 @@ export function savePurchaseReturn(input: PurchaseReturnInput): Promise<RecordId
       for (const sentBack of returns) batchPut(writes, 'purchaseReturns', sentBack)
       for (const entry of entries) batchPut(writes, 'entries', entry)
       postAmongOthers(writes, { written })
-      tellCountsOfNow(writes, (move) => written.some(({ id }) => id === move.id))
+      tellCountsOfNow(writes)
     })
     return id
   })

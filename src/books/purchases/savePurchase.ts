@@ -13,6 +13,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { correctionsBy } from '@/books/stock/correctedCosts'
 import { followedProduct } from '@/books/stock/deletedGoods'
 import { countedSince, followBills, goodsOfShelf } from '@/books/stock/firstBills'
@@ -169,6 +170,8 @@ async function plannedPurchase(
       returns.write(writes)
       const [before, after] = [{ purchases: stored && [stored] }, { purchases: [purchase] }]
       if (stored) keepFirstCounts(writes, { before, after, moves: goods.removed })
+      // Its goods may only be sent on to a site now.
+      if (stored && issue) tellCountsOfNow(writes)
       putSoldCosts(writes, id, soldCosts)
       keepAsFound(writes)
     },

@@ -1,6 +1,7 @@
 /** New documents made from a stored one: a copy of it, or the sale that a quote becomes. */
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { isSameSize, partCountedBefore } from '@/core/catalogue/packs'
 import { copyProblem } from '@/core/projects/contract/claims'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
@@ -91,7 +92,10 @@ export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
     const { items, projectId } = inUnitsNow(quote)
     const terms = { ...termsOf(quote), items, projectId, dueByTerms: true, paymentType: 'cash' } as const
     const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
-    await together(write)
+    await together((writes) => {
+      write(writes)
+      tellCountsOfNow(writes, { hasNoDay: true })
+    })
     return saleId
   })
 }

@@ -73,7 +73,7 @@ export function createCustomerReturn(
     const { invoice, refund, lines } = planned
     await together((writes) => {
       planned.write(writes)
-      tellCountsOfNow(writes, ({ invoiceId }) => invoiceId === invoice.id, { hasNoDay: true })
+      tellCountsOfNow(writes, { hasNoDay: true })
       if (!refund) return
       const event: AuditInput = {
         action: 'refund',

@@ -84,7 +84,7 @@ export function saveInvoice(input: InvoiceInput): Promise<RecordId> {
     const isNew = !storedRow('invoices', invoice.id)
     await together((writes) => {
       write(writes)
-      if (isNew) tellCountsOfNow(writes, ({ invoiceId }) => invoiceId === invoice.id)
+      if (isNew) tellCountsOfNow(writes)
     })
     return invoice.id
   })

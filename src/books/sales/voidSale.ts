@@ -71,7 +71,7 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     const refunds = plan.refunds.map(({ method, amount }) => ({ method, amount }))
     await together((writes) => {
       planned.write(writes)
-      tellCountsOfVoid(writes, id, sale)
+      tellCountsOfVoid(writes, sale)
       for (const [at, refund] of plan.refunds.entries()) {
         if (at > 0) batchPut(writes, 'payments', refundOn(planned.invoice, refund, at, drawerOf))
       }

@@ -12,10 +12,11 @@ import {
   isToldCost,
   moveIdAt,
   movesByDocument,
+  movesGoods,
   type StockMove,
   writtenAt,
 } from '@/core/stock/stockMove'
-import { addDays, type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
@@ -91,9 +92,11 @@ export function tellCounts(
   const papersFirst = [...gone, ...older].sort((a, b) => Number(isPaper(b)) - Number(isPaper(a)))
   const changes = groupBy(papersFirst, (move) => move.productId)
   const changed = [...changes.values()].flatMap((moves) => tellDifference(writes, moves, document))
-  // Whoever types a bill late is asked in its form. What the app issues by itself was in nobody's hands.
+  // Whoever types a bill late is asked in its form, and what it sends on to a site was never on the shelf. What the app issues by
+  // itself was in nobody's hands.
+  const isNewBill = written.some((move) => move.purchaseId && isNew(move, removed))
   const isTyped = ({ date, purchaseId, foundAt }: StockMove) =>
-    date < isoDay() && !purchaseId && !foundAt && !document?.recurringId
+    date < isoDay() && !purchaseId && !foundAt && !isNewBill && !document?.recurringId
   // Whatever was in the books when somebody looked at the shelf stays there, whichever day it has.
   const isDatedBack = (move: StockMove) =>
     removed.some(
@@ -116,20 +119,19 @@ export function tellCounts(
  */
 export function tellCountsOfNow(
   writes: WriteBatch,
-  isOfForm: (move: StockMove) => boolean,
   /** A form that asks for no day may tell of the last few. */
   { hasNoDay }: { readonly hasNoDay?: boolean } = {},
 ): void {
   const today = isoDay()
-  const written = movesIn(writes).filter((move) => move.date === today && isOfForm(move))
   const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
-  const typedOn = (date: IsoDay) => written.map((move) => ({ ...move, date }))
+  const ofToday = newIn(writes).filter(({ date }) => date === today)
+  const written = ofToday.map((move) => ({ ...move, date: since }))
   const isTelling = ({ gain }: FoundDifference) =>
     Math.abs(gain) >= FEWEST_TELLING ||
     !Number.isInteger(gain) ||
     written.some(({ reason }) => reason !== 'sale')
-  if (!differencesOf(typedOn(since), { isNew: true, isOfNow: true }).some(isTelling)) return
-  const found = differencesOf(typedOn(addDays(since, -1)), { isNew: true })
+  if (!differencesOf(written, { isNew: true, isOfNow: true }).some(isTelling)) return
+  const found = differencesOf(written, { isNew: true })
   askAfter(
     writes,
     found.map((difference) => ({ ...difference, isOfNow: true })),
@@ -137,14 +139,15 @@ export function tellCountsOfNow(
 }
 
 /** For a return that takes a whole sale back, as its deletion would. */
-export function tellCountsOfVoid(writes: WriteBatch, returnId: RecordId, sale: InvoiceRecord): void {
-  const { date, createdAt } = sale
-  const moves = movesIn(writes).filter(({ invoiceId }) => invoiceId === returnId)
-  askAfter(writes, differencesOf(moves.map((move) => ({ ...move, date, writtenAt: createdAt }))))
+export function tellCountsOfVoid(writes: WriteBatch, { date, createdAt }: InvoiceRecord): void {
+  askAfter(writes, differencesOf(newIn(writes).map((move) => ({ ...move, date, writtenAt: createdAt }))))
 }
 
-const movesIn = (writes: WriteBatch): readonly StockMove[] =>
-  [...changesIn(writes, 'stockMoves').values()].flatMap(({ after }) => after ?? NO_ROWS)
+/** Goods of which the books only hear by this batch. */
+const newIn = (writes: WriteBatch): readonly StockMove[] =>
+  [...changesIn(writes, 'stockMoves').values()].flatMap(({ before, after }) =>
+    after && !before && movesGoods(after) && !after.restOf ? after : NO_ROWS,
+  )
 
 function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
   if (found.length > 0) afterwards(writes, () => askOfFound(found))

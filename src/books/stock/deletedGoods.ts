@@ -207,7 +207,7 @@ export const salesBehind =
 /** What sales have taken of a product's goods, each at its cost, to be told what that had been. */
 export function soldCostsOf(
   productId: RecordId,
-  isAsked: (move: StockMove, cost: MoneyAmount) => boolean = () => true,
+  isAsked: (move: StockMove, cost: MoneyAmount) => boolean,
 ): SoldCost[] {
   return followedMoves(productId).flatMap((move) => {
     const { invoiceId, qty } = move

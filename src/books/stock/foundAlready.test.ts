@@ -2,8 +2,12 @@
 
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import { saveClaim } from '@/books/projects/claims'
+import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { type PurchaseDelivery, setPurchaseDelivery } from '@/books/purchases/delivery'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { convertQuote } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -16,11 +20,12 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { foundBefore } from '@/core/stock/foundGoods'
-import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
+import { aBatch, aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { EMPTY_CART } from '@/core/till/cart'
 import { addProduct } from '@/core/till/cartLines'
 import { addDays, type IsoTime, isoDay, isoTime } from '@/core/values/days'
@@ -30,7 +35,7 @@ import { momentNow, saveCount } from './adjustments'
 import { type FoundDifference, onFoundDifferences } from './foundDifferences'
 import { deleteProduction, saveProduction } from './production'
 import { leaveAsFound } from './settleCounts'
-import { writeOffStock } from './writeOffs'
+import { writeOffExpired, writeOffStock } from './writeOffs'
 
 const productId = 'rice'
 const yesterday = addDays(isoDay(), -1)
@@ -432,6 +437,23 @@ it.each([
     counted: 7.9,
     write: () => writeOffStock({ productId, qty: 2, kind: 'damaged' }),
   },
+  {
+    what: 'had expired',
+    counted: 7,
+    write: async () => {
+      await seed({ batches: [aBatch({ productId, opening: 3, expiresAt: yesterday })] })
+      await writeOffExpired()
+    },
+  },
+  {
+    what: 'was ordered, and handed over,',
+    counted: 6,
+    write: async () => {
+      const items = [anInvoiceLine({ ...GOODS, qty: 4 })]
+      await saveInvoice(anInvoiceInput({ id: 'offer', type: 'quote', items }))
+      await convertQuote('offer')
+    },
+  },
 ])(
   'leaves the shelf as it was counted yesterday where he writes today what $what before',
   async ({ counted, write }) => {
@@ -445,6 +467,62 @@ it.each([
     await expectStockToHold()
   },
 )
+
+describe('with the goods of a project', () => {
+  const project = aProject()
+  const items = [aPurchaseItem({ productId, qty: 10, unitCost: COST })]
+  const bill = aPurchase({ id: 'bill', projectId: project.id, items, goodsTotal: 10 * COST })
+  const buyFor = (delivery: PurchaseDelivery, date = isoDay()) => savePurchase({ ...bill, date, delivery })
+
+  beforeEach(() => seed({ projects: [project] }))
+
+  it.each([
+    {
+      what: 'a claim is written',
+      write: () => saveClaim(anInvoiceInput({ items: [anInvoiceLine({ ...GOODS, qty: 10 })] }), { project }),
+    },
+    {
+      what: 'their sending is written',
+      write: () =>
+        saveSiteIssue({ projectId: project.id, direction: 'out', lines: [{ productId, qty: 10 }] }),
+    },
+    {
+      what: 'their bill turns out to have gone to the site',
+      write: () => setPurchaseDelivery('bill', project.id, 'site'),
+    },
+    { what: 'their bill is edited, and sends them to the site', write: () => buyFor('site') },
+  ])('leaves the shelf as it was counted today where $what after it', async ({ write }) => {
+    await buyFor('store')
+    await nextMoment()
+    await count(20)
+    await nextMoment()
+    await write()
+    await saysSo()
+    expect(standing()).toEqual([20, 0])
+    await expectStockToHold()
+  })
+
+  it('asks nothing where a late bill has sent them straight to the site', async () => {
+    await count(19)
+    await nextMoment()
+    await buyFor('site', yesterday)
+    expect(asked).toEqual([])
+    expect(standing()).toEqual([19, -1])
+  })
+})
+
+it('asks of a sale of today for those of its goods alone that were counted since yesterday', async () => {
+  await seed({ catalog: [aProduct({ id: 'tea', stock: 20, costPrice: COST })] })
+  const moment = { at: isoTime(Date.now() - 86_400_000), seen: {} }
+  await saveCount([{ productId: 'tea', counted: 19, moment }], yesterday)
+  await count(15)
+  await nextMoment()
+  const items = [productId, 'tea'].map((id) => anInvoiceLine({ ...GOODS, productId: id, qty: 5 }))
+  await saveInvoice(anInvoiceInput({ items, date: isoDay() }))
+  await saysSo()
+  expect([productId, 'tea'].map((id) => productNow(id)?.stock)).toEqual([15, 14])
+  await expectStockToHold()
+})
 
 it('leaves the shelves as they were counted where a production run of today is recorded after it', async () => {
   const made = { stock: 5, costPrice: 125, costAnchor: { qty: 5, cost: 125 } }

@@ -3,21 +3,15 @@
  * have, and he writes that on the old paper. Until he says so, they have.
  */
 import type { RecordId } from '@/core/records/record'
+import type { Difference } from '@/core/stock/foundGoods'
 import type { IsoTime } from '@/core/values/days'
-import type { Quantity } from '@/core/values/units'
 
-export type FoundDifference = {
+export type FoundDifference = Difference & {
   readonly productId: RecordId
-  /** How many more the shelf has by that paper. */
-  readonly gain: Quantity
   /** When he had looked there. */
   readonly foundAt: IsoTime
   /** The moves that tell of the difference. */
   readonly moveIds: readonly RecordId[]
-  /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
-  readonly isNew?: boolean
-  /** It was written as of today: it may tell of now. */
-  readonly isOfNow?: boolean
 }
 
 type Ask = (found: readonly FoundDifference[]) => void

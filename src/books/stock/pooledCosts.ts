@@ -37,7 +37,6 @@ export function withPooledCosts(
   productId: RecordId,
   { gone, come }: PooledChange,
 ): readonly StockMove[] {
-  if (!moves.some(({ mergeId }) => mergeId)) return moves
   const undone = gone.map((move) => ({
     ...move,
     qty: -move.qty,

@@ -91,7 +91,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
       postAmongOthers(writes, { written: [...costed, ...taken, made], begun })
-      tellCountsOfNow(writes, (move) => move.productionId === productionId)
+      tellCountsOfNow(writes)
     })
     return run.productionId
   })

@@ -78,7 +78,7 @@ export function writeOffStock(input: WriteOffInput): Promise<RecordId> {
     const move = moveByHand({ id, productId, qty: -taken, date, reason: 'adjust', ...details })
     await together((writes) => {
       postMoves(writes, { written: [move] })
-      tellCountsOfNow(writes, ({ id }) => id === move.id, { hasNoDay: true })
+      tellCountsOfNow(writes, { hasNoDay: true })
     })
     return move.id
   })
@@ -120,7 +120,12 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
     const written = expired.map(({ productId, batchId, qty }) =>
       moveByHand({ ...shared, id: nextMoveId(`${batchId}-expired`), productId, batchId, qty: -qty }),
     )
-    if (written.length > 0) await together((writes) => postMoves(writes, { written }))
+    if (written.length > 0) {
+      await together((writes) => {
+        postMoves(writes, { written })
+        tellCountsOfNow(writes, { hasNoDay: true })
+      })
+    }
     const moveIds = written.map(({ id }) => id)
     return {
       count: moveIds.length,

@@ -226,13 +226,6 @@ function looksAt(
   })
 }
 
-/**
- * Whether a count may have found what a paper from an earlier day only tells now, however little was left over or missing: where a
- * sale and a bill were both forgotten, one hides the other.
- */
-const mayHide = (paper: Pick<Bill, 'date'>, { isCount, qty, date }: Pick<Look, 'isCount' | 'qty' | 'date'>) =>
-  isCount && qty !== 0 && paper.date < date
-
 type Told = {
   readonly own: readonly StockMove[]
   /** Without those of the bill. */
@@ -345,11 +338,9 @@ export function foundBefore(
   // The first look was at the whole shelf: any bill from before may be in it, whatever others have brought.
   const isWhole = ({ isFirst, date: day }: Look) => isFirst && day > date
   const isEnough = (look: Look) => isWhole(look) || 2 * look.qty >= billed
-  // A surplus that bills have used up may have been of this one.
-  const isInDoubt = (look: Look) =>
-    (look.isFirst && look.date === date) ||
-    (look.isSurplus && look.date > foundAfter) ||
-    mayHide({ date: foundAfter }, look)
+  // A surplus that bills have used up may have been of this one. And however little a count has found, a forgotten sale may hide it.
+  const isInDoubt = ({ isFirst, isCount, isSurplus, qty, date: day }: Look) =>
+    (isFirst && day === date) || (day > foundAfter && (isSurplus || (isCount && qty !== 0)))
   const said = looks.find(({ at }) => at === foundAt)
   const isSaid = known !== undefined && own.some(isToldCost)
   const unbilled = said ? undefined : foundUnbilled(bill, goods, { own, others, isSaid }, closedThrough)
@@ -363,12 +354,12 @@ export function foundBefore(
   return { qty, date: day, at, isLikely: isEnough(found) && isSure }
 }
 
-type Difference = {
-  /** How many more the shelf would have by it. */
+export type Difference = {
+  /** How many more the shelf has by a paper. */
   readonly gain: Quantity
-  /** The paper was only typed now, for an earlier day, or the goods were only added to it. */
+  /** The paper was only typed now, or the goods were only added to it. */
   readonly isNew?: boolean
-  /** It tells of now, unless somebody has missed as much on the shelf before. */
+  /** As of today: it tells of now, unless somebody has missed as much on the shelf before. */
   readonly isOfNow?: boolean
 }
 
@@ -415,7 +406,7 @@ export function foundAlready(
   const isMost = (qty: Quantity) => 2 * (qty / gain) >= 1
   const found =
     left.find((look) => isMost(look.qty) && isMost(look.left)) ??
-    left.find((look) => !look.isFirst && (isKnownThen(look) || (!isOfNow && isBefore(look))))
+    left.find((look) => !look.isFirst && (!isOfNow || isKnownThen(look)))
   return found?.at
 }
 

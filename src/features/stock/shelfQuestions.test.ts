@@ -4,7 +4,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
-import { addDays, isoDay } from '@/core/values/days'
+import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -94,5 +94,30 @@ it('asks once while he types old sales out of a notebook, and again of what he h
   await sell('second', 7)
   expect(openAlerts()).toEqual([])
   expect(stockOf('rice')).toBe(6)
+  end()
+})
+
+it('asks apart of the goods of a late sale that were counted on two days: it may lie between them', async () => {
+  const shelf = { stock: 20, costPrice: 100, costAnchor: { qty: 20, cost: 100 } }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ ...shelf, id: 'rice', name: 'أرز' }),
+      aProduct({ ...shelf, id: 'tea', name: 'شاي' }),
+    ],
+  })
+  const end = askAboutShelves()
+  const yesterday = addDays(isoDay(), -1)
+  const moment = { at: isoTime(Date.now() - 86_400_000), seen: {} }
+  await saveCount([{ productId: 'rice', counted: 19.8, moment }], yesterday)
+  await saveCount([{ productId: 'tea', counted: 14.8 }])
+  await nextMoment()
+  const items = ['rice', 'tea'].map((productId) => anInvoiceLine({ productId, qty: 5 }))
+  await saveInvoice(anInvoiceInput({ date: yesterday, items }))
+  expect(openAlerts()).toMatchObject([{ title: 'كم من «أرز» على الرف الآن؟' }])
+  await answer(1)
+  expect(openAlerts()).toMatchObject([{ title: 'كم من «شاي» على الرف الآن؟' }])
+  await answer(0)
+  expect([stockOf('rice'), stockOf('tea')]).toEqual([14.8, 14.8])
+  expect(openAlerts()).toEqual([])
   end()
 })

@@ -8,6 +8,7 @@ import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { counted, NOUNS } from '@/core/values/counted'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { showAlert } from '@/platform/device/alerts'
@@ -46,19 +47,25 @@ export function askAboutShelves(): () => void {
 
   function ask(): void {
     if (isAsking || hasEnded) return
-    const found = open.read().filter(isOpen)
-    const question = questionOf(found)
-    isAsking = question !== undefined
-    if (!question) {
+    const left = open.read().filter(isOpen)
+    const [first] = left
+    if (!first) {
       open.write(undefined)
       return
     }
+    const found = left.filter((difference) => haveOneAnswer(first, difference))
     const asked = new Set(found.flatMap(({ moveIds }) => moveIds))
     const goOn = () => {
       isAsking = false
       open.write(open.read().filter(({ moveIds }) => !moveIds.some((id) => asked.has(id))))
       ask()
     }
+    const question = questionOf(found)
+    if (!question) {
+      goOn()
+      return
+    }
+    isAsking = true
     showAlert({
       title: question.title,
       message: question.message,
@@ -94,6 +101,12 @@ export function askAboutShelves(): () => void {
     end()
   }
 }
+
+const dayFound = ({ foundAt }: FoundDifference) => isoDay(Date.parse(foundAt))
+
+/** What was typed late may have gone between the counts of two days: after one, and before the other. */
+const haveOneAnswer = (one: FoundDifference, other: FoundDifference) =>
+  !(one.isNew && other.isNew) || dayFound(one) === dayFound(other)
 
 const WHY = 'عددت الرف من قبل، ووجدت فرقًا.'
 
