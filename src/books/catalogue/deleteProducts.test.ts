@@ -181,6 +181,11 @@ describe('deleteProducts', () => {
     await receive('new', 'BACK1')
     await undoDeleteProducts(again)
     expect(numbers()?.sort()).toEqual(['new BACK1', 'old LEFT1', 'old SOLD1'])
+
+    await deleteProducts(['old'])
+    await takeBack('SOLD1')
+    await receive('new', 'BACK1', 'SOLD1')
+    expect(numbers()?.sort()).toEqual(['new BACK1', 'new SOLD1'])
   })
 
   it('leaves a sale open to changes whose device came back before its product was deleted', async () => {

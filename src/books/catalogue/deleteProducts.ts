@@ -7,7 +7,14 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
-import { costOfLeft, followedProduct, isOfDeletion, writeOffId } from '@/books/stock/deletedGoods'
+import {
+  costOfLeft,
+  DEVICE_LISTS,
+  devicesOnShelf,
+  followedProduct,
+  isOfDeletion,
+  writeOffId,
+} from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { openingPart } from '@/books/stock/firstGoods'
 import { movesWhere } from '@/books/stock/postMoves'
@@ -27,7 +34,6 @@ import {
 } from '@/core/stock/productReferences'
 import type { SerialUnit } from '@/core/stock/serials'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { roundQty } from '@/core/values/units'
@@ -112,14 +118,6 @@ export function deleteProducts(productIds: readonly RecordId[]): Promise<Deleted
 function batchesOf(productIds: readonly RecordId[]): readonly StockBatch[] {
   const byProduct = batchesByProduct(getData().batches)
   return productIds.flatMap((id) => byProduct.get(id) ?? NO_ROWS)
-}
-
-const DEVICE_LISTS = ['serialUnits', 'invoices', 'purchaseReturns'] as const
-
-/** They leave the register with their product, or their numbers could never be entered again. Those that are sold stay. */
-function devicesOnShelf(productIds: readonly RecordId[]): readonly SerialUnit[] {
-  const states = unitStatesIn(getData())
-  return productIds.flatMap((id) => unitsInStock(id, states))
 }
 
 /** The trail keeps its notes of the deletion. */

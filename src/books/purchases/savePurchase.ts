@@ -24,6 +24,7 @@ import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
+import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
@@ -70,6 +71,7 @@ export async function savePurchase(given: PurchaseInput): Promise<RecordId> {
   if (storedRow('purchases', given.id ?? '')?.soldCosts) await putLateSoldCosts()
   const { newProducts, ...typed } = given
   return inTurn(async () => {
+    await passFirstCostsOn()
     const input = withProductsNow(typed)
     const coming = newProducts?.coming() ?? NO_ROWS
     const billed = newProducts ? firstBilled(input) : NO_ROWS

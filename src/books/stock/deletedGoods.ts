@@ -17,6 +17,7 @@ import { isEqual } from '@/core/records/unchanged'
 import { costsTaken } from '@/core/sales/ingredientCosts'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
+import type { SerialUnit } from '@/core/stock/serials'
 import { keepLine } from '@/core/stock/shelfLine'
 import {
   dayOnShelf,
@@ -26,13 +27,14 @@ import {
   movesOfProduct,
   type StockMove,
 } from '@/core/stock/stockMove'
+import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { takenShort } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, isoTime, laterDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { openingPart } from './firstGoods'
 import { withProductsNow } from './mergedGoods'
 
@@ -125,13 +127,28 @@ export function movesAfter(
 /** Call it once the moves of these products are written. Those that are not deleted are passed by. */
 export async function writeOffDeleted(productIds: Iterable<RecordId>): Promise<void> {
   if (!haveArrived('stockMoves', 'catalog')) return
-  const changed = [...new Set(productIds)]
+  const deletions = deletionsByProduct(getData().stockMoves)
+  const deleted = [...new Set(productIds)].filter((id) => deletions.has(id) && !storedRow('catalog', id))
+  const changed = deleted
     .flatMap(writeOffsOf)
     .filter((move) => !isEqual(move, storedRow('stockMoves', move.id)))
-  if (changed.length === 0) return
+  const back = deleted.length > 0 && haveArrived(...DEVICE_LISTS) ? devicesOnShelf(deleted) : NO_ROWS
+  if (changed.length + back.length === 0) return
   await together((writes) => {
     for (const move of changed) batchPut(writes, 'stockMoves', move)
+    for (const { id } of back) batchDelete(writes, 'serialUnits', id)
   })
+}
+
+export const DEVICE_LISTS = ['serialUnits', 'invoices', 'purchaseReturns'] as const
+
+/**
+ * Those of deleted products leave the register, or their numbers could never be entered again. One that is sold stays until it comes
+ * back.
+ */
+export function devicesOnShelf(productIds: readonly RecordId[]): readonly SerialUnit[] {
+  const states = unitStatesIn(getData())
+  return productIds.flatMap((id) => unitsInStock(id, states))
 }
 
 /** For what a phone has sold or bought of them before it heard of the deletion. */

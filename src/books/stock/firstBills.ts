@@ -6,7 +6,7 @@ import { haveArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { afterwards } from '@/books/frame/followUps'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
-import { goodsUnfollowed } from '@/core/accounting/firstGoods'
+import { firstGoodsOf, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import type { PurchaseItem, SoldCost } from '@/core/purchases/purchase'
@@ -136,10 +136,15 @@ async function beginWithOldest(bills: readonly StockMove[]): Promise<void> {
  * where they have none of their own.
  */
 export function oldestBill(goods: Begun & { readonly date?: IsoDay }): IsoDay | undefined {
-  const moves = movesOfProduct(goods.productId, getData().stockMoves)
+  const { stockMoves } = getData()
+  const moves = movesOfProduct(goods.productId, stockMoves)
   const bills = moves.filter((move) => move.purchaseId && move.qty > 0)
   const own = bills.filter((move) => firstIdOf(move) === firstIdOf(goods) || move.date === goods.date)
-  return (own.length > 0 ? own : bills).map(({ date }) => date).sort()[0]
+  const days = (own.length > 0 ? own : bills).map(({ date }) => date)
+  const shelf = storedRow('catalog', goods.productId)
+  // Of the others, somebody may have typed how many there were before any bill.
+  const isOfTyped = shelf?.mergedIds && firstGoodsOf(shelf, stockMoves).qty > 0
+  return [...days, ...(goods.date && isOfTyped ? [goods.date] : NO_ROWS)].sort()[0]
 }
 
 /**

@@ -14,7 +14,14 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aBatch, aProduct, aPurchase, aRecipe, aSerialUnit } from '@/core/stock/testing/fixtures'
+import {
+  aBatch,
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aRecipe,
+  aSerialUnit,
+} from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -279,15 +286,36 @@ describe('what is baked of flour without a cost', () => {
 })
 
 it.each([
-  { recipe: aRecipe({ flour: 1, salt: 1 }), cost: 2_500 },
-  { recipe: aRecipe({ flour: 1 }), putRight: 1_900, cost: 1_900 },
+  { recipe: aRecipe({ flour: 1, salt: 1 }), next: 'nothing', write: () => undefined, cost: 2_500 },
+  {
+    recipe: aRecipe({ flour: 1 }),
+    next: 'another cost',
+    write: () => saveProduct({ id: 'flour', name: 'دقيق', costPrice: 1_900 }),
+    cost: 1_900,
+  },
+  {
+    recipe: aRecipe({ flour: 1, yeast: 1 }),
+    next: 'the bill of another ingredient',
+    write: () =>
+      savePurchase(
+        aPurchase({ items: [aPurchaseItem({ productId: 'yeast', unitCost: 100 })], goodsTotal: 500 }),
+      ),
+    cost: 2_100,
+  },
+  {
+    recipe: aRecipe({ flour: 1 }),
+    next: 'a merge',
+    write: () => mergeProducts('yeast', 'flour'),
+    cost: 2_000,
+  },
 ])(
-  'learns first costs at the next start, where the app was shut down right after they were typed: $cost',
-  async ({ recipe, putRight, cost }) => {
+  'learns first costs later, where the app was shut down right after they were typed, and $next comes first',
+  async ({ recipe, write, cost }) => {
     await seed({
       catalog: [
         aProduct({ id: 'flour', stock: 0, costPrice: 0 }),
         aProduct({ id: 'salt', costPrice: 0 }),
+        aProduct({ id: 'yeast', stock: 0, costPrice: 0 }),
         aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe }),
       ],
     })
@@ -297,7 +325,7 @@ it.each([
     await saveProduct({ id: 'salt', name: 'ملح', costPrice: 500 })
     following.mockRestore()
     expect(productNow('bread')?.costPrice).toBe(0)
-    if (putRight) await saveProduct({ id: 'flour', name: 'دقيق', costPrice: putRight })
+    await write()
     await costBakedLate()
     expect(productNow('bread')?.costPrice).toBe(cost)
     await expectStockToHold()

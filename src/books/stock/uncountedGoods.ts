@@ -81,8 +81,13 @@ export const isBakedAtOtherCosts = (): boolean => madeAtOtherCosts().length > 0
 /** The goods that were baked without a cost, whose bread has yet to learn the one that was typed since. */
 export const bakedUncosted = groupedBy(({ runsAwaitingCost }: Product) => runsAwaitingCost && true)
 
-/** Together: two ingredients of one run would each leave out what the other adds to it. */
-async function passFirstCostsOn(typed: readonly Product[]): Promise<void> {
+/**
+ * Together: two ingredients of one run would each leave out what the other adds to it. So would a bill or a merge that comes first,
+ * where the app was shut down right after a cost was typed.
+ */
+export async function passFirstCostsOn(): Promise<void> {
+  const typed = bakedUncosted(getData().catalog).get(true)
+  if (!typed || !haveArrived('stockMoves')) return
   const taken = typed.flatMap(({ id: productId, runsAwaitingCost = {} }) =>
     Object.entries(runsAwaitingCost).flatMap(([productionId, unitCost]) =>
       // Otherwise a bill has told it of that cost meanwhile.
@@ -97,8 +102,7 @@ async function passFirstCostsOn(typed: readonly Product[]): Promise<void> {
 /** After a change of costs, in its turn. */
 export async function costBaked(): Promise<void> {
   if (!haveArrived('stockMoves', 'catalog')) return
-  const typed = bakedUncosted(getData().catalog).get(true)
-  if (typed) await passFirstCostsOn(typed)
+  await passFirstCostsOn()
   const changes = madeAtOtherCosts()
   if (changes.length === 0) return
   const [removed, written] = [changes.map(({ before }) => before), changes.map(({ after }) => after)]

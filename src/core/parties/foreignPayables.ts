@@ -203,8 +203,14 @@ export function foreignPayables(
 
 /** One supplier's positions. One is an estimate also where a bill does not tell what was paid in its own currency. */
 export function payablesOf(records: SupplierRecords): readonly ForeignPayable[] {
+  const { purchases, entries, expenses } = records
+  // Most suppliers bill in dinars alone, and have years of bills.
+  const isHomeAlone = [purchases, entries, expenses].every((rows) =>
+    rows.every(({ currency }) => isHome(currency)),
+  )
+  if (isHomeAlone) return NO_ROWS
   const guessed = new Set(
-    records.purchases
+    purchases
       .filter((bill) => isForeign(bill.currency) && foreignFace(bill).estimated)
       .map((bill) => bill.currency),
   )

@@ -99,10 +99,11 @@ export const ADVANCE_NOTE = 'دفعة مقدّمة'
  */
 export function debtPayments(entries: Rows<PartyEntry>): ReadonlySet<RecordId> {
   let owed = sumOf(entries, ({ kind, amount }) => (kind === 'opening' ? amount : 0))
-  const others = (entries ?? NO_ROWS).filter(({ kind }) => kind !== 'opening')
+  // No entry of a supplier is such money, and those of years take long to sort.
+  const others = (entries ?? NO_ROWS).filter(({ party, kind }) => party === 'customer' && kind !== 'opening')
   const paying = new Set<RecordId>()
-  for (const { id, party, kind, amount } of others.sort(oldestFirst)) {
-    if (party === 'customer' && kind === 'credit' && amount < 0 && owed > 0) paying.add(id)
+  for (const { id, kind, amount } of others.sort(oldestFirst)) {
+    if (kind === 'credit' && amount < 0 && owed > 0) paying.add(id)
     owed += amount
   }
   return paying

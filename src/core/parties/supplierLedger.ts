@@ -110,5 +110,5 @@ function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
       amountForeign: purchase.paidForeign,
     })
   }
-  return rows.map(withoutAbsent)
+  return rows
 }

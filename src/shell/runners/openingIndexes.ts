@@ -1,14 +1,15 @@
 /**
- * What every sale, the list of customers and the pages of products look up, made ready a moment after the books have
- * loaded: behind the page that is drawn by then, and before the user has written his first sale. From then on the
- * indexes follow each change.
+ * What every sale, the list of customers, the accounts of suppliers and the pages of products look up, made ready a moment
+ * after the books have loaded: behind the page that is drawn by then, and before the user has written his first sale. From
+ * then on the indexes follow each change.
  */
 import type { CollectionName, RecordOf } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
+import { purchasesBySupplier } from '@/core/parties/supplierLedger'
 import { loansOf } from '@/core/personal/loans'
 import { allTags } from '@/core/personal/tags'
-import { NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { byName } from '@/core/records/names'
 import { isNumberTaken } from '@/core/sales/documentNumbers'
 import { salesInDishes } from '@/core/sales/ingredientCosts'
@@ -39,6 +40,7 @@ const NEEDED_SOON: Indexes = {
     () => customerItems(getData().customers, useDebtors.read() ?? NO_ROWS, useCustomersInCredit.read()),
   ],
   payments: [paymentsByInvoice],
+  purchases: [purchasesBySupplier, (purchases) => byId(purchases)],
   batches: [() => batchesNow()],
   entries: [entriesByCustomer],
   pfTxns: [(txns) => loansOf(txns, ''), allTags],

@@ -18,7 +18,7 @@ import { creditFor } from '@/core/parties/remaining'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
-import { totalPayable } from '@/core/reports/aging'
+import { payablesAgingFor, totalPayable } from '@/core/reports/aging'
 import { reportAllowed } from '@/core/reports/reportKinds'
 import type { DueInvoice } from '@/core/sales/dues'
 import { documentsByCustomer } from '@/core/sales/invoice'
@@ -133,6 +133,11 @@ export const useSupplierLedger = viewHook((books, supplierId: RecordId | undefin
   const lines = accountLines(NO_ROWS, ledger, { closings, paidBy: books.settings })
   return { supplier, entries, expenses, purchases, ledger, closings, lines, owed: owedAfter(lines) }
 })
+
+/** How old it is what he is owed. */
+export const useSupplierAges = viewHook(({ entries, expenses, purchases, today }, supplierId: RecordId) =>
+  payablesAgingFor(supplierId, entries, expenses, purchases, today),
+)
 
 const hasSupplierAccounts = ({ entries, expenses, purchases }: Books) =>
   Boolean(entries && expenses && purchases)

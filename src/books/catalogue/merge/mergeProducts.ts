@@ -16,7 +16,7 @@ import { movesInOrder } from '@/books/stock/deletedGoods'
 import { mayFollowNow } from '@/books/stock/mistypedCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
-import { costBaked } from '@/books/stock/uncountedGoods'
+import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import type { Product } from '@/core/catalogue/product'
 import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
@@ -71,6 +71,7 @@ export async function mergeProducts(
     refuseIf(mergeProblem({ ...mergeBooks(), orders }, keepId, dropId, terms))
     await assertPeriodOpen(today)
 
+    await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
     const planNow = (before?: Pick<PlanContext, 'handedOver' | 'apart'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }

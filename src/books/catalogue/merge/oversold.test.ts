@@ -9,6 +9,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { movesWhere } from '@/books/stock/postMoves'
 import { saveProduction } from '@/books/stock/production'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { goodsEntered } from '@/core/accounting/firstGoods'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -246,6 +247,32 @@ describe.each([
     now += DAY_MS
     await buy(keepId, 20, 12)
     expect(productNow(keepId)?.stock).toBe(left + 20)
+  })
+
+  const type = () => saveProduct({ id: 'bought', name: 'bought', trackStock: true, stock: 10, costPrice: 12 })
+  it.each([
+    { what: 'since', steps: [type, () => sell('sold', 3)], left: 7 },
+    { what: 'before', steps: [() => sell('sold', 3), type], left: 10 },
+    {
+      what: 'since, and counted',
+      steps: [type, () => sell('sold', 3), () => saveCount([{ productId: 'bought', counted: 7 }])],
+      left: 7,
+    },
+  ])('takes off a shelf whose quantity was typed what was sold $what', async ({ steps, left }) => {
+    await openTestBusiness()
+    await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
+    for (const step of steps) await step()
+    const apart = await figures()
+    await mergeProducts(keepId, dropId)
+    await settleCounts()
+    expect((await figures()).shelves).toBe(left * 12)
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
+
+    await mergeProducts(keepId, dropId)
+    now += DAY_MS
+    await buy(keepId, 20, 12)
+    expect((await figures()).shelves).toBe((left + 20) * 12)
   })
 
   it('takes what a count had missed for sold, and no longer for lost, once its sale learns the cost', async () => {

@@ -7,13 +7,15 @@ import { plannedProduct } from '@/books/catalogue/saveProduct'
 import { together } from '@/books/frame/together'
 import { countedSince, goodsOfShelf, oldestBill } from '@/books/stock/firstBills'
 import { postMoves } from '@/books/stock/postMoves'
+import { dayFirstNamed, firstGoodsOf } from '@/core/accounting/firstGoods'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
+import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
 import { countedAlike } from '@/core/stock/merge/moduleReferences'
 import type { StockMove } from '@/core/stock/stockMove'
-import { isoDay } from '@/core/values/days'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -25,12 +27,25 @@ export function soldUncounted(productIds: readonly RecordId[]): SoldUncounted | 
   const pair = productIds.flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
   const product = pair.find((each) => awaitsFirstBill(each, getData().purchases))
   const bought = pair.find(({ trackStock }) => trackStock)
-  // Where none have come yet, their first bill tells since when these count. Until then, what was sold today is missing.
-  const isAwaited = bought && bought.stock <= 0
-  const since = bought && (oldestBill({ productId: bought.id }) ?? (isAwaited ? isoDay() : undefined))
-  if (!product || !since || !countedAlike(bought, product)) return undefined
+  const since = product && bought && knownSince(bought, product)
+  if (!since || !countedAlike(bought, product)) return undefined
   const moves = countedSince(since, goodsOfShelf(product.id), bought.id)
   return { product, moves }
+}
+
+/** The day from which on both shelves were one. */
+function knownSince(bought: Product, sold: Product): IsoDay | undefined {
+  const { invoices, stockMoves } = getData()
+  const billed = oldestBill({ productId: bought.id })
+  // Where none have come yet, their first bill tells since when these count. Until then, what was sold today is missing.
+  if (firstGoodsOf(bought, stockMoves).qty <= 0) return billed ?? (bought.stock <= 0 ? isoDay() : undefined)
+  const typedOn = dayFirstNamed(bought, stockMoves)
+  // Whoever typed how many there are had sold these by then.
+  const isSoldBefore = documentsOfProduct(sold.id, invoices).some(
+    ({ date, createdAt = '' }) => date === typedOn && createdAt < (bought.createdAt ?? ''),
+  )
+  const typed = isSoldBefore ? addDays(typedOn, 1) : typedOn
+  return billed && billed < typed ? billed : typed
 }
 
 /** The books as they are once these are counted. */

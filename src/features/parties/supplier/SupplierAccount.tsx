@@ -3,12 +3,11 @@ import { StyleSheet, View } from 'react-native'
 
 import { supplierBalanceReading } from '@/core/money/balanceReadings'
 import { payablesOf } from '@/core/parties/foreignPayables'
-import { payablesAgingFor } from '@/core/reports/aging'
 import { NOUNS } from '@/core/values/counted'
 import { AgingStrip } from '@/features/parties/facts/AgingStrip'
 import { AccountLedger } from '@/features/parties/ledger/AccountLedger'
 import { useLedgerLineActions } from '@/features/parties/ledger/useLedgerLineActions'
-import { useCurrentDay } from '@/store/views/currentDay'
+import { useSupplierAges } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
 import { EmptyState } from '@/ui/page/EmptyState'
 import { SectionTitle } from '@/ui/page/SectionTitle'
@@ -24,14 +23,10 @@ type SupplierAccountProps = { ledger: SupplierLedger; onOpen: (sheet: SupplierSh
 export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
   const { supplier, lines, owed } = ledger
   const { id } = supplier
-  const today = useCurrentDay()
   const decimals = useSetting('decimals')
   const recordFor = useLedgerLineActions('supplier')
   const payables = useMemo(() => payablesOf(ledger), [ledger])
-  const ages = useMemo(() => {
-    const { entries, expenses, purchases } = ledger
-    return payablesAgingFor(id, entries, expenses, purchases, today)
-  }, [id, ledger, today])
+  const ages = useSupplierAges(id)
 
   return (
     <AccountLedger
