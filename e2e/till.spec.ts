@@ -171,3 +171,28 @@ test('without a line, and loaded again in the middle of a cart, the till loses n
   expect(books.payments).toMatchObject([{ amount: 5_420 }])
   expect(stockOf(books)).toEqual({ milk: 98, sugar: 99, tea: 100 })
 })
+
+test('the next day, an empty bill is for nobody, and goods that were left on one are not sold unseen', async ({
+  page,
+}) => {
+  const customer = button(page, 'الفاتورة، الزبون سالم')
+  await page.goto('/pos')
+  await billButton(page, 0).click()
+  await button(page, 'اختر زبونًا').click()
+  await page.getByRole('button', { name: /^سالم/ }).click()
+  await button(page, 'إغلاق').click()
+  await expect(customer).toBeVisible()
+  await button(page, 'رجوع').click()
+  await button(page, 'نقطة البيع').first().click()
+  await expect(button(page, 'شاي أخضر')).toBeVisible()
+  await expect(customer).toBeHidden()
+
+  await button(page, 'شاي أخضر').click()
+  await expect(billButton(page, 1)).toBeVisible()
+  await page.clock.setSystemTime(Date.now() + 24 * 3_600_000)
+  await page.reload()
+  const question = page.getByRole('alertdialog', { name: 'بقي دون حفظ' })
+  await expect(question).toContainText(/قطعة واحدة.*4\.005.*أمس/)
+  await button(question, 'علّقها').click()
+  await expect(billButton(page, 0)).toBeVisible()
+})

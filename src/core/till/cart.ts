@@ -54,6 +54,8 @@ export type DeliveryForm = {
 export type TillCart = {
   /** The id of the sale that it becomes, made with the first line. An id that was sold is never sold again. */
   readonly id?: RecordId
+  /** When it was changed last. Carts of an older app do not know. */
+  readonly changedAt?: IsoTime
   readonly lines: readonly CartLine[]
   readonly discount: Discount
   readonly customerId?: RecordId

@@ -36,6 +36,7 @@ export function readCart(stored: unknown): TillCart {
   const lines = listOf(stored.lines, readLine)
   return withoutAbsent({
     id: wordOf(stored.id),
+    changedAt: wordOf(stored.changedAt),
     lines: lines ?? EMPTY_CART.lines,
     // An empty bill shows none, and would give it to whoever buys next.
     discount: lines ? readDiscount(stored.discount) : EMPTY_CART.discount,
@@ -75,7 +76,8 @@ export function readHeldSales(stored: unknown): HeldSale[] {
 }
 
 /** Such a cart leaves nothing on the device. */
-export function isEmptyCart({ lines, discount: _ofLines, ...chosen }: Omit<TillCart, 'id'>): boolean {
+export function isEmptyCart(cart: Omit<TillCart, 'id'>): boolean {
+  const { lines, discount: _ofLines, changedAt: _at, ...chosen } = cart
   return lines.length === 0 && Object.values(chosen).every((choice) => choice === undefined || choice === '')
 }
 

@@ -82,7 +82,13 @@ export function countedNoun(count: number, forms: CurrencyWords): string {
   if (count <= 0) return ''
   if (count === 1) return `${forms.one} واحد`
   if (count === 2) return forms.two
-  return `${numberToArabicWords(count)} ${nounAfter(count, forms)}`
+  return `${beforeNoun(count)} ${nounAfter(count, forms)}`
+}
+
+/** The noun takes the ending off a round number: "ألفان" and "ألفًا", but "ألفا دينار" and "ألف دينار". */
+function beforeNoun(count: number): string {
+  const words = numberToArabicWords(count)
+  return count % 100 === 0 ? words.replace(/ان$/, 'ا').replace(/ًا$/, '') : words
 }
 
 function nounAfter(count: number, forms: CurrencyWords): string {

@@ -50,7 +50,7 @@ export function setPosCart({ id, ...given }: TillCart, shop?: string): void {
     ? { ...given, wholesale: undefined, customerName: customerId && customerName }
     : given
   const saleId = cart.lines.length > 0 ? (id ?? newId()) : undefined
-  openCart.write(isEmptyCart(cart) ? undefined : { id: saleId, ...cart }, shop)
+  openCart.write(isEmptyCart(cart) ? undefined : { id: saleId, ...cart, changedAt: isoTime() }, shop)
 }
 
 /** Changes the cart as it is stored now, whatever the screen has drawn. */

@@ -85,7 +85,7 @@ describe('an empty bill', () => {
   ])('keeps what it shows when its last goods are taken off by $by', ({ leave }) => {
     setPosCart({ ...aCart('أرز'), ...shown, wholesale: true, discount })
     changePosCart((cart) => ({ ...cart, lines: leave(cart.lines, cart.lines[0]?.key ?? '') }))
-    expect(getPosCart()).toEqual({ ...EMPTY_CART, ...shown })
+    expect(getPosCart()).toEqual({ ...EMPTY_CART, ...shown, changedAt: expect.any(String) })
   })
 
   it('has no discount, though an older app has left one or a sheet gives it too late', () => {

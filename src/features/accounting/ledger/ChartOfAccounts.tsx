@@ -111,7 +111,7 @@ function Group({ group: { title, count, shown, idle }, isUnfolded, onFold }: Gro
             pressedStyle={styles.pressed}
           >
             <Text size={13} tone={c.accentFg} grow>
-              {isUnfolded ? 'إخفاء الحسابات بلا رصيد' : `${counted(idle, NOUNS.account)} أخرى بلا رصيد`}
+              {isUnfolded ? 'إخفاء الحسابات بلا رصيد' : `${counted(idle, NOUNS.otherAccount)} بلا رصيد`}
             </Text>
             <LineIcon name={isUnfolded ? 'up' : 'down'} size={15} color={c.accentFg} />
           </RowPress>

@@ -85,11 +85,15 @@ it.each([
 )
 
 it('names the documents of a receipt in the order in which they are read', () => {
+  const receipt = { variant: 'receipt', amount: 1_000, date: '2026-03-10' } as const
   const html = drawn({
     kind: 'voucher',
-    vouchers: [{ variant: 'receipt', amount: 1_000, date: '2026-03-10', forNumbers: ['12', '15'] }],
+    vouchers: [
+      { ...receipt, forNumbers: ['12', '15'] },
+      { ...receipt, forNumbers: ['5'] },
+    ],
   })
-  expect(textOf(html)).toContain('فواتير رقم 12، 15')
+  expect(textOf(html)).toMatch(/فواتير رقم 12، 15.*فاتورة رقم 5/)
   // Not known is not settled.
   expect(textOf(html)).not.toContain('المتبقي')
   // Within one run of figures the second would stand first.

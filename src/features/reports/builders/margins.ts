@@ -2,7 +2,7 @@
 import type { Product } from '@/core/catalogue/product'
 import { cleanText } from '@/core/records/record'
 import { type CostCoverage, costCoverage } from '@/core/reports/costCoverage'
-import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
+import { coverageNote, flatNote, isEstimate, typedNote } from '@/core/reports/profitNotes'
 import { netBeforeTax, type SalesSummary, shownProfit, summarise } from '@/core/reports/salesSummary'
 import type { DueInvoice } from '@/core/sales/dues'
 import { taxOf } from '@/core/sales/totals'
@@ -132,6 +132,7 @@ export function buildMargins(kit: ReportKit): Report | Refusal {
         losses > 0 && lossNote(group, losses),
         note,
         flatNote(coverage, kit.money),
+        typedNote(coverage, kit.money),
         group !== 'customer' && heldNote(kit, rows),
       ],
       href: '/reports',

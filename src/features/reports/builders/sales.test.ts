@@ -107,15 +107,22 @@ it('calls a profit an estimate when goods were sold without a known cost', () =>
   const lines = [
     anInvoiceLine({ productId: 'rice', name: 'أرز', qty: 1, unitPrice: 3_000 }),
     anInvoiceLine({ productId: 'sugar', name: 'سكر', qty: 1, unitPrice: 5_000 }),
+    anInvoiceLine({ name: 'توصيل', qty: 1, unitPrice: 43_000 }),
   ]
   const invoices = [...(SHOP.invoices ?? []), anInvoice({ id: 'uncosted', date: '2024-05-18', items: lines })]
   const payments = [
     ...(SHOP.payments ?? []),
-    aPayment({ invoiceId: 'uncosted', amount: 8_000, fromBalance: true }),
+    aPayment({ invoiceId: 'uncosted', amount: 51_000, fromBalance: true }),
   ]
   const { view } = reportOf('sales', { ledger: { ...SHOP, invoices, payments }, group_by: 'product' })
-  expect(headlineOf(view)).toMatchObject({ 'ربح تقديري': '13', المحصّل: '40' })
-  expect(view.sections[0]?.rows.map(({ cells }) => cells.at(-1))).toEqual(['5 (جزئي)', '8 (جزئي)'])
+  expect(headlineOf(view)).toMatchObject({ 'ربح تقديري': '56', المحصّل: '40' })
+  expect(view.notes).toEqual(
+    expect.arrayContaining([
+      expect.stringContaining('أصناف بلا تكلفة مسجّلة'),
+      expect.stringMatching(/^43٪ من المبيعات \(43\) أسطر مكتوبة باليد بلا صنف/),
+    ]),
+  )
+  expect(view.sections[0]?.rows.map(({ cells }) => cells.at(-1))).toEqual(['43', '5 (جزئي)', '8 (جزئي)'])
 })
 
 it.each(SALES_GROUPS)('says nothing of costs by %s to a member who may not see them', (group_by) => {

@@ -3,7 +3,7 @@ import { onAccount, sumCreditsIn } from '@/core/parties/balances'
 import { debtorKey } from '@/core/parties/covered'
 import { byId, groupBy } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { coverageNote, flatNote, isEstimate } from '@/core/reports/profitNotes'
+import { coverageNote, flatNote, isEstimate, typedNote } from '@/core/reports/profitNotes'
 import {
   netBeforeTax,
   shownProfit,
@@ -65,6 +65,7 @@ export function buildSales(kit: ReportKit): Report | Refusal {
         seeCost && flatNote(coverage, kit.money),
         uncollected > 0 && `من مبيعات الفترة لم يُحصَّل بعد ${kit.money(uncollected)}.`,
         seeCost && coverageNote(coverage, kit.money),
+        seeCost && typedNote(coverage, kit.money),
         group !== 'project' && group !== 'seller' && heldNote(kit, rows),
         group === 'customer' && namelessNote(kit, rows),
       ],

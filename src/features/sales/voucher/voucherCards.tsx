@@ -57,7 +57,10 @@ function detailsOf(voucher: VoucherFields, settings: BusinessSettings): [label: 
     ['التاريخ', formatDay(voucher.date, settings.dateFormat)],
     ['الطريقة', paidByLabel(voucher, settings)],
     ['عن الفاتورة', voucher.forNumber && `#${voucher.forNumber}`],
-    ['عن الفواتير', voucher.forNumbers?.map((number) => `#${number}`).join('  ')],
+    [
+      voucher.forNumbers?.length === 1 ? 'عن الفاتورة' : 'عن الفواتير',
+      voucher.forNumbers?.map((number) => `#${number}`).join('  '),
+    ],
     [voucher.paysDebt ? 'على الحساب' : 'رصيد للزبون', written(voucher.advance)],
     [voucher.remainingIsAccount ? 'المتبقي على الحساب' : 'المتبقي على الفاتورة', written(voucher.remaining)],
     ['ملاحظة', voucher.note],

@@ -110,6 +110,7 @@ it.each([
   { credit: 20_000, spends: 'من رصيده 12.35', takes: [] },
 ])('asks only for what $credit of credit leaves to be paid', async ({ credit, spends, takes }) => {
   const complete = open({ customerName: 'علي', credit })
+  expect(screen.getByRole('heading', { name: 'الدفع: علي' })).toBeTruthy()
   expect(screen.getByText(spends)).toBeTruthy()
   expect(screen.queryByText(/^يبقى على الحساب/)).toBeNull()
   await press(FINISH)

@@ -77,9 +77,9 @@ function PaymentForm(props: PaymentProps) {
   return (
     <>
       <View style={styles.head}>
-        <View>
-          <Text role="heading" aria-level={2} bold size={17} style={styles.title}>
-            الدفع
+        <View style={styles.words}>
+          <Text role="heading" aria-level={2} bold size={17} numberOfLines={1} style={styles.title}>
+            {customerName ? `الدفع: ${customerName}` : 'الدفع'}
           </Text>
           <Muted size={12}>{added.length > 0 ? 'بقي من الفاتورة' : 'المطلوب'}</Muted>
         </View>
@@ -148,6 +148,7 @@ function PaymentForm(props: PaymentProps) {
 const styles = StyleSheet.create({
   sheet: { paddingHorizontal: 12 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 10, marginTop: -4, marginBottom: 6 },
+  words: { flexShrink: 1 },
   title: { lineHeight: 25 },
   due: { flex: 1 },
   scroll: { flexGrow: 0, flexShrink: 1, marginHorizontal: -12 },

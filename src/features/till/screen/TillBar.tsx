@@ -40,6 +40,7 @@ export function TillBar() {
       style={[styles.bar, { backgroundColor: c.card, borderColor: c.rule, paddingBottom: bottom + 10 }]}
     >
       {last && <LastSaleCard last={last} />}
+      {cart.customerName && <CustomerLine name={cart.customerName} onPress={openBill} />}
       {latest && (
         <LatestLine line={latest} isNew={latest.key === flash?.key} decimals={decimals} onPress={openBill} />
       )}
@@ -54,6 +55,24 @@ export function TillBar() {
         />
       </View>
     </View>
+  )
+}
+
+/** Whose credit would pay, and who would owe the rest. */
+function CustomerLine({ name, onPress }: { name: string; onPress: () => void }) {
+  const { c } = useTheme()
+  return (
+    <Pressable
+      role="button"
+      aria-label={`الفاتورة، الزبون ${name}`}
+      onPress={onPress}
+      style={styles.customer}
+    >
+      <FlatIcon name="user-rounded" size={18} color={c.accentFg} />
+      <Text bold grow tone={c.accentFg} numberOfLines={1}>
+        {name}
+      </Text>
+    </Pressable>
   )
 }
 
@@ -110,6 +129,13 @@ const styles = StyleSheet.create({
     minHeight: TOUCH_TARGET,
     paddingHorizontal: 12,
     borderRadius: 12,
+  },
+  customer: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 10,
+    minHeight: TOUCH_TARGET,
+    paddingHorizontal: 12,
   },
   buttons: { flexDirection: 'row', gap: 8 },
   open: {

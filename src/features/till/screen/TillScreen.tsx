@@ -5,6 +5,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context'
 
 import { ModuleTour } from '@/features/onboarding/tours/ModuleTour'
 import { useApproval } from '@/features/till/approval/useApproval'
+import { watchForeground } from '@/platform/device/foreground'
 import { storedRow, useData } from '@/store/state/snapshot'
 import { dropSoldCarts } from '@/store/till/carts'
 import { UndoBar } from '@/ui/notices/UndoBar'
@@ -14,6 +15,7 @@ import { usePageWidth, useWidePage } from '@/ui/page/usePageWidth'
 import { prepareScanSound, releaseScanSound } from '@/ui/scanner/scanFeedback'
 import { PageSheet } from '@/ui/sheets/PageSheet'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { meetLeftBill } from './actions'
 import { dropPlacedDeliveries } from './orders'
 import { TillBar } from './TillBar'
 import { TillBill } from './TillBill'
@@ -39,6 +41,10 @@ export function TillScreen() {
     return releaseScanSound
   }, [])
   useSoldCartsGo()
+  useEffect(() => {
+    meetLeftBill(till, true)
+    return watchForeground((isInFront) => isInFront && meetLeftBill(till, false))
+  }, [till])
 
   return (
     <TillContext value={content}>

@@ -3,21 +3,26 @@ import { setSoldOut } from '@/books/food/menu'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { openShift } from '@/books/till/shifts'
 import type { Product } from '@/core/catalogue/product'
+import { pieceCount } from '@/core/food/cartItems'
 import { EMPTY_CART } from '@/core/till/cart'
 import { exchangeLines } from '@/core/till/exchange'
-import { formatMoney, type MoneyAmount } from '@/core/values/money'
+import { counted, NOUNS } from '@/core/values/counted'
+import { dayHeading, isoDay } from '@/core/values/days'
+import { formatMoney, formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import type { TillExchange } from '@/features/till/exchange/ExchangeSheet'
 import { showAlert } from '@/platform/device/alerts'
+import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { useOwedBy } from '@/store/views/prices'
-import { useHasModule } from '@/store/views/settings'
+import { settingsNow, useHasModule } from '@/store/views/settings'
 import { currentActor } from '@/store/writes/paths'
 import { refusalText } from '@/ui/notices/refusals'
 import { saleFeedback } from '@/ui/scanner/scanFeedback'
 import { useSoldOut } from './offered'
 import { stillOwed } from './paying'
 import { ANOTHER_SALE, type Approvals, change, closeSheet, say, type Till } from './till'
+import { cartTotalsNow } from './totals'
 
 export function hold(till: Till): void {
   if (getPosCart().lines.length === 0) return
@@ -34,6 +39,40 @@ export function hold(till: Till): void {
 export function recall(till: Till, id: string): void {
   if (recallHeld(id)) change(till, { ...ANOTHER_SALE, last: undefined, printing: undefined })
   closeSheet(till, 'held')
+}
+
+/** He who comes back within the hour still knows what is on the bill. */
+const REMEMBERED_MS = 3_600_000
+
+/** The next buyer must not get the last one's account, nor pay for goods that were left on the bill. */
+export function meetLeftBill(till: Till, isOpening: boolean): void {
+  const cart = getPosCart()
+  const { lines, customerName, changedAt } = cart
+  const isLeft = !changedAt || now() - Date.parse(changedAt) > REMEMBERED_MS
+  if (lines.length === 0) {
+    if (isLeft || isOpening) setPosCart(EMPTY_CART)
+    return
+  }
+  if (!isLeft) return
+  // Whatever he answers, he knows of it from now on.
+  setPosCart(cart)
+  closeSheet(till, 'pay')
+  const { decimals, currencySymbol } = settingsNow()
+  const parts = [
+    customerName,
+    counted(pieceCount(lines), NOUNS.piece),
+    formatMoneyWithSymbol(cartTotalsNow().total, decimals, currencySymbol),
+    changedAt && dayHeading(isoDay(Date.parse(changedAt))),
+  ]
+  showAlert({
+    title: 'بقي دون حفظ',
+    message: `في الفاتورة أصناف من قبل:\n${parts.filter(Boolean).join(' · ')}`,
+    buttons: [
+      { text: 'أكملها' },
+      { text: 'علّقها', onPress: () => hold(till) },
+      { text: 'ألغِها', style: 'destructive', onPress: () => clearSale(till) },
+    ],
+  })
 }
 
 /** Asks only where there is more than a single line to lose. */

@@ -9,11 +9,12 @@ import { aBatch, aMenuEntry, aProduct, aRecipe, aSerialUnit } from '@/core/stock
 import { EMPTY_CART } from '@/core/till/cart'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
+import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { getActingUid } from '@/store/team/capabilities'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { changePosCart, getPosCart, setPosCart } from '@/store/till/carts'
-import { clearSale, exchangeOne, hold } from './actions'
+import { changePosCart, getHeld, getPosCart, setPosCart } from '@/store/till/carts'
+import { clearSale, exchangeOne, hold, meetLeftBill } from './actions'
 import { useTillProducts } from './offered'
 import { chooseWay, dropPlacedDeliveries, pay, sendDelivery, useOrderWays } from './orders'
 import { applyDiscount, applyPrice, complete, openPay } from './paying'
@@ -211,6 +212,36 @@ it('still offers after midnight to void what was sold earlier in the same shift'
   expect(renderHook(useVoidable).result.current.map(({ id }) => id)).toEqual(['late'])
 })
 
+describe('whoever comes to the till', () => {
+  const laterBy = (minutes: number) => jest.spyOn(Date, 'now').mockReturnValue(Date.now() + minutes * 60_000)
+  afterEach(() => void jest.restoreAllMocks())
+
+  it.each([
+    { when: 'opens it', isOpening: true, minutes: 0, finds: undefined },
+    { when: 'has looked away for a moment', isOpening: false, minutes: 5, finds: 'سالم' },
+    { when: 'left it open overnight', isOpening: false, minutes: 600, finds: undefined },
+  ])('and $when finds the customer $finds on an empty bill', ({ isOpening, minutes, finds }) => {
+    nameCustomer('سالم', 'customer-1')
+    laterBy(minutes)
+    meetLeftBill(till, isOpening)
+    expect(getPosCart().customerName).toBe(finds)
+  })
+
+  it('is told once of goods that were left on the bill, and may set them aside', () => {
+    put(till, rice, 3)
+    meetLeftBill(till, true)
+    expect(openAlerts()).toEqual([])
+    laterBy(61)
+    meetLeftBill(till, true)
+    meetLeftBill(till, false)
+    const [question, another] = openAlerts()
+    expect(question?.message).toContain('3 قطع · 8.1 د.ل')
+    expect(another).toBeUndefined()
+    question?.answer(question.buttons[1])
+    expect([bill(), getHeld().length]).toEqual([[], 1])
+  })
+})
+
 describe('the payment', () => {
   const asked: string[] = []
   let answer: Awaited<ReturnType<Approvals['ask']>>
@@ -295,14 +326,16 @@ describe('the payment', () => {
     expect(till.get().last).toMatchObject({ remaining: 2_000 })
   })
 
-  it('says what he owes in all, and how much of it is of this sale', async () => {
+  it('says for whom it is, then what he owes in all and how much of it is of this sale', async () => {
     nameCustomer('سالم', 'customer-1')
-    await payCash(20_000)
-    render(
+    const bar = (
       <TillContext value={{ till, approvals }}>
         <TillBar />
-      </TillContext>,
+      </TillContext>
     )
+    render(bar)
+    expect(screen.getByText('سالم')).toBeOnTheScreen()
+    await act(() => payCash(20_000))
     expect(screen.getByText('بقي على حسابه 17 د.ل')).toBeOnTheScreen()
     expect(screen.getByText('منها 7 د.ل من هذا البيع')).toBeOnTheScreen()
   })

@@ -41,7 +41,7 @@ export function forWhat(voucher: VoucherFields, settings: BusinessSettings): Rea
   if (forNumbers.length > 0)
     return (
       <>
-        فواتير رقم <Numbers numbers={forNumbers} />
+        {forNumbers.length > 1 ? 'فواتير' : 'فاتورة'} رقم <Numbers numbers={forNumbers} />
         {advance && (
           <>
             {' '}
