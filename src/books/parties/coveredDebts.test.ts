@@ -20,13 +20,13 @@ import {
 } from '@/store/testing/testBusiness'
 import { useInvoice, useOpenLedger, useUnpaidInvoices } from '@/store/views/invoices'
 import { useDebtors } from '@/store/views/parties'
-import { applyCreditToInvoices, CREDIT_SPENT, creditOf } from './credit'
+import { applyCreditToInvoices, CREDIT_SPENT, creditOf, refundCustomerCredit } from './credit'
 import { deleteEntry } from './deleteEntry'
 import { addAdjustment, addCredit, setOpeningBalance } from './entries'
 
 const TODAY = isoDay()
 
-beforeEach(() => openTestBusiness({ customers: [aCustomer()] }))
+beforeEach(() => openTestBusiness({ customers: [aCustomer(), aCustomer({ id: 'customer-2', name: 'هدى' })] }))
 
 /** On account, due so many days from now. */
 function sell(unitPrice: number, dueIn: number) {
@@ -66,14 +66,14 @@ it('asks a workshop for nothing that was taken off against what the shop owes it
   expect(useDebtors.read()).toMatchObject([{ remaining: 560_000, overdue: true }])
 })
 
-it('calls nobody late for what the goods that he brought back are worth, and lets him spend it', async () => {
+it('pays another sale with what goods that he brought back are worth, and lets him spend the rest', async () => {
   const unpaid = await sell(40_000, -2)
   const paid = await sell(90_000, 20)
   await addPayment(paid, 90_000)
   const customer = { customerId: 'customer-1', customerName: 'سالم' }
   await createCustomerReturn(customer, { allocations: [{ invoiceId: paid, lineIndex: 0, qty: 1 }] })
-  expect(creditOf('customer-1')).toBe(90_000)
-  expect(stateOf(unpaid)).toEqual({ due: 40_000, uncovered: 0, overdue: false })
+  expect(creditOf('customer-1')).toBe(50_000)
+  expect(stateOf(unpaid)).toEqual(SETTLED)
   expect(useUnpaidInvoices.read(TODAY)).toEqual([])
   expect(useOpenLedger.read()?.length).toBe(2)
 })
@@ -258,5 +258,81 @@ describe('a sale that was paid from his credit', () => {
     await setOpeningBalance('customer', 'customer-1', 80_000)
     expect(stateOf(sale)).toEqual({ due: 80_000, uncovered: 80_000, overdue: true })
     expect(useDebtors.read()).toMatchObject([{ remaining: 160_000 }])
+  })
+})
+
+describe('money that becomes free on a paid sale', () => {
+  let paid = ''
+  let open = ''
+
+  const asked = (...ids: string[]) => [...ids.map((id) => stateOf(id).due), creditOf('customer-1')]
+
+  function priceAt(id: string, unitPrice: number) {
+    const items = [anInvoiceLine({ unitPrice })]
+    return saveInvoice({ ...anInvoiceInput(), ...storedRow('invoices', id), items })
+  }
+
+  beforeEach(async () => {
+    paid = await sell(100_000, 20)
+    open = await sell(50_000, 25)
+    await addPayment(paid, 100_000)
+  })
+
+  it('pays the open one before a new one, until the price is raised again', async () => {
+    await priceAt(paid, 80_000)
+    expect(asked(paid, open)).toEqual([0, 30_000, 0])
+    const next = await sell(20_000, 30)
+    expect(asked(open, next)).toEqual([30_000, 20_000, 0])
+
+    const { payments } = await payCustomerAccount('customer-1', 40_000)
+    expect(payments.map(({ amount }) => amount)).toEqual([30_000, 10_000])
+    expect(asked(paid, open, next)).toEqual([0, 0, 10_000, 0])
+    await priceAt(paid, 100_000)
+    expect(asked(paid, open, next)).toEqual([0, 20_000, 10_000, 0])
+  })
+
+  it('is left to be spent once the open one is paid, and comes back whole from a deletion', async () => {
+    const payment = await addPayment(open, 50_000)
+    await priceAt(paid, 80_000)
+    const next = await sell(20_000, 30)
+    await deletePayment(payment ?? '')
+    const before = [0, 50_000, 0, 0]
+    expect(asked(paid, open, next)).toEqual(before)
+
+    const remove = [
+      () => deleteInvoice(next),
+      () => deletePayment(getData().payments?.find(({ fromBalance }) => fromBalance)?.id ?? ''),
+    ]
+    for (const removed of remove) {
+      const known = (await trashItems()).map(({ groupId }) => groupId)
+      await removed()
+      expect(asked(open)).toEqual([30_000, 0])
+      await restoreTrash((await trashItems()).filter(({ groupId }) => !known.includes(groupId)))
+      expect(asked(paid, open, next)).toEqual(before)
+    }
+  })
+
+  it.each([
+    { why: 'is deleted', lose: () => deleteInvoice(paid) },
+    {
+      why: 'is given to another customer',
+      lose: () =>
+        saveInvoice({ ...anInvoiceInput(), ...storedRow('invoices', paid), customerId: 'customer-2' }),
+    },
+  ])('pays the next one where a sale that he had paid on his account $why', async ({ lose }) => {
+    await priceAt(paid, 120_000)
+    await payCustomerAccount('customer-1', 30_000)
+    expect(asked(paid, open)).toEqual([0, 40_000, 0])
+    await lose()
+    expect(asked(open)).toEqual([20_000, 0])
+  })
+
+  it('leaves a sale of his projects to their terms, and yet is not paid out while that is open', async () => {
+    await payCustomerAccount('customer-1', 50_000)
+    await saveInvoice(anInvoiceInput({ projectId: 'villa', skipAutoCredit: true }))
+    await priceAt(paid, 95_000)
+    const [claim] = useOpenLedger.read()?.filter(({ projectId }) => projectId) ?? []
+    expect([claim?.due, claim?.uncovered, creditOf('customer-1')]).toEqual([10_000, 5_000, 5_000])
+    expect(await refundCustomerCredit('customer-1', 5_000)).toBeUndefined()
   })
 })

@@ -14,6 +14,8 @@ import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { accountBalanceOf, creditLackingFor, invoiceRemainingFor } from '@/core/parties/remaining'
 import type { Rows } from '@/core/records/lists'
+import type { InvoiceRecord } from '@/core/sales/invoice'
+import { paidByInvoice } from '@/core/sales/payment'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -115,7 +117,11 @@ function expectNothingPaidFromNothing(): void {
   const { invoices, payments } = getData()
   const hasComeBack = (id: string) =>
     invoices?.some(({ items }) => items.some(({ sourceId }) => sourceId === id))
-  const standing = new Set(salesOf().flatMap(({ id }) => (hasComeBack(id) ? [] : id)))
+  // What is paid beyond its sale is his credit again.
+  const isOverpaid = ({ id, total }: InvoiceRecord) => (paidByInvoice(payments).get(id) ?? 0) > total
+  const standing = new Set(
+    salesOf().flatMap((sale) => (hasComeBack(sale.id) || isOverpaid(sale) ? [] : sale.id)),
+  )
   const spent = payments?.filter(({ fromBalance, invoiceId }) => fromBalance && standing.has(invoiceId))
   if (creditLackingFor(getData(), ID) > 0) expect(spent).toEqual([])
 }

@@ -18,7 +18,7 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidDocument, unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
-import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { CREDIT_SPENT } from '@/books/parties/credit'
 import { entriesOf } from '@/books/parties/deleteEntry'
 import { movesLeftOut } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
@@ -29,6 +29,7 @@ import { postAmongOthers } from '@/books/stock/soldCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
 import { openEntries } from '@/core/parties/reckoning'
+import { creditBeforeOffset } from '@/core/parties/remaining'
 import { lostStatementProblem } from '@/core/projects/fund/fundStatement'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -224,7 +225,7 @@ function paymentsThatFit(
   const standing = storedPaymentsOf(id)
   const isPaidSince = standing.some((payment) => !ownIds.has(payment.id))
   // Without what pays the sale as money again.
-  const credit = creditOf(customerId) + sumPayments([...credits.values()])
+  const credit = creditBeforeOffset(getData(), customerId) + sumPayments([...credits.values()])
   const kept: Payment[] = []
   const leftOut: string[] = []
   for (const payment of missing) {

@@ -9,9 +9,9 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { unvoidMoney } from '@/books/frame/voids'
 import { clearTrash } from '@/books/frame/writeTrash'
-import { CREDIT_SPENT, creditOf } from '@/books/parties/credit'
+import { CREDIT_SPENT } from '@/books/parties/credit'
 import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
-import { invoiceRemainingFor } from '@/core/parties/remaining'
+import { creditBeforeOffset, remainingBeforeOffset } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId, StoredRecord } from '@/core/records/record'
 import { DEPOSIT_SPENT, depositBehind, isFromDeposit } from '@/core/rentals/leaseDeposits'
@@ -59,8 +59,9 @@ export function restorePayment(
     if (isGone && payment.fromBalance) {
       if (!isStillHis(payment, entries)) throw new LedgerRefusal(SALE_MOVED)
       // What it pays beyond the sale is his credit again.
-      const needed = Math.min(payment.amount, invoiceRemainingFor(getData(), payment.invoiceId))
-      if (needed > creditOf(entries[0]?.partyId ?? '')) throw new LedgerRefusal(CREDIT_SPENT)
+      const needed = Math.min(payment.amount, remainingBeforeOffset(getData(), payment.invoiceId))
+      if (needed > creditBeforeOffset(getData(), entries[0]?.partyId ?? ''))
+        throw new LedgerRefusal(CREDIT_SPENT)
     }
     if (isGone && isFromDeposit(payment) && payment.amount > depositBehind(payment.id, getData()))
       throw new LedgerRefusal(DEPOSIT_SPENT)
@@ -105,12 +106,13 @@ function unfitBeside(
   entries: readonly PartyEntry[],
 ): readonly Payment[] {
   if (fromCredit.length === 0) return NO_ROWS
-  let credit = creditOf(entries[0]?.partyId ?? '')
-  const askedOn = (id: RecordId) => invoiceRemainingFor(getData(), id) - (id === invoiceId ? amount : 0)
+  let credit = creditBeforeOffset(getData(), entries[0]?.partyId ?? '')
+  const askedOn = (id: RecordId) => remainingBeforeOffset(getData(), id) - (id === invoiceId ? amount : 0)
   return fromCredit.filter((payment) => {
-    const isFit =
-      isStillHis(payment, entries) && payment.amount <= Math.min(credit, askedOn(payment.invoiceId))
-    if (isFit) credit -= payment.amount
+    // What it pays beyond the sale is his credit again.
+    const needed = Math.min(payment.amount, Math.max(0, askedOn(payment.invoiceId)))
+    const isFit = isStillHis(payment, entries) && needed <= credit
+    if (isFit) credit -= needed
     return !isFit
   })
 }
@@ -121,7 +123,7 @@ export function collectedAgainProblem(
 ): string | null {
   if (!deletedAt || storedRow('payments', id)) return null
   const isCollectedSince = storedPaymentsOf(invoiceId).some(({ createdAt = '' }) => createdAt > deletedAt)
-  return isCollectedSince && amount > invoiceRemainingFor(getData(), invoiceId)
+  return isCollectedSince && amount > remainingBeforeOffset(getData(), invoiceId)
     ? 'سُدّد هذا الدَّين من جديد بعد حذف الدفعة، فلا تُستعاد.'
     : null
 }

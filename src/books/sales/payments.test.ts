@@ -115,15 +115,21 @@ describe('collecting', () => {
   })
 })
 
-it('pays his next sale out of what he paid too much, and out of paid goods that he brought back', async () => {
-  await seed({ payments: [aPayment({ invoiceId: 'old', amount: 13_000 })] })
+it('pays his open sale out of what he paid too much and paid goods that he brought back, then his next one', async () => {
+  await seed({
+    payments: [
+      aPayment({ invoiceId: 'old', amount: 13_000 }),
+      aPayment({ id: 'part', invoiceId: 'new', amount: 15_000 }),
+    ],
+  })
   const customer = { customerId: 'customer-1', customerName: 'سالم' }
   await createCustomerReturn(customer, { allocations: [{ invoiceId: 'old', lineIndex: 0, qty: 0.5 }] })
-  expect(creditOf('customer-1')).toBe(8_000)
+  expect([invoiceRemainingFor(getData(), 'new'), creditOf('customer-1')]).toEqual([0, 3_000])
 
-  const id = await saveInvoice(anInvoiceInput({ ...customer, items: [anInvoiceLine({ unitPrice: 30_000 })] }))
-  expect(invoiceRemainingFor(getData(), id)).toBe(22_000)
-  expect(accountBalanceOf(getData(), 'customer-1')).toBe(20_000 + 22_000)
+  const items = [anInvoiceLine({ unitPrice: 30_000 })]
+  const id = await saveInvoice(anInvoiceInput({ ...customer, items, date: '2024-05-10' }))
+  expect(['new', id].map((sale) => invoiceRemainingFor(getData(), sale))).toEqual([0, 27_000])
+  expect(accountBalanceOf(getData(), 'customer-1')).toBe(27_000)
   expect(creditOf('customer-1')).toBe(0)
 })
 

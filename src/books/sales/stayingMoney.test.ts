@@ -16,7 +16,7 @@ import { type Books, COLLECTIONS } from '@/core/books'
 import { ACCOUNT } from '@/core/money/chart'
 import { pendingOn } from '@/core/money/onTheWay'
 import { CARD_RAIL } from '@/core/money/rails'
-import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
+import { accountBalanceOf, invoiceRemainingFor, remainingBeforeOffset } from '@/core/parties/remaining'
 import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -233,7 +233,7 @@ describe('a sale whose money stayed as credit', () => {
     await change(groupId)
     const { entries } = getData()
     expect((await (deleted && restoreInvoice(deleted)))?.leftOut).toHaveLength(1)
-    expect(invoiceRemainingFor(getData(), 'a')).toBe(10_000)
+    expect(remainingBeforeOffset(getData(), 'a')).toBe(10_000)
     expect(getData().entries).toEqual(entries)
   })
 

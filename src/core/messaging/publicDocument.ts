@@ -34,7 +34,7 @@ export type LinkKind = (typeof LINK_KINDS)[number]
 type Sheet =
   | {
       readonly kind: 'invoice'
-      readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted'>>
+      readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted' | 'offset'>>
       readonly payments: readonly Payment[]
       readonly givenBack?: GivenBack
       readonly claimNo?: number
@@ -133,6 +133,7 @@ const INVOICE = [
   'overdue',
   'isReturned',
   'adjusted',
+  'offset',
 ] as const satisfies readonly (keyof DueInvoice)[]
 
 const LINE = [

@@ -96,20 +96,11 @@ export function spendableCredit(entries: Rows<Entry>, party: PartyKind, partyId:
 }
 
 /**
- * What a customer may spend: his money on account, what he paid beyond his sales, and the worth of goods that he
- * had paid for and brought back. The documents and entries are his.
+ * What a customer may spend: his money on account, and what he paid beyond his sales or had paid for goods that he brought
+ * back, less what of it pays his other sales. The documents, as his account leaves them, and the entries are his.
  */
 export function customerCredit(documents: Rows<DueInvoice>, entries: Rows<Entry>): MoneyAmount {
   return Math.max(0, paidAheadOn(documents) - standingOf(entries))
-}
-
-/**
- * What of it may be paid out. Goods that he brought back are deducted from what he still owes on other sales first,
- * or the drawer would give back money that he has to bring again.
- */
-export function refundableCredit(documents: Rows<PaidDocument>, entries: Rows<Entry>): MoneyAmount {
-  const ahead = Math.max(0, -sumOf(documents, documentBalance))
-  return Math.max(0, ahead - standingOf(entries))
 }
 
 /**
@@ -142,7 +133,9 @@ export function customerCreditLacking(
 }
 
 function paidAheadOn(documents: Rows<DueInvoice>): MoneyAmount {
-  const asked = sumOf(documents, ({ type, due }) => (type === 'sale' ? due : 0))
+  const asked = sumOf(documents, ({ type, due, adjusted, offset }) =>
+    type === 'sale' ? due + adjusted - offset : 0,
+  )
   return asked - sumOf(documents, documentBalance)
 }
 

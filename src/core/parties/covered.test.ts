@@ -50,8 +50,26 @@ const CASES: readonly Case[] = [
   {
     his: 'goods of another sale that he brought back',
     documents: [{ id: 'back', type: 'return', total: 100 }],
-    due: [400, 200],
+    due: [300, 200],
     uncovered: [300, 200],
+  },
+  {
+    his: 'the money of a sale that is gone, and an advance',
+    entries: [{ amount: -450, wasPayment: true }, { amount: -50 }],
+    due: [0, 150],
+    uncovered: [0, 100],
+  },
+  {
+    his: 'such money, an advance, and less than both spent',
+    entries: [{ amount: -100, wasPayment: true }, { amount: -100 }, { amount: 150 }],
+    due: [350, 200],
+    uncovered: [350, 200],
+  },
+  {
+    his: 'such money, and an old debt that takes it',
+    entries: [{ amount: -450, wasPayment: true }, opening(500)],
+    due: [400, 200],
+    uncovered: [400, 200],
   },
   {
     his: 'both, of which the waived debt goes first',
@@ -145,6 +163,15 @@ it('covers nothing with the credit of another, or of somebody without a name', (
     aPartyEntry({ party: 'supplier', partyId: 'customer-1' }),
   ]
   expect(withCover(documents, entries)).toEqual(documents)
+})
+
+it.each([
+  { sale: 'written under a name alone', fields: { customerId: undefined } },
+  { sale: 'of a project', fields: { projectId: 'villa' } },
+])('asks for all of a sale $sale, though goods that came back cover a part', ({ fields }) => {
+  const back = anInvoice({ ...fields, id: 'back', type: 'return', total: 100 })
+  const [sale] = withCover(withDues(deriveAll([anInvoice({ ...old, ...fields }), back], [], TODAY)), [])
+  expect(sale).toMatchObject({ due: 400, offset: 0, uncovered: 300 })
 })
 
 it('leaves uncovered what he owes, and asks of his sales for no more than that and what he may spend', () => {

@@ -9,6 +9,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { clamp } from '@/core/values/numbers'
 import { documentBalance } from './balances'
 import type { PartyEntry } from './partyEntry'
 
@@ -16,11 +17,11 @@ export type OwedDocument = Pick<
   DerivedInvoice,
   'id' | 'type' | 'customerId' | 'customerName' | 'date' | 'createdAt' | 'dueDate' | 'total' | 'paid'
 > &
-  Partial<Pick<DueInvoice, 'due' | 'adjusted' | 'bounced'>>
+  Partial<Pick<DueInvoice, 'projectId' | 'due' | 'adjusted' | 'bounced'>>
 
 /** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
-  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced'>>
+  Partial<Pick<PartyEntry, 'id' | 'createdAt' | 'kind' | 'projectId' | 'bounces' | 'bounced' | 'wasPayment'>>
 
 type Debt<Document> = {
   /** The due day, or its own day where it has none. */
@@ -34,16 +35,20 @@ type Debt<Document> = {
   readonly isAdjustment?: boolean
   /** What he owes for a cheque that bounced. */
   readonly isBounced?: boolean
-  /** What adjustments leave of it. The customer's own money may still cover it, but he can spend that otherwise. */
+  /** What adjustments and the offset leave of it. His money on account may still cover it, but he can spend that otherwise. */
   due: MoneyAmount
+  /** What pays it of the money that has become free. */
+  offset: MoneyAmount
   /** What is left once all his credit has covered what it can. */
   uncovered: MoneyAmount
 }
 
 type Account<Document> = {
   readonly debts: Debt<Document>[]
-  /** Money on account, returned goods and what was paid beyond a sale. */
+  /** All that stands in his favour but adjustments and the money of projects. */
   credit: MoneyAmount
+  /** What of it has become free: returned goods, what was paid beyond a sale, and money that a sale left behind. */
+  freed: MoneyAmount
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
@@ -66,7 +71,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
   const accountOf = (key: string) => {
     let account = accounts.get(key)
     if (!account) {
-      account = { debts: [], credit: 0, waived: 0, bounced: 0, ofProjects: 0 }
+      account = { debts: [], credit: 0, freed: 0, waived: 0, bounced: 0, ofProjects: 0 }
       accounts.set(key, account)
     }
     return account
@@ -80,6 +85,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
     account.bounced += bounced
     if (amount <= 0) {
       account.credit -= amount
+      account.freed -= amount
       continue
     }
     const { id, type, date, dueDate, createdAt } = document
@@ -91,8 +97,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
       id,
       sale,
       returned,
-      due: amount,
-      uncovered: amount,
+      ...allOf(amount),
     })
   }
   for (const entry of entries ?? NO_ROWS) {
@@ -104,12 +109,17 @@ export function debtsByDebtor<Document extends OwedDocument>(
     else if (entry.bounced) account.bounced -= amount
     else if (amount > 0) {
       const isBounced = Boolean(entry.bounces)
-      account.debts.push({ date, createdAt, id, isAdjustment, isBounced, due: amount, uncovered: amount })
+      account.debts.push({ date, createdAt, id, isAdjustment, isBounced, ...allOf(amount) })
     } else if (isAdjustment) account.waived -= amount
-    else account.credit -= amount
+    else {
+      account.credit -= amount
+      if (entry.wasPayment) account.freed -= amount
+    }
   }
   return new Map(Array.from(accounts, ([key, account]) => [key, coveredDebts(account)]))
 }
+
+const allOf = (amount: MoneyAmount) => ({ due: amount, offset: 0, uncovered: amount })
 
 /** What is open on a sale and taken up by its own returns. */
 function returnedOf({ type, total, paid, due, adjusted = 0 }: OwedDocument): MoneyAmount {
@@ -124,10 +134,12 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
   debts.sort(oldestFirst)
   // What his projects took beyond their own money came out of the rest.
   let money = Math.max(0, credit + Math.min(0, ofProjects))
+  let { freed } = account
   for (const debt of debts) {
     const returned = Math.min(debt.returned ?? 0, money)
     debt.uncovered -= returned
     money -= returned
+    freed -= returned
   }
   // What stands on the account itself goes before any sale.
   const own = debts.filter(({ sale }) => !sale)
@@ -135,9 +147,18 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
   const lessened = cover(corrections, waived)
   const toSpend = cover(own, money)
   cover(own, Math.max(0, ofProjects))
-  cover(debts.filter(({ sale }) => sale).sort(firstSoldFirst), cover(own, lessened))
+  const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
+  cover(sales, cover(own, lessened))
   for (const debt of debts) debt.due = debt.uncovered
-  cover(debts, toSpend)
+  // How a project's sales are paid, its terms say. And what is written under a name alone stands on no account.
+  const ordinary = sales.filter(({ sale }) => sale?.customerId && !sale.projectId)
+  const free = clamp(freed, 0, toSpend)
+  const left = cover(ordinary, free)
+  for (const debt of ordinary) {
+    debt.offset = debt.due - debt.uncovered
+    debt.due = debt.uncovered
+  }
+  cover(debts, toSpend - free + left)
   return debts
 }
 
@@ -169,12 +190,13 @@ export function withCover(documents: readonly DueInvoice[], entries: Rows<OwedEn
   return documents.map((document) => {
     const debt = covered.get(document)
     if (!debt) return document
-    const { uncovered } = debt
+    const { uncovered, offset } = debt
     const due = Math.min(debt.due, document.due)
     const adjusted = document.due - due
     return Object.assign({}, document, {
       due,
       adjusted,
+      offset: Math.min(offset, adjusted),
       uncovered,
       overdue: document.overdue && uncovered > 0,
     })

@@ -73,8 +73,9 @@ it('gives one answer to what a customer owes, whoever is asked', () =>
       const entries = books.entries.filter(({ partyId }) => partyId === id)
       const balance = accountBalanceOf(books, id)
 
-      const waived = hisSum(his, ({ adjusted }) => adjusted)
-      const asked = hisSum(his, ({ due }) => due) + waived
+      const takenOff = hisSum(his, ({ adjusted }) => adjusted)
+      const waived = takenOff - hisSum(his, ({ offset }) => offset)
+      const asked = hisSum(his, ({ due }) => due) + takenOff
       expect(asked - hisSum(his, beyond) + sumOf(entries, (entry) => entry.amount)).toBe(balance)
       const debtor = summariseDebtors(documents, books.entries).find((row) => row.customerId === id)
       expect(debtor?.remaining ?? 0).toBe(Math.max(0, balance))

@@ -26,6 +26,6 @@ it.each([
   expect(accountRemainingAfter(books, 'customer-1', payments, entries)).toBe(remaining)
 })
 
-it('states what one document owes', () => {
-  expect(invoiceRemainingFor(books, 'invoice-1')).toBe(30_000)
+it('states what one document owes, once goods that came back without their sale have paid his old debt and it', () => {
+  expect(invoiceRemainingFor(books, 'invoice-1')).toBe(26_000)
 })

@@ -20,7 +20,7 @@ import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { customerBalance, customerCredit, customerCreditLacking, refundableCredit } from './balances'
+import { customerBalance, customerCredit, customerCreditLacking, spendableCredit } from './balances'
 import { withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
@@ -45,13 +45,16 @@ const onHisAccount = rememberLast(
     payments: Books['payments'],
     entries: Rows<PartyEntry>,
     today: IsoDay,
-  ): readonly DueInvoice[] => {
-    // A return is shared out over its sales, the paid ones too.
-    const areAllNeeded = documents.some(({ type }) => type === 'return')
-    const open = documents.filter((document) => areAllNeeded || !isSettled(document, payments))
-    return withCover(withDues(deriveAll(open, payments, today)), entries)
-  },
+  ): readonly DueInvoice[] =>
+    withCover(withDues(deriveAll(openAmong(documents, payments), payments, today)), entries),
 )
+
+/** All that his account may take anything off. */
+function openAmong(documents: readonly InvoiceRecord[], payments: Books['payments']): InvoiceRecord[] {
+  // A return is shared out over its sales, the paid ones too.
+  const areAllNeeded = documents.some(({ type }) => type === 'return')
+  return documents.filter((document) => areAllNeeded || !isSettled(document, payments))
+}
 
 /** One stored document as its customer's account leaves it. */
 export function documentOnAccount(
@@ -77,13 +80,20 @@ export function invoiceRemainingFor(books: Books, invoiceId: RecordId): MoneyAmo
   return invoice ? documentOnAccount(invoice, books).due : 0
 }
 
-/** The same once the document is edited to this, and so much is paid on it. */
+/** The same before his other sales pay any of it. */
+export function remainingBeforeOffset(books: Books, invoiceId: RecordId): MoneyAmount {
+  const invoice = invoiceIn(books, invoiceId)
+  if (!invoice) return 0
+  const { due, offset } = documentOnAccount(invoice, books)
+  return due + offset
+}
+
+/** What remains once the document is edited to this, and so much is paid on it. */
 export function remainingOnceEdited(books: Books, edited: InvoiceRecord, paid: MoneyAmount): MoneyAmount {
   const { invoices, payments } = books
   const { customerId = '' } = edited
   const entries = entriesByCustomer(books.entries).get(customerId)
-  const isAdjusted = entries?.some(({ kind }) => kind === 'adjustment')
-  const his = isAdjusted ? documentsOf(books, customerId).map(({ id }) => id) : NO_ROWS
+  const his = openAmong(documentsOf(books, customerId), payments).map(({ id }) => id)
   const linked = [...new Set([...linkedIds(edited, invoices), ...his])]
   const others = linked
     .flatMap((id) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
@@ -114,7 +124,7 @@ export function remainingOncePaid(
 export type TakenOff = {
   /** By returns. */
   readonly takenBack: MoneyAmount
-  /** By adjustments of its customer's account. */
+  /** By its customer's account. */
   readonly adjusted: MoneyAmount
 }
 
@@ -130,7 +140,8 @@ export function takenOff(books: Books, invoiceId: RecordId): TakenOff {
 export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmount {
   const sale = invoiceIn(books, invoiceId)
   if (!sale?.customerId) return 0
-  return Math.min(takenOff(books, invoiceId).adjusted, waivedSince(sale, entriesOf(books, sale.customerId)))
+  const { adjusted, offset } = documentOnAccount(sale, books)
+  return Math.min(adjusted - offset, waivedSince(sale, entriesOf(books, sale.customerId)))
 }
 
 /** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */
@@ -168,6 +179,12 @@ function owingAmong(documents: readonly DueInvoice[]): Owing[] {
 }
 
 export function creditFor(books: Books, customerId: RecordId): MoneyAmount {
+  const entries = entriesOf(books, customerId)
+  return customerCredit(withCover(duesOf(books, documentsOf(books, customerId)), entries), entries)
+}
+
+/** The same before any of it pays his other sales. What comes back that it had paid already goes before them. */
+export function creditBeforeOffset(books: Books, customerId: RecordId): MoneyAmount {
   return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
 }
 
@@ -176,7 +193,8 @@ const hasMoneyDue = ({ type, due }: DueInvoice) => type === 'return' && due > 0
 /** What is left of each of a customer's returns. The newest keep theirs: the older ones were spent before. */
 function leftOfReturns(books: Books, customerId: RecordId): [RecordId, MoneyAmount][] {
   const documents = duesOf(books, documentsOf(books, customerId))
-  let credit = customerCredit(documents, entriesOf(books, customerId))
+  const onAccount = spendableCredit(entriesOf(books, customerId), 'customer', customerId)
+  let credit = Math.max(0, creditFor(books, customerId) - onAccount)
   const returns = documents.filter(hasMoneyDue).sort(newestFirst)
   return returns.map(({ id, due }) => {
     const left = Math.min(due, credit)
@@ -202,11 +220,15 @@ export function withMoneyLeft<Document extends DueInvoice>(
   })
 }
 
+/**
+ * What of it may be paid out. What has become free is deducted from the sales of his projects, too, or the drawer would give
+ * back money that he has to bring again.
+ */
 export function refundableFor(books: Books, customerId: RecordId): MoneyAmount {
-  return refundableCredit(
-    deriveAll(documentsOf(books, customerId), books.payments),
-    entriesOf(books, customerId),
-  )
+  const entries = entriesOf(books, customerId)
+  const documents = duesOf(books, documentsOf(books, customerId))
+  const likeAnyOther = documents.map((document) => ({ ...document, projectId: undefined }))
+  return customerCredit(withCover(likeAnyOther, entries), entries)
 }
 
 export function creditLackingFor(books: Books, customerId: RecordId): MoneyAmount {

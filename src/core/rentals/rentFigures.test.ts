@@ -56,7 +56,7 @@ it("works out a property's month, and carries its net over a year", () => {
     rentBilled: 1_000,
     keptFromDeposits: 200,
     collected: 1_100,
-    outstanding: 1_600,
+    outstanding: 1_500,
     expenses: 300,
     net: 900,
     yieldPct: 11.3,
@@ -94,5 +94,5 @@ it('asks no more for what was voided or came back, and counts it nowhere', () =>
       '2024-03-31',
       '2024-03-31',
     ),
-  ).toMatchObject({ rentBilled: 700, keptFromDeposits: 200, collected: 1_100, outstanding: 700 })
+  ).toMatchObject({ rentBilled: 700, keptFromDeposits: 200, collected: 1_100, outstanding: 600 })
 })

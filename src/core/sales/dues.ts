@@ -23,8 +23,10 @@ import {
 export type DueInvoice = DerivedInvoice & {
   /** On a sale, what is still to be collected. On a return, what no sale took up and is still to be given back. */
   readonly due: MoneyAmount
-  /** What adjustments of the customer's account have taken off it. */
+  /** What the customer's account has taken off it: adjustments, and the offset. */
   readonly adjusted: MoneyAmount
+  /** What of that his other sales have paid: money that was too much there, or goods that came back. */
+  readonly offset: MoneyAmount
   /** What of `due` no credit of his covers: with no more is he late, and of no more is he reminded. */
   readonly uncovered: MoneyAmount
   /** A sale of which nothing is left with the customer. */
@@ -74,6 +76,7 @@ export function withDues(documents: Rows<DerivedInvoice>): DueInvoice[] {
     return Object.assign({}, document, {
       due: stillDue,
       adjusted: 0,
+      offset: 0,
       uncovered: stillDue,
       isReturned: hasAllComeBack(document, returned),
       overdue: document.overdue && stillDue > 0,

@@ -183,7 +183,7 @@ export function returnTotals(
 /** What no money has paid of goods that come back. */
 export type Unpaid = {
   readonly owed: MoneyAmount
-  /** What adjustments of his account had paid. */
+  /** What his account had taken off them. */
   readonly waived: MoneyAmount
   /** What his credit had paid. Of a sale that money paid, too, the credit comes back first. */
   readonly fromCredit: MoneyAmount
@@ -218,7 +218,7 @@ export function unpaidOf(
     // Also where the rest of the sale would do for what was paid, the goods pay off its debt before they are worth money.
     const owed = Math.min(sale.due, total - waived)
     const fromCredit = clamp(kept - inMoney, 0, total - waived - owed)
-    const discount = Math.min(total, sale.adjusted, waivedSince(sale, entries))
+    const discount = Math.min(total, sale.adjusted - sale.offset, waivedSince(sale, entries))
     return { owed, waived, fromCredit, discount }
   })
   return {

@@ -96,3 +96,13 @@ it.each<{ sale: string; paid: number; back: number; refund: number; stamp: strin
   expect([PAID, CAME_BACK].filter((word) => paper.includes(word))).toEqual([stamp])
   expect(paper).toMatch(figures)
 })
+
+it('the paper of a sale says what another one has paid of it, and what was waived', async () => {
+  const sale = (id: string, total: number) => anInvoice({ id, total: total * 1_000 })
+  await openTestBusiness({
+    invoices: [sale('dear', 80), sale('open', 50)],
+    payments: [aPayment({ invoiceId: 'dear', amount: 100_000 })],
+    entries: [aPartyEntry({ kind: 'adjustment', amount: -5_000 })],
+  })
+  expect(paperOf('open')).toMatch(/الإجمالي 50 .*من الرصيد − 20 .*تسوية − 5 .*المتبقي.* 25 /)
+})

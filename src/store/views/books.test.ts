@@ -124,6 +124,10 @@ describe('sales', () => {
   })
 
   it('offers to give back on a return no more than he has left of its worth', () => {
+    expect(useInvoice.read('c')?.invoice.due).toBe(0)
+    const rest = { a: 10_000, b: 5_000 }
+    const paid = Object.entries(rest).map(([id, amount]) => aPayment({ id, invoiceId: id, amount }))
+    publishData({ payments: [...(getData().payments ?? []), ...paid] })
     const spent = aPartyEntry({ id: 'spent', amount: 1_000 })
     expect(useInvoice.read('c')?.invoice.due).toBe(1_500)
     publishData({ entries: [spent, aPartyEntry({ amount: -300 })] })

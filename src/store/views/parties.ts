@@ -2,7 +2,7 @@
 import type { Books } from '@/core/books'
 import { shopBuysForeign } from '@/core/money/currencies'
 import { accountLines, type PartyStatementRow } from '@/core/parties/accountStatement'
-import { refundableCredit, supplierBalancesOf } from '@/core/parties/balances'
+import { supplierBalancesOf } from '@/core/parties/balances'
 import { debtorKey } from '@/core/parties/covered'
 import {
   customersInCredit,
@@ -14,7 +14,7 @@ import {
 import { foreignPayables, recordsOf } from '@/core/parties/foreignPayables'
 import { openBillsOf } from '@/core/parties/openBills'
 import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
-import { creditFor } from '@/core/parties/remaining'
+import { creditFor, refundableFor } from '@/core/parties/remaining'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
@@ -113,7 +113,7 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
   const entries = ofParty(entriesByParty(books.entries).get(customerId), 'customer', customerId)
   const closings = ofParty(books.closings, 'customer', customerId)
   const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
-  const credit = refundableCredit(rows, entries)
+  const credit = refundableFor(books, customerId)
   return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit }
 })
 

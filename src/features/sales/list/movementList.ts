@@ -101,7 +101,7 @@ export function movementFigures(invoices: readonly DueInvoice[]): MovementFigure
   const invoiced = netOf(({ total }) => total)
   const open = netOf(({ due }) => due)
   // A debt that was waived was not collected.
-  const collected = invoiced - open - netOf(({ adjusted }) => adjusted)
+  const collected = invoiced - open - netOf(({ adjusted, offset }) => adjusted - offset)
   if (areReturns) return { invoiced, uncollected: open, collected, areReturns }
 
   const balances = new Map<string, MoneyAmount>()

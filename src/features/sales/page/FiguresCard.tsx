@@ -94,11 +94,12 @@ export function FiguresCard({ invoice }: { invoice: DueInvoice }) {
 }
 
 /** The steps from the total to what is due. */
-function lesserFigures({ type, total, paid, remaining, due, adjusted }: DueInvoice): FigureProps[] {
+function lesserFigures({ type, total, paid, remaining, due, adjusted, offset }: DueInvoice): FigureProps[] {
   const isReturn = type === 'return'
   const settled = [
     { label: isReturn ? 'خُصم مما عليه' : 'خُصم براجع', amount: remaining - due - adjusted },
-    { label: 'تسوية', amount: adjusted },
+    { label: 'من الرصيد', amount: offset },
+    { label: 'تسوية', amount: adjusted - offset },
   ]
   return [
     { label: 'الإجمالي', amount: total },

@@ -117,7 +117,8 @@ function coveredAmong({ open, entries }: OpenAccounts): DueInvoice[] {
     const document = open[at] as DueInvoice
     if (covered === document) return document
     const known = coveredAs.get(document)
-    if (known?.due === covered.due && known.uncovered === covered.uncovered) return known
+    const isSame = known?.due === covered.due && known.offset === covered.offset
+    if (isSame && known.uncovered === covered.uncovered) return known
     coveredAs.set(document, covered)
     return covered
   })

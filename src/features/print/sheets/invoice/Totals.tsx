@@ -57,7 +57,7 @@ export function Totals(look: InvoiceLook): ReactNode {
   const { discountAmount: discount, taxAmount: tax } = breakdownOf(invoice, settings.decimals)
   const { tone, ...grand } = totalLook(look)
   const paid = claim?.paidCash ?? invoice.paid
-  const { adjusted = 0 } = invoice
+  const { adjusted = 0, offset = 0 } = invoice
   // What a job calls remaining is without the goods that came back, and without what was waived.
   const settled = invoice.total - invoice.paid - invoice.remaining
   const offDebt = invoice.type === 'sale' ? settled - adjusted : 0
@@ -92,7 +92,8 @@ export function Totals(look: InvoiceLook): ReactNode {
         )}
         {paid > 0 && <Row look={look} label="المدفوع" value={paid} />}
         {returned > 0 && <Row look={look} label="خُصم براجع" value={returned} sign="−" />}
-        {adjusted > 0 && <Row look={look} label="تسوية" value={adjusted} sign="−" />}
+        {offset > 0 && <Row look={look} label="من الرصيد" value={offset} sign="−" />}
+        {adjusted > offset && <Row look={look} label="تسوية" value={adjusted - offset} sign="−" />}
         {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how]} value={givenBack.amount} />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
           <Row look={look} label={remainingLabel(look)} value={invoice.remaining} bold tone={due} />

@@ -19,7 +19,7 @@ import { sheetType } from '@/features/print/kit/sheetType'
 import { contentWidthMm, isRoll } from '@/features/print/page/paper'
 
 export type InvoiceSheet = {
-  readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted'>>
+  readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted' | 'offset'>>
   readonly payments: readonly Payment[]
   readonly givenBack?: GivenBack
   /** In place of the business's own layout. */
