@@ -1,5 +1,7 @@
+import { aPartyEntry } from '@/core/sales/testing/fixtures'
 import { aPurchase } from '@/core/stock/testing/fixtures'
-import { cleanBillRef, purchaseDuplicates } from './duplicates'
+import { addDays } from '@/core/values/days'
+import { billsByAmount, cleanBillRef, purchaseDuplicates } from './duplicates'
 
 const stored = [
   aPurchase({ id: 'a', supplierRef: '# ١٢ ب' }),
@@ -38,3 +40,17 @@ it.each([
 )
 
 it('takes a lone dash for no number', () => expect(cleanBillRef(' - ')).toBe(''))
+
+it('finds what the supplier billed for the same goods by their amount alone, within three days either way', () => {
+  const billed = { party: 'supplier', partyId: 'supplier', kind: 'bill', amount: 10_000, date } as const
+  const entries = [
+    aPartyEntry({ ...billed, id: 'before', date: addDays(date, -3) }),
+    aPartyEntry({ ...billed, id: 'after', date: addDays(date, 3) }),
+    aPartyEntry({ ...billed, id: 'next week', date: addDays(date, 4) }),
+    aPartyEntry({ ...billed, id: 'another sum', amount: 10_001 }),
+    aPartyEntry({ ...billed, id: 'a correction', kind: 'adjustment' }),
+    aPartyEntry({ ...billed, id: 'a customer under the same id', party: 'customer' }),
+    aPartyEntry({ ...billed, id: 'of another', partyId: 'other' }),
+  ]
+  expect(billsByAmount(probe, entries).map(({ id }) => id)).toEqual(['before', 'after'])
+})

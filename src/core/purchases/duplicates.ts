@@ -1,9 +1,10 @@
 /** Supplier's bills that may have been entered twice. Two of his numbers are two bills, however alike. */
+import { entriesByParty, type PartyEntry } from '@/core/parties/partyEntry'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { cleanRef } from '@/core/sales/duplicates'
 import { compareText } from '@/core/values/arabicText'
-import type { IsoDay } from '@/core/values/days'
+import { daysBetween, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Purchase } from './purchase'
 
@@ -51,4 +52,21 @@ export function purchaseDuplicates(probe: PurchaseProbe, purchases: Rows<Purchas
   ]
     .filter((bill) => bill.id !== id)
     .sort((a, b) => compareText(a.id, b.id))
+}
+
+/** An amount is often written as the goods come, and what they are when there is time for it. */
+const DAYS_APART = 3
+
+/** Bills on the supplier's account, written by their amount alone, that may be for the goods of this purchase. */
+export function billsByAmount(
+  { supplierId = '', goods, date }: PurchaseProbe,
+  entries: Rows<PartyEntry>,
+): readonly PartyEntry[] {
+  return (entriesByParty(entries).get(supplierId) ?? NO_ROWS).filter(
+    (entry) =>
+      entry.party === 'supplier' &&
+      entry.kind === 'bill' &&
+      entry.amount === goods &&
+      Math.abs(daysBetween(entry.date, date)) <= DAYS_APART,
+  )
 }

@@ -1,6 +1,6 @@
 /** Sales and bills that may have been entered twice. */
 
-import { type PurchaseProbe, purchaseDuplicates } from '@/core/purchases/duplicates'
+import { billsByAmount, type PurchaseProbe, purchaseDuplicates } from '@/core/purchases/duplicates'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { customerDuplicates, type DuplicateBooks, invoiceDuplicates } from '@/core/sales/duplicates'
@@ -22,3 +22,5 @@ export const useCustomerDuplicates = viewHook((books, customerId: RecordId | und
 export const usePurchaseDuplicates = viewHook(({ purchases }, probe: PurchaseProbe) =>
   purchaseDuplicates(probe, purchases),
 )
+
+export const useBillsByAmount = viewHook(({ entries }, probe: PurchaseProbe) => billsByAmount(probe, entries))

@@ -6,6 +6,8 @@ import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { deleteEntry } from '@/books/parties/deleteEntry'
+import { addSupplierBill } from '@/books/parties/entries'
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -275,6 +277,23 @@ it('warns of a bill that is in the books already, but not of itself', async () =
   await page.unmountAsync()
   await renderAsync(<NewPurchase id={bill.id} />)
   expect(await screen.findByDisplayValue('IST-77')).toBeTruthy()
+  expect(warning()).toBeNull()
+})
+
+it('warns that the goods are owed already by a bill of his that had only their amount, until that is deleted', async () => {
+  const bill = await addSupplierBill('supplier', 50_000, addDays(isoDay(), -2), '', { stockPurchase: true })
+  const push = jest.spyOn(router, 'push').mockImplementation()
+  const warning = () => screen.queryByText(/على حساب المورّد فاتورة بمبلغ 50 .*مرتين/)
+  await renderAsync(<NewPurchase supplierId="supplier" />)
+  await choose('أرز')
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أرز'), '49')
+  expect(warning()).toBeNull()
+  await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، أرز'), '50')
+  expect(warning()).toBeTruthy()
+
+  await fireEventAsync.press(screen.getByRole('button', { name: 'افتح حسابه' }))
+  expect(push).toHaveBeenCalledWith({ pathname: '/supplier/[id]', params: { id: 'supplier' } })
+  await act(async () => void (await deleteEntry(bill ?? '')))
   expect(warning()).toBeNull()
 })
 

@@ -7,7 +7,7 @@ import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
-import { usePurchaseDuplicates } from '@/store/views/duplicates'
+import { useBillsByAmount, usePurchaseDuplicates } from '@/store/views/duplicates'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -34,6 +34,7 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
       onReopen={onReopen}
     >
       <EnteredBefore />
+      <BilledByAmount />
       <ReturnsFollowing />
     </DocumentBar>
   )
@@ -59,6 +60,30 @@ function EnteredBefore() {
     <Hint tone={c.warn}>
       {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${dayAndMonth(bill.date)} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}
     </Hint>
+  )
+}
+
+/** Such a bill and this one would both be owed. */
+function BilledByAmount() {
+  const { c } = useTheme()
+  const { manageExpenses } = useCapabilities()
+  const { homeDecimals } = useHeldForm().get()
+  const { goodsTotal: goods } = useFormValue(formFigures)
+  const { saved, supplier, date } = useFormValue((form) => form)
+  const [bill] = useBillsByAmount({ supplierId: supplier?.id, goods, date })
+  if (saved || !bill) return null
+  return (
+    <>
+      <Hint tone={c.warn}>
+        {`على حساب المورّد فاتورة بمبلغ ${formatMoney(bill.amount, homeDecimals)} بتاريخ ${dayAndMonth(bill.date)}. إن كانت لهذه البضاعة فاحذفها من حسابه، حتى لا تُحسب عليك مرتين.`}
+      </Hint>
+      {manageExpenses && (
+        <TextLink
+          label="افتح حسابه"
+          onPress={() => router.push({ pathname: '/supplier/[id]', params: { id: bill.partyId } })}
+        />
+      )}
+    </>
   )
 }
 
