@@ -1,8 +1,10 @@
 import type { Books } from '@/core/books'
+import { type ProductPack, packCountedBefore, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { unitsNowOn } from '@/core/stock/recounts'
 import { isOfMerge, isToldCost, movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { linesOn } from './billedGoods'
@@ -27,6 +29,28 @@ export function asBilled(
   if (!last || typed?.some((move) => oldestFirst(last.bill, move) < 0)) return product
   const his = lines.find(({ bill }) => supplierId && bill.supplierId === supplierId)
   return { ...product, costPrice: (his ?? last).unitCost }
+}
+
+/**
+ * The pack in which this supplier has billed the product last, or else anybody. None for single units, and where the product has
+ * no such pack any more.
+ */
+export function packBilled(
+  product: Product,
+  supplierId: RecordId | undefined,
+  { purchases, stockMoves }: Pick<Books, 'purchases' | 'stockMoves'>,
+): ProductPack | undefined {
+  const { id, packs } = product
+  const bills = documentsOfProduct(id, purchases)
+  // What came for free may have come in any unit.
+  const lineOn = ({ items }: Purchase) => items.find((item) => item.productId === id && item.unitCost > 0)
+  const his = supplierId ? bills.find((bill) => bill.supplierId === supplierId && lineOn(bill)) : undefined
+  const bill = his ?? bills.find(lineOn)
+  const line = bill && lineOn(bill)
+  if (!line) return undefined
+  return line.packUnit
+    ? packOfCode(packs, { unit: line.packUnit })
+    : packCountedBefore(product, unitsNowOn(bill, line, stockMoves))
 }
 
 /** The product at what one costs but for a bill that is being changed: that may be what was mistyped. */

@@ -77,12 +77,7 @@ function WriteOffForm({ product: asOpened, start, onDone }: WriteOffFormProps) {
           label={`الكمية (${product.unit || 'حبة'})`}
           hint={`الموجود${form.devices ? ' دون أرقام' : ''}: ${inPacks(form.available, product)}`}
         >
-          <NumericInput
-            selectTextOnFocus
-            aria-label="الكمية المُتلَفة"
-            value={form.qtyText}
-            onChangeText={form.setQtyText}
-          />
+          <NumericInput aria-label="الكمية المُتلَفة" value={form.qtyText} onChangeText={form.setQtyText} />
         </Field>
       )}
       <Field label="السبب">

@@ -1,7 +1,7 @@
 /**
- * What every sale, the list of customers, the accounts of suppliers and the pages of products look up, made ready a moment
- * after the books have loaded: behind the page that is drawn by then, and before the user has written his first sale. From
- * then on the indexes follow each change.
+ * What every sale and purchase, the list of customers, the accounts of suppliers and the pages of products look up, made
+ * ready a moment after the books have loaded: behind the page that is drawn by then, and before the user has written his
+ * first sale. From then on the indexes follow each change.
  */
 import type { CollectionName, RecordOf } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
@@ -40,7 +40,11 @@ const NEEDED_SOON: Indexes = {
     () => customerItems(getData().customers, useDebtors.read() ?? NO_ROWS, useCustomersInCredit.read()),
   ],
   payments: [paymentsByInvoice],
-  purchases: [purchasesBySupplier, (purchases) => byId(purchases)],
+  purchases: [
+    purchasesBySupplier,
+    (purchases) => byId(purchases),
+    (purchases) => documentsOfProduct('', purchases),
+  ],
   batches: [() => batchesNow()],
   entries: [entriesByCustomer],
   pfTxns: [(txns) => loansOf(txns, ''), allTags],

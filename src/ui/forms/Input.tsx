@@ -33,13 +33,14 @@ export const figureFieldStyle: TextStyle = {
   textAlign: figureStart,
 }
 
-/** The text field of a form. */
+/** The text field of a form. In one for amounts, what is typed takes the place of the old figure: 95 put right to 80 is no 9580. */
 export function Input({ style, ...rest }: FlowTextInputProps) {
   const { c } = useTheme()
   const colours = { color: c.ink, backgroundColor: c.card, borderColor: c.rule, outlineColor: c.accentFg }
   return (
     <FlowTextInput
       maxLength={rest.multiline ? undefined : LONGEST_LINE}
+      selectTextOnFocus={rest.keyboardType === 'decimal-pad' || rest.inputMode === 'decimal'}
       {...rest}
       placeholderTextColor={rest.placeholderTextColor ?? c.muted}
       style={[styles.input, colours, LATIN_KEYBOARDS.has(rest.keyboardType) && styles.leftToRight, style]}

@@ -37,7 +37,6 @@ export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUn
       >
         <NumericInput
           autoFocus={waits > 0}
-          selectTextOnFocus
           value={count}
           onChangeText={(text) => onChange({ ...answer, count: text })}
           style={isMissed && { borderColor: c.debt, outlineColor: c.debt }}

@@ -22,7 +22,6 @@ export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsPr
       hint={hint}
       // A cost that nobody has typed is unknown, and must not look like a zero.
       placeholder={field === 'costPrice' ? 'غير معروفة' : '0'}
-      selectTextOnFocus
       value={form[field]}
       onChange={(text) => change(field, text)}
     />

@@ -25,7 +25,6 @@ export function StockFields({ form, change, offered, isNew, bought }: StockField
       hint={hint}
       // An emptied quantity leaves the stock of a stored product alone, and must not look like a zero.
       placeholder={field === 'stock' && !isNew ? 'كما هي' : '0'}
-      selectTextOnFocus
       value={form[field]}
       onChange={(text) => change(field, text)}
     />

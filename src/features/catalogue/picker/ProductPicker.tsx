@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
-import { productsOfCode } from '@/core/catalogue/packs'
+import { type PackSize, productsOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { productCalled } from '@/core/sales/search'
 import { NOUNS } from '@/core/values/counted'
@@ -37,6 +37,8 @@ type ProductPickerProps = {
   symbol: string
   /** What the rows and the basket show; the sale price without it. */
   priceOf?: PriceOf
+  /** The pack in which the goods are taken. Without one they are taken in their own unit. */
+  packOf?: (product: Product) => PackSize | undefined
   /** Never called with an empty list. The owner removes the sheet, here as in `onClose`. */
   onPick: (picks: readonly ProductPick[]) => void
   onClose: () => void
@@ -51,7 +53,7 @@ type ProductPickerProps = {
 /** The sheet in which every editor chooses the items of its lines. It edits no line itself. */
 export function ProductPicker(props: ProductPickerProps) {
   const { initialQuery, decimals, symbol, onPick, onClose, allowCustom = true, onCode, past } = props
-  const { priceOf = salePriceOf } = props
+  const { priceOf = salePriceOf, packOf } = props
   const catalog = useProducts()
   const search = useProductSearch(initialQuery)
   const { typed, found, isUnfiltered } = search
@@ -112,6 +114,7 @@ export function ProductPicker(props: ProductPickerProps) {
           <ProductRow
             product={product}
             price={priceOf(product)}
+            packUnit={packOf?.(product)?.unit}
             qty={basket.get(product.id)?.qty}
             decimals={decimals}
             symbol={symbol}

@@ -15,6 +15,8 @@ import { TOUCH_TARGET } from '@/ui/theme/tokens'
 type ProductRowProps = {
   product: Product
   price: MoneyAmount
+  /** The pack that the price and the basket's quantity are of, if any. */
+  packUnit?: string
   /** How many of it the basket holds. */
   qty: number | undefined
   decimals: number
@@ -23,11 +25,12 @@ type ProductRowProps = {
 }
 
 /** One product on offer. A tap puts one more of it into the basket. */
-export const ProductRow = memo(({ product, price, qty, decimals, symbol, onStep }: ProductRowProps) => {
+export const ProductRow = memo((props: ProductRowProps) => {
+  const { product, price, packUnit, qty, decimals, symbol, onStep } = props
   const { c } = useTheme()
   const { name, scientificName, trackStock, stock } = product
   const stockLine = stock > 0 ? `الكمية ${withUnit(stock, product)}` : 'نفد المخزون'
-  const currency = perUnit(symbol, product)
+  const currency = packUnit ? `${symbol} / ${packUnit}` : perUnit(symbol, product)
   const priced = formatMoneyWithSymbol(price, decimals, currency)
 
   return (

@@ -62,7 +62,6 @@ export function IngredientCard(props: IngredientCardProps) {
             autoFocus={isAsked}
             aria-label={`كمية ${name}`}
             placeholder="الكمية"
-            selectTextOnFocus
             value={row.qty}
             onChangeText={(qty) => onChange({ qty })}
           />

@@ -122,7 +122,6 @@ function ProductionFields({ product, run, onChange }: ProductionFieldsProps) {
         <FigureField
           label={`الكمية المصنوعة${product.unit ? ` (${product.unit})` : ''}`}
           autoFocus
-          selectTextOnFocus
           value={run.qty}
           onChange={(typed) => onChange({ qty: typed })}
         />

@@ -156,14 +156,12 @@ function RecipeSettings({ form, onChange, tracksStock }: RecipeSettingsProps) {
           label="عدد الوحدات الناتجة"
           hint="كم وحدة تنتج من هذه الكميات، مثلًا قِدر واحد يكفي 20 صحنًا."
           placeholder="1"
-          selectTextOnFocus
           value={form.yields}
           onChange={(yields) => onChange({ ...form, yields })}
         />
         <FigureField
           label={`مصاريف أخرى للوحدة (${symbol})`}
           hint="التغليف والغاز، وأي تكلفة ليست من الأصناف."
-          selectTextOnFocus
           value={form.extra}
           onChange={(extra) => onChange({ ...form, extra })}
         />

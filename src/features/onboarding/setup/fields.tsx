@@ -111,12 +111,7 @@ export function MoneyFields({ answers, answer }: FieldsProps) {
         <View style={styles.pair}>
           <View style={styles.half}>
             <Field label="رقم أول فاتورة" hint="إن كان لديك دفتر، أكمل من رقمه.">
-              <NumericInput
-                selectTextOnFocus
-                placeholder="1"
-                value={firstNumber}
-                onChangeText={typeFirstNumber}
-              />
+              <NumericInput placeholder="1" value={firstNumber} onChangeText={typeFirstNumber} />
             </Field>
           </View>
           <View style={styles.half}>

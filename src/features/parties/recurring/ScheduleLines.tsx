@@ -108,7 +108,6 @@ function Line({ line, place, editing }: LineProps) {
           ref={editing.focus.ref(key, 'qty')}
           aria-label={`كمية الصنف ${place + 1}`}
           placeholder="الكمية"
-          selectTextOnFocus
           value={qty}
           onChangeText={(typed) => editing.changeLine(key, { qty: typed })}
           onFlowNext={changePrices ? undefined : addNext}
@@ -119,7 +118,6 @@ function Line({ line, place, editing }: LineProps) {
             ref={editing.focus.ref(key, 'price')}
             aria-label={`سعر الصنف ${place + 1}`}
             placeholder="السعر"
-            selectTextOnFocus
             value={price}
             onChangeText={(typed) => editing.changeLine(key, { price: typed })}
             onFlowNext={addNext}

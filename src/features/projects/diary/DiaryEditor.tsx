@@ -53,6 +53,7 @@ export function DiaryEditor({ project, day, onClose }: DiaryEditorProps) {
       <Field label="عدد العمال في الموقع">
         <Input
           keyboardType="number-pad"
+          selectTextOnFocus
           placeholder="0"
           style={figureFieldStyle}
           value={fields.workers}

@@ -53,7 +53,6 @@ export const AttendanceRow = memo(function AttendanceRow(props: AttendanceRowPro
         <NumericInput
           aria-label={`يومية ${worker.name}`}
           flow={false}
-          selectTextOnFocus
           readOnly={!mayMark || isPaid}
           value={rate}
           onChangeText={setRate}

@@ -66,7 +66,6 @@ function ExtraCard({ extra, onChange, onRemove }: ExtraCardProps) {
           aria-label={`مبلغ ${name}`}
           placeholder="0"
           autoFocus={amount === ''}
-          selectTextOnFocus
           value={amount}
           onChangeText={(text) => onChange({ ...extra, amount: text })}
           style={styles.half}

@@ -86,7 +86,6 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
           <NumericInput
             ref={focus.ref(key, 'qty')}
             aria-label={`الكمية، ${name}`}
-            selectTextOnFocus
             value={line.qty}
             style={lineField}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
@@ -98,7 +97,6 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
           ref={focus.ref(key, 'price')}
           aria-label={`سعر الشراء، ${name}`}
           placeholder="0"
-          selectTextOnFocus
           value={line.cost}
           style={lineField}
           onChangeText={(cost) => actions.change(key, (now) => ({ ...now, cost }))}

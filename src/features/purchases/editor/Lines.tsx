@@ -1,10 +1,13 @@
 import { useRef } from 'react'
 import { View } from 'react-native'
 
-import { costPriceOf } from '@/features/catalogue/picker/basket'
+import { packCost } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { packBilled } from '@/core/purchases/asBilled'
 import { ProductPicker } from '@/features/catalogue/picker/ProductPicker'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { AddItemBar, tellTyped } from '@/features/catalogue/picker/ScanItems'
+import { getData } from '@/store/state/snapshot'
 import { useSetting } from '@/store/views/settings'
 import { LineStack } from '@/ui/forms/LineStack'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -16,7 +19,8 @@ export function Lines() {
   const symbol = useSetting('currencySymbol')
   const { picker, actions, focus, land, leavePicker, takeCode } = useLineEditing()
   const end = useRef<View>(null)
-  const { homeDecimals } = useHeldForm().get()
+  const { homeDecimals, supplier } = useHeldForm().get()
+  const packOf = (product: Product) => packBilled(product, supplier?.id, getData())
   // A keystroke changes no key: it reaches the card of its line, and passes this list by.
   const keys = useFormValue(({ lines }) => lines.map(({ key }) => key).join(' ')).split(' ')
   const open = useFormValue(({ lines }) => picker && lines.find(({ key }) => key === picker.key))
@@ -43,7 +47,8 @@ export function Lines() {
           initialQuery={open.productId ? '' : open.name}
           decimals={homeDecimals}
           symbol={symbol}
-          priceOf={costPriceOf}
+          priceOf={(product) => packCost(product, packOf(product))}
+          packOf={packOf}
           // A code adds to the bill. On a filled line the user means to replace its product.
           onCode={isBlankLine(open) ? (text) => tellTyped(takeCode(text), true) : undefined}
           past={picker.reached ? end.current : undefined}

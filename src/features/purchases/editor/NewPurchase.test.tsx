@@ -192,6 +192,29 @@ it('proposes what the last bill asked, without its carriage, or the cost that wa
   expect(price()).toHaveDisplayValue('120')
 })
 
+it('buys by the carton again what was last bought so, also where it was the unit itself then', async () => {
+  const tuna = aProduct({ name: 'تونة', unit: 'كرتونة', stock: 1, costPrice: 75_000 })
+  await openTestBusiness({ settings: { modules: ['packs'] }, catalog: [tuna] })
+  const buyTwo = async () => {
+    const shown = await renderAsync(<NewPurchase />)
+    await choose('تونة')
+    expect(screen.getByText('الكمية (كرتونة)')).toBeOnTheScreen()
+    await fireEventAsync.changeText(screen.getByLabelText('الكمية، تونة'), '2')
+    await fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، تونة'), '75')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    await shown.unmountAsync()
+  }
+  await buyTwo()
+  await nextMoment()
+  const inPieces = { ...tuna, unit: 'حبة', packs: [{ unit: 'كرتونة', per: 24 }], stock: 72, costPrice: 3_125 }
+  await act(async () => void (await saveProduct(inPieces, undefined, { unitsInOne: 24 })))
+  for (const stock of [120, 168]) {
+    await buyTwo()
+    expect(storedRow('catalog', tuna.id)).toMatchObject({ stock, costPrice: 3_125 })
+  }
+})
+
 it('proposes the usual supplier of what is bought, until he is taken off the bill', async () => {
   const tea = aProduct({ id: 'tea', name: 'شاي', supplierId: 'supplier' })
   await seed({ catalog: [aProduct(), tea, { ...tea, id: 'sugar', name: 'سكر' }] })

@@ -91,7 +91,7 @@ function PaidField() {
         )
       }
     >
-      <NumericInput placeholder="0" selectTextOnFocus value={paid} onChangeText={setPaid} />
+      <NumericInput placeholder="0" value={paid} onChangeText={setPaid} />
       {!isHome(currency) && (
         <Segmented options={currencyChoices(currency)} value={inHome} onChange={setInHome} />
       )}

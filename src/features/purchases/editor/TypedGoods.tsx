@@ -89,7 +89,6 @@ function SalePrice({ line: { key, name, salePrice }, isLast, actions }: TypedGoo
       <NumericInput
         aria-label={`سعر البيع، ${name}`}
         placeholder="0"
-        selectTextOnFocus
         value={salePrice ?? ''}
         onChangeText={(text) => actions.change(key, (now) => ({ ...now, salePrice: text }))}
         onFlowNext={() => isLast && actions.addNext()}

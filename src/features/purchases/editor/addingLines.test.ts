@@ -1,5 +1,6 @@
-import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import type { ProductPick } from '@/features/catalogue/picker/picks'
+import { openTestBusiness } from '@/store/testing/testBusiness'
 import { focusAfterPick, withCurrency, withPicks, withScanned, withSupplier } from './addingLines'
 import { withSerials } from './numberedLines'
 import { blankLine, boughtOn, type PurchaseFormLine } from './purchaseLine'
@@ -86,6 +87,67 @@ it('leaves the quantity and the cost that were typed before the goods were chose
   const pick = { name: rice.name, product: rice, qty: 1 }
   expect(withPicks([typed], 'open', [pick], dinars)).toMatchObject(kept)
   expect(withScanned([typed], pick, dinars, () => false)).toMatchObject(kept)
+})
+
+describe('of goods that were last bought by the carton', () => {
+  const carton = { unit: 'كرتونة', per: 24 }
+  const tuna = aProduct({ id: 'tuna', name: 'تونة', packs: [carton], costPrice: 3_125 })
+  const oil = aProduct({ id: 'oil', name: 'زيت', packs: [carton], costPrice: 2_000 })
+  const pick = { name: tuna.name, product: tuna, qty: 1 }
+  const landedOn = (line: PurchaseFormLine) => withPicks([line], line.key, [pick], dinars)
+  const scanned = (lines: readonly PurchaseFormLine[], product = tuna) =>
+    withScanned(lines, { product, qty: 1 }, dinars, () => false)
+
+  beforeEach(async () => {
+    const items = [
+      aPurchaseItem({ productId: tuna.id, qty: 48, unitCost: 3_125, packUnit: 'كرتونة', packQty: 2 }),
+    ]
+    await openTestBusiness({ catalog: [tuna, oil], purchases: [aPurchase({ items })] })
+  })
+
+  it('begins with a carton at its price, whether they are picked or scanned', () => {
+    const begun = { pack: carton, qty: '1', cost: '75', auto: '75' }
+    expect(landedOn(blankLine())).toMatchObject([begun])
+    expect(scanned([blankLine()])).toMatchObject([begun])
+  })
+
+  it.each([
+    { on: 'goods that were only named', line: { productId: undefined }, pack: carton, qty: '2', cost: '80' },
+    { on: 'pieces of another product', line: { productId: 'oil' }, pack: undefined, qty: '2', cost: '80' },
+    {
+      on: 'cartons of another product',
+      line: { productId: 'oil', pack: carton },
+      pack: carton,
+      qty: '2',
+      cost: '80',
+    },
+    {
+      on: 'a wrong pick',
+      line: { productId: 'oil', qty: '1', auto: '80' },
+      pack: carton,
+      qty: '1',
+      cost: '75',
+    },
+    {
+      on: 'boxes, which they have not',
+      line: { productId: undefined, pack: box },
+      pack: undefined,
+      qty: '1',
+      cost: '3.125',
+    },
+  ])('keeps what was typed, if its unit fits: $on', ({ line, pack, qty, cost }) => {
+    const [landed] = landedOn(aFormLine({ qty: '2', cost: '80', ...line }))
+    expect(landed).toMatchObject({ productId: 'tuna', qty, cost })
+    expect(landed?.pack).toEqual(pack)
+  })
+
+  it('adds a code without a pack to the unit that was chosen, and takes it for a piece where cartons have their own', () => {
+    const pieces = aFormLine({ productId: tuna.id })
+    expect(scanned([pieces])).toEqual([{ ...pieces, qty: '2' }])
+    const coded = { ...tuna, packs: [{ ...carton, barcode: '77' }] }
+    const cartons = aFormLine({ productId: tuna.id, pack: carton })
+    expect(scanned([cartons], coded)).toMatchObject([cartons, { qty: '1', cost: '3.125' }])
+  })
 })
 
 it('takes the dinar costs back when the bill turns out to be in lira, and leaves what was typed', () => {

@@ -1,8 +1,8 @@
 /** How products become lines: chosen in the picker, or read one code after another. */
-import { isSamePack, type PackSize, type ProductPack, packCost } from '@/core/catalogue/packs'
+import { isSamePack, type PackSize, type ProductPack, packCost, packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
-import { asBilled } from '@/core/purchases/asBilled'
+import { asBilled, packBilled } from '@/core/purchases/asBilled'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -11,6 +11,7 @@ import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/p
 import type { FocusTarget } from '@/features/catalogue/picker/usePickFocus'
 import { withLine } from '@/features/sales/editor/formLines'
 import { getData } from '@/store/state/snapshot'
+import { hasTypedSerials } from './numberedLines'
 import { type BillSupplier, type PurchaseForm, rateText } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 
@@ -39,6 +40,16 @@ export function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): Purc
   })
 }
 
+/** What is typed for goods that were only named is of no unit yet, and meant for the one in which they are usually bought. */
+const hasUnit = ({ productId, pack }: PurchaseFormLine) => Boolean(productId || pack)
+
+/** The pack in which these goods are usually bought. Figures that were typed on the line already keep the unit of theirs. */
+function packPicked(product: Product, line: PurchaseFormLine | undefined, { supplier }: Terms) {
+  const isCounted = line && hasUnit(line) && (isTyped(line) || line.qty !== '1')
+  if (isCounted || (line && hasTypedSerials(line))) return packOf(product, line.pack?.unit) ?? undefined
+  return packBilled(product, supplier?.id, getData())
+}
+
 /** The first takes the place of the line that the picker was opened for. */
 export function withPicks(
   lines: readonly PurchaseFormLine[],
@@ -50,12 +61,15 @@ export function withPicks(
   const corrected = picks.length === 1 ? lines.find((line) => line.key === key) : undefined
   const picked = picks.map(({ name, product, qty, toCatalogue }, index) => {
     const line = product
-      ? lineOf({ product, qty }, terms)
+      ? lineOf({ product, qty, pack: packPicked(product, corrected, terms) }, terms)
       : { ...blankLine(), name, qty: String(qty), toCatalogue }
     const isNumbered = product ? product.serialized : toCatalogue
     return index === 0 ? { ...line, ...receivedWith(corrected, isNumbered), key } : line
   })
-  return landPicks(lines, key, picked, { append: true, price: 'cost' })
+  // Figures of another unit would be dropped.
+  const isMeantSo = corrected && !hasUnit(corrected)
+  const counted = isMeantSo ? withLine(lines, { ...corrected, pack: picked[0]?.pack }) : lines
+  return landPicks(counted, key, picked, { append: true, price: 'cost' })
 }
 
 /** Another product for the same goods: what was read off them still holds, but for numbers that it does not have. */
@@ -81,6 +95,15 @@ export function focusAfterPick(
 }
 
 /**
+ * What a code means that names no pack: the unit in which the bill brings the goods already, or else the usual one. A pack with
+ * a code of its own would have been read by that.
+ */
+function packScanned(product: Product, begun: PurchaseFormLine | undefined, { supplier }: Terms) {
+  const pack = begun ? packOf(product, begun.pack?.unit) : packBilled(product, supplier?.id, getData())
+  return pack && !pack.barcode ? pack : undefined
+}
+
+/**
  * More of what a line already brings joins that line, unless it `isOlder` than the unit in which the goods are counted now.
  * Anything else fills the first blank line, or follows the last.
  */
@@ -90,12 +113,12 @@ export function withScanned(
   terms: Terms,
   isOlder: (line: PurchaseFormLine) => boolean,
 ): readonly PurchaseFormLine[] {
-  const { product, pack, qty } = goods
-  const same = lines.find(
-    (line) => line.productId === product.id && isSamePack(line.pack, pack) && !isOlder(line),
-  )
+  const { product, qty } = goods
+  const begun = lines.filter((line) => line.productId === product.id && !isOlder(line))
+  const pack = goods.pack ?? packScanned(product, begun.at(-1), terms)
+  const same = begun.find((line) => isSamePack(line.pack, pack))
   if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
-  const added = lineOf(goods, terms)
+  const added = lineOf({ product, pack, qty }, terms)
   const blank = lines.find(isBlankLine)
   return blank
     ? landPicks(lines, blank.key, [{ ...added, key: blank.key }], { price: 'cost' })

@@ -164,7 +164,6 @@ function Figures({ line, shelf, isLast, actions, focus }: WithShelf) {
           <NumericInput
             ref={focus.ref(key, 'qty')}
             aria-label={`الكمية، ${name}`}
-            selectTextOnFocus
             value={line.qty}
             style={lineField}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
@@ -176,7 +175,6 @@ function Figures({ line, shelf, isLast, actions, focus }: WithShelf) {
           ref={focus.ref(key, 'price')}
           aria-label={`سعر الوحدة، ${name}`}
           placeholder="0"
-          selectTextOnFocus
           value={line.cost}
           style={lineField}
           onChangeText={(cost) => actions.change(key, (now) => ({ ...now, cost }))}

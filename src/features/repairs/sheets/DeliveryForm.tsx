@@ -69,12 +69,7 @@ export function DeliveryForm({ ticket, figures, onDone, onClose }: DeliveryFormP
       </Card>
       {isBilled && (
         <Field label={`المبلغ المدفوع الآن (${symbol})`} hint="ما لا يُدفع الآن يبقى دَينًا على الزبون.">
-          <NumericInput
-            placeholder="0"
-            selectTextOnFocus
-            value={fields.paid}
-            onChangeText={(paid) => type({ paid })}
-          />
+          <NumericInput placeholder="0" value={fields.paid} onChangeText={(paid) => type({ paid })} />
         </Field>
       )}
       <PaidNote ticket={ticket} deposit={figures.deposit} total={isBilled ? planned : 0} paidNow={paidNow} />

@@ -155,7 +155,6 @@ function Line({ row, onChange, onRemove }: LineProps) {
         <LineFigure isQuantity caption="الكمية">
           <NumericInput
             aria-label={`الكمية، ${named}`}
-            selectTextOnFocus
             value={qty}
             style={lineField}
             onChangeText={(text) => onChange({ qty: text })}
@@ -167,7 +166,6 @@ function Line({ row, onChange, onRemove }: LineProps) {
             <NumericInput
               aria-label={`السعر، ${named}`}
               placeholder="0"
-              selectTextOnFocus
               value={price}
               style={lineField}
               onChangeText={(text) => onChange({ price: text })}

@@ -67,12 +67,12 @@ function Percents({
     <View style={styles.percents}>
       <View style={styles.percent}>
         <Field label="النسبة المحجوزة %">
-          <PercentInput selectTextOnFocus value={retentionPct} onChange={onRetentionPct} />
+          <PercentInput value={retentionPct} onChange={onRetentionPct} />
         </Field>
       </View>
       <View style={styles.percent}>
         <Field label="الاسترداد %" hint={advanceLeft > 0 ? undefined : 'لا دفعة مقدمة متبقية'}>
-          <PercentInput selectTextOnFocus value={recoveryPct} onChange={onRecoveryPct} />
+          <PercentInput value={recoveryPct} onChange={onRecoveryPct} />
         </Field>
       </View>
     </View>

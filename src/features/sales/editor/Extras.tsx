@@ -63,7 +63,6 @@ function DiscountField({ autoFocus }: ControlProps) {
           autoFocus={autoFocus}
           readOnly={!giveDiscounts}
           placeholder="0"
-          selectTextOnFocus
           value={text}
           onChangeText={setText}
           style={styles.half}

@@ -103,7 +103,6 @@ function Figures({ line, soldUnit, isLast, mayChangePrice, actions, focus }: Fig
           <NumericInput
             ref={focus.ref(key, 'qty')}
             aria-label={`الكمية، ${name}`}
-            selectTextOnFocus
             value={line.qty}
             style={lineField}
             onChangeText={(qty) => actions.change(key, (now) => ({ ...now, qty }))}
@@ -118,7 +117,6 @@ function Figures({ line, soldUnit, isLast, mayChangePrice, actions, focus }: Fig
             ref={focus.ref(key, 'price')}
             aria-label={`السعر، ${name}`}
             placeholder="0"
-            selectTextOnFocus
             signed={(line.saved?.unitPrice ?? 0) < 0}
             value={line.price}
             style={lineField}

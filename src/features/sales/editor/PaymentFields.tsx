@@ -94,7 +94,6 @@ function PaidField() {
     >
       <NumericInput
         placeholder="0"
-        selectTextOnFocus
         value={text}
         onChangeText={setText}
         style={problem && { borderColor: c.debt, outlineColor: c.debt }}

@@ -8,13 +8,7 @@ export const TAX_LABEL = 'ضريبة'
 export function TaxField({ autoFocus, text, onChange }: TaxFieldProps) {
   return (
     <Field label="الضريبة %">
-      <NumericInput
-        autoFocus={autoFocus}
-        placeholder="0"
-        selectTextOnFocus
-        value={text}
-        onChangeText={onChange}
-      />
+      <NumericInput autoFocus={autoFocus} placeholder="0" value={text} onChangeText={onChange} />
     </Field>
   )
 }

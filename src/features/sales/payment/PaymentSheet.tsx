@@ -55,7 +55,6 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
       <Field label="المبلغ المدفوع" hint={form.problem && <Hint tone={c.debt}>{form.problem}</Hint>}>
         <NumericInput
           autoFocus
-          selectTextOnFocus
           value={fields.amount}
           onChangeText={(amount) => type({ amount })}
           style={[styles.amount, form.problem && { borderColor: c.debt, outlineColor: c.debt }]}

@@ -29,7 +29,6 @@ export function RefundCard({ draft }: { draft: ReturnDraft }) {
       {draft.hasAccount && (
         <Field label={`المبلغ المُعاد الآن (${symbol})`} hint="ما لا يُعاد الآن يُحسب له في حسابه.">
           <NumericInput
-            selectTextOnFocus
             placeholder="0"
             value={draft.refundText}
             onChangeText={(typedRefund) => settle({ typedRefund })}

@@ -38,7 +38,6 @@ export function Stepper({ name, qty, most, blocked, mayType, onTarget, onType }:
       {mayType && !blocked ? (
         <NumericInput
           flow={false}
-          selectTextOnFocus
           aria-label={`الكمية: ${name}`}
           value={typed !== undefined && parseQty(typed) === qty ? typed : String(qty)}
           onChangeText={type}

@@ -89,7 +89,7 @@ function NumberingRows() {
         />
       </Row>
       <Row divided label="الرقم القادم">
-        <NumericInput {...nextNumber} selectTextOnFocus style={inlineFieldStyle} />
+        <NumericInput {...nextNumber} style={inlineFieldStyle} />
       </Row>
       <Stacked divided label="شكل التاريخ">
         <Picker

@@ -34,7 +34,6 @@ export function MmField({ label, value, least = 0, most, steps, onChange }: MmFi
       aria-label={label}
       inputMode="decimal"
       maxLength={8}
-      selectTextOnFocus
       value={typed ?? String(value)}
       onChangeText={setTyped}
       onBlur={() => typed !== undefined && read(typed)}

@@ -64,7 +64,7 @@ function BatchForm({ product, loose, onClose }: Omit<AddBatchSheetProps, 'visibl
         label={`الكمية الموجودة (${product.unit || 'حبة'})`}
         hint={`بدون تاريخ انتهاء الآن: ${inPacks(loose, product)}`}
       >
-        <NumericInput selectTextOnFocus placeholder="0" value={typed} onChangeText={setTyped} />
+        <NumericInput placeholder="0" value={typed} onChangeText={setTyped} />
       </Field>
       <RefusalNote text={error} />
       <Button busy={isBusy} disabled={!expiresAt || opening <= 0} onPress={save}>

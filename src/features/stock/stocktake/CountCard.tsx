@@ -70,7 +70,6 @@ export const CountCard = memo(({ product, counts }: CountCardProps) => {
                   ? labelPerUnit(`الموجود فعلًا، ${name}`, product)
                   : `الموجود فعلًا، ${name} (${counted.unit})`
               }
-              selectTextOnFocus
               placeholder={counted === pieces ? 'الموجود فعلًا' : undefined}
               value={counted.text}
               onChangeText={(text) => write((each) => (each === counted ? text : each.text))}

@@ -89,7 +89,6 @@ function QtyRow({ name, text, onChange }: QtyRowProps) {
       <NumericInput
         aria-label={name}
         placeholder="0"
-        selectTextOnFocus
         value={text}
         onChangeText={onChange}
         style={styles.qty}

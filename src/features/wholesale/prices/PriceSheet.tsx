@@ -88,7 +88,6 @@ function PriceFields({ list, product, onClose }: PriceSheetProps & { product: Pr
         <Field key={label} label={label}>
           <NumericInput
             autoFocus={place === 0}
-            selectTextOnFocus
             placeholder={formatMoney(priceIfEmpty(pack), decimals)}
             value={texts[place]}
             onChangeText={(text) => setTexts(texts.map((old, at) => (at === place ? text : old)))}

@@ -37,14 +37,7 @@ function RuleForm({ list: { id, name, pctOff }, onClose }: Omit<RuleSheetProps, 
   return (
     <>
       <Field hint="اتركها فارغة ليبقى سعر البيع للأصناف التي لا سعر لها في القائمة.">
-        <PercentInput
-          autoFocus
-          aria-label="النسبة"
-          placeholder="0"
-          selectTextOnFocus
-          value={percent}
-          onChange={setPercent}
-        />
+        <PercentInput autoFocus aria-label="النسبة" placeholder="0" value={percent} onChange={setPercent} />
       </Field>
       <RefusalNote text={error} />
       <Button busy={isBusy} onPress={save}>

@@ -137,7 +137,6 @@ export function HandoverSheet(props: HandoverSheetProps) {
       </View>
       <Field label="المبلغ المستلم">
         <NumericInput
-          selectTextOnFocus
           value={text ?? toDecimalString(due, decimals)}
           onChangeText={setText}
           style={styles.amount}

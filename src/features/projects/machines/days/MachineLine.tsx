@@ -81,7 +81,6 @@ export const MachineLine = memo(function MachineLine(props: MachineLineProps) {
           aria-label={`ساعات ${machine.name}`}
           placeholder="ساعات"
           flow={false}
-          selectTextOnFocus
           readOnly={isLocked}
           value={line.hours}
           onChangeText={line.setHours}
@@ -92,7 +91,6 @@ export const MachineLine = memo(function MachineLine(props: MachineLineProps) {
           aria-label={`سعر يوم ${machine.name}`}
           placeholder="السعر"
           flow={false}
-          selectTextOnFocus
           readOnly={isLocked || pricedBy !== undefined}
           value={line.price}
           onChangeText={line.setPrice}

@@ -143,6 +143,7 @@ function Minutes({ field, state: { form, change }, readOnly }: PartProps & { fie
   return (
     <Input
       keyboardType="number-pad"
+      selectTextOnFocus
       placeholder={String(HR_DEFAULTS[field])}
       readOnly={readOnly}
       value={form[field]}
