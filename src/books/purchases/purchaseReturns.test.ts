@@ -15,11 +15,14 @@ import { supplierBalancesOf } from '@/core/parties/balances'
 import { foreignPayables } from '@/core/parties/foreignPayables'
 import { landedCost } from '@/core/purchases/landedCost'
 import type { PurchaseReturnItem } from '@/core/purchases/purchase'
+import { newId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { movesGoods } from '@/core/stock/stockMove'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
-import { type IsoDay, isoDay } from '@/core/values/days'
+import { addDays, type IsoDay, isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
@@ -57,7 +60,7 @@ it('takes goods and their value out, lowers the debt, and can be deleted', async
   expect(getData().entries).toMatchObject([
     { kind: 'bill', amount: -8_000, returnId: 'return', note: 'راجع للمورّد: أرز، كيس، صنف…' },
   ])
-  expect(productNow()).toMatchObject({ stock: 5, costPrice: 3_000 })
+  expect(productNow()).toMatchObject({ stock: 5, costPrice: 2_000 })
   expect(productNow()).not.toHaveProperty('expiresAt')
   await expectStockToHold()
 
@@ -83,7 +86,7 @@ it('takes goods that were merged since the form was opened out of the product th
   await expectStockToHold()
 })
 
-it('books what no supplier gives back as a loss, once the shelf is empty', async () => {
+it('books what no supplier gives back as a loss, and as no cost of what stays', async () => {
   await seed({ catalog: [aProduct({ stock: 0, costPrice: 0 })], batches: [] })
   const item = { productId: 'product', name: 'أرز', qty: 2, unitCost: 10_000, landedUnitCost: 11_000 }
   const goods = { goodsTotal: 20_000, extrasTotal: 2_000, total: 22_000, paid: 0 }
@@ -92,17 +95,16 @@ it('books what no supplier gives back as a loss, once the shelf is empty', async
   const back = (id: string) =>
     savePurchaseReturn({ ...returnOf([line(1, { unitCost: 10_000 })]), id, date: isoDay() })
 
-  // The piece that stays carries the freight of both.
   await back('first')
-  expect(productNow()).toMatchObject({ stock: 1, costPrice: 12_000 })
-  expect(balance('inventory')).toBe(12_000)
+  expect(productNow()).toMatchObject({ stock: 1, costPrice: 11_000 })
+  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([11_000, 1_000])
   await back('last')
   expect([balance('inventory'), balance('inventoryLoss')]).toEqual([0, 2_000])
   await expectStockToHold()
 
-  // Now it is the last that leaves a piece behind, and customs that come late are borne by that.
+  // Customs that come late are lost as well.
   await deletePurchaseReturn('first')
-  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([12_000, 0])
+  expect([balance('inventory'), balance('inventoryLoss')]).toEqual([11_000, 1_000])
   const dearer = { ...item, landedUnitCost: 13_000 }
   await savePurchase({
     ...aPurchase({ items: [dearer], ...goods, supplierId: 'supplier' }),
@@ -112,6 +114,64 @@ it('books what no supplier gives back as a loss, once the shelf is empty', async
   await back('first again')
   expect([balance('inventory'), balance('inventoryLoss')]).toEqual([0, 6_000])
   await expectStockToHold()
+})
+
+it('leave the others at no cost but what somebody has paid, whatever becomes of the bills', () => {
+  const DINAR = 1_000
+  const own = (rows: readonly { readonly id: string }[] | undefined, at: number) =>
+    rows?.[at % rows.length]?.id ?? ''
+  const bill = (id: string, place: number, much: number) => {
+    const items = [aPurchaseItem({ qty: 10, unitCost: much * DINAR })]
+    const date = addDays(isoDay(), -place)
+    return savePurchase(aPurchase({ id, date, items, goodsTotal: 10 * much * DINAR, supplierId: 'supplier' }))
+  }
+  const work = {
+    buy: (place: number, much: number) => bill(newId(), place, much),
+    correct: (place: number, much: number) => bill(own(getData().purchases, much) || newId(), place, much),
+    deleteBill: (_: number, much: number) => deletePurchase(own(getData().purchases, much)),
+    restore: async () => restoreTrash(await storedTrash()),
+    sendBack: (place: number, much: number) => {
+      const items = [line(Math.min(much, productNow()?.stock ?? 0), { unitCost: (10 - much) * 2 * DINAR })]
+      return savePurchaseReturn({ supplierId: 'supplier', date: addDays(isoDay(), -place), items })
+    },
+    deleteReturn: (_: number, much: number) => deletePurchaseReturn(own(getData().purchaseReturns, much)),
+    sell: (_: number, qty: number) => {
+      const items = [anInvoiceLine({ productId: 'product', qty, costAtSale: productNow()?.costPrice })]
+      return saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+    },
+  }
+  const aStep = fc.record({
+    does: fc.constantFrom(...(Object.keys(work) as (keyof typeof work)[]), 'sendBack', 'sell'),
+    place: fc.nat(2),
+    much: fc.integer({ min: 1, max: 9 }),
+  })
+  return fc.assert(
+    fc.asyncProperty(fc.array(aStep, { minLength: 3, maxLength: 12 }), async (steps) => {
+      await openTestBusiness({
+        catalog: [aProduct({ stock: 0, costPrice: 0 })],
+        suppliers: [aSupplier({ id: 'supplier' })],
+      })
+      for (const { does, place, much } of [{ does: 'buy', place: 1, much: 5 } as const, ...steps]) {
+        try {
+          await work[does](place, much)
+        } catch (error) {
+          if (!(error instanceof LedgerRefusal)) throw error
+        }
+        const { purchases = [], purchaseReturns = [], entries, expenses, catalog } = getData()
+        expect(Math.abs(stockValue(catalog) - balance('inventory'))).toBeLessThan(DINAR / 4)
+        const owed =
+          sumOf(purchases, ({ goodsTotal }) => goodsTotal) - sumOf(purchaseReturns, ({ total }) => total)
+        expect(supplierBalancesOf(entries, expenses, purchases).get('supplier') ?? 0).toBe(owed)
+        const { stock = 0, costPrice = 0 } = productNow() ?? {}
+        const paid = purchases.flatMap(({ items }) => items.map(({ unitCost }) => unitCost))
+        if (stock <= 0 || paid.length === 0) continue
+        expect(costPrice).toBeGreaterThan(0.999 * Math.min(...paid))
+        expect(costPrice).toBeLessThan(1.001 * Math.max(...paid))
+      }
+      await expectStockToHold()
+    }),
+    { numRuns: 40 },
+  )
 })
 
 describe('goods that were bought and went back', () => {
@@ -281,7 +341,7 @@ describe('goods that were bought and went back', () => {
     },
   )
 
-  it.each([0, 2, 3])('take as much off the shelf as off the debt, at %d decimals', async (decimals) => {
+  it.each([0, 2, 3])('take as much out of the books as off the debt, at %d decimals', async (decimals) => {
     await open()
     await seed({ settings: { decimals } })
     const bought = { qty: 100, unitCost: 1_375 }
@@ -296,7 +356,7 @@ describe('goods that were bought and went back', () => {
     }
     const before = stands()
     expect(Math.abs(stockValue(getData().catalog) - before.shelf)).toBeLessThan(10)
-    expect(before.dinars).toBe(before.shelf)
+    expect(before.dinars).toBe(before.shelf + balance('inventoryLoss'))
 
     // The bill is corrected, though not in what went back, while other decimals are shown.
     const sentBack = getData().purchaseReturns?.map(({ total }) => total)
@@ -360,14 +420,15 @@ describe('goods that were bought and went back', () => {
   it.each([
     { what: 'more was given for them than all had cost', sentBack: 8, unitCost: 500 },
     { what: 'all of them had come free', sentBack: 0, unitCost: 0 },
-  ])('leave none of their cost to what was sold where $what', async ({ sentBack, unitCost }) => {
+  ])('leave the others at what they cost where $what', async ({ sentBack, unitCost }) => {
     await open(billAt(1, 2_000, 'LYD'))
     // What he had agreed upon, and no bill has told.
     if (sentBack > 0) await savePurchaseReturn(returnOf([line(10 * sentBack, { unitCost: 1_900 })]))
     const items = [anInvoiceLine({ productId: 'product', qty: 3, costAtSale: productNow()?.costPrice })]
     await saveInvoice(anInvoiceInput({ items, date: '2024-06-02' }))
     await savePurchase(billAt(1, unitCost, 'LYD'))
-    expect([stockValue(getData().catalog), balance('inventory')]).toEqual([0, 0])
+    const worth = (QTY - 10 * sentBack - 3) * unitCost
+    expect([stockValue(getData().catalog), balance('inventory')]).toEqual([worth, worth])
     await savePurchase(billAt(1, 2_000, 'LYD'))
     expect(stockValue(getData().catalog)).toBe(balance('inventory'))
   })

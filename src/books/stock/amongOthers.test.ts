@@ -116,8 +116,8 @@ it.each([
       await sell('flour', 60)
       await sendBack(20, 10, 1)
     },
-    left: 20 * 12.5,
-    sold: 60 * 12.5,
+    left: 20 * 12,
+    sold: 60 * 12,
   },
   {
     what: 'a run is typed a day late, after a delivery',
@@ -247,7 +247,7 @@ it.each([
       await buy(150, 10)
       return () => sendBack(50, 3, 1)
     },
-    cost: 9.25,
+    cost: 8.75,
   },
 ])(
   "lets another phone's sales follow once the line is back, where $what without one",

@@ -144,13 +144,14 @@ function correctionOf(
   const awaitedByTaker = groupBy(awaited, (cost) =>
     cost.productId === productId ? takerOf(cost) : undefined,
   )
-  const planned = withHandCosts(product, after, [...changed, ...ofRuns], { document })
+  const anchorAfter = isBegunAnew ? anchorOf(begunAnew, before) : undefined
+  const planned = withHandCosts(product, after, [...changed, ...ofRuns], { anchorAfter, document })
   const isGone = removed.some(isOwn) && !written.some((move) => isOwn(move) && !move.restOf)
   const isWhole = isBegunAnew || awaitedByTaker.size > 0
   const reach = isWhole
     ? {
         before: [{ shelf: anchor, moves: before }],
-        after: [{ shelf: isBegunAnew ? anchorOf(begunAnew, before) : anchor, moves: planned }],
+        after: [{ shelf: anchorAfter ?? anchor, moves: planned }],
         costs: NO_ROWS,
       }
     : reachOf(anchor, before, planned)

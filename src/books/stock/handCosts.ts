@@ -33,6 +33,7 @@ import { getData } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
 import { movesInOrder, salesBehind } from './deletedGoods'
 import { costedTakers, withPooledCosts } from './pooledCosts'
+import { withSentBack } from './unclaimedCosts'
 
 /** Each mostly brings the costs of missing goods at least half of the way to where all agree. */
 const MOST_ROUNDS = 50
@@ -75,7 +76,7 @@ export function withHandCosts(
   const isChanged = ({ id }: StockMove) => changedIds.has(id)
   const isMerged = mergesByProduct(stockMoves).has(product.id)
   const merges = isMerged ? after.filter(({ mergeId }) => mergeId) : NO_ROWS
-  const moves =
+  const pooled =
     merges.length > 0
       ? withPooledCosts(after, product.id, {
           gone: costedTakers(before.filter(isChanged), changed),
@@ -83,8 +84,13 @@ export function withHandCosts(
         })
       : after
   const own = movesOfProduct(product.id, changed)
-  const inLine = orderAmong(moves)
+  const inLine = orderAmong(pooled)
   const [first] = [...own].sort(inLine)
+  const moves = withSentBack(
+    anchorAfter ?? anchor,
+    pooled,
+    (move) => first && inLine(first, move) <= 0 && !isInClosedPeriod(move.date),
+  )
   // What had gone by a merge had the cost of its own product.
   const since = first && [first, ...merges].sort(inLine).at(-1)
   const whole = { length: 0, shelf: anchor, tail: before, tailAnew: moves }
@@ -192,7 +198,8 @@ function putCosts(writes: WriteBatch, before: readonly StockMove[], after: reado
   for (const [at, move] of after.entries()) {
     const stored = before[at]
     if (move === stored) continue
-    const { id, unitCost, qty, revaluedBy, costSinceClosing } = move
+    const { id, unitCost, qty, revaluedBy, costSinceClosing, atAverage } = move
+    if (stored?.atAverage !== atAverage) batchMerge(writes, 'stockMoves', id, { atAverage })
     if (stored?.revaluedBy !== revaluedBy) batchMerge(writes, 'stockMoves', id, { revaluedBy })
     if (stored?.costSinceClosing !== costSinceClosing)
       batchMerge(writes, 'stockMoves', id, { costSinceClosing })

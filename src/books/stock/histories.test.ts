@@ -148,6 +148,12 @@ const SELLING = {
     const goods = { items: [aPurchaseItem({ qty: 20, unitCost: price(much) })], goodsTotal: 20 * price(much) }
     return savePurchase(aPurchase({ ...goods, id: `late-${much}`, date: addDays(isoDay(), -1 - place) }))
   },
+  sendBack: async (place: number, much: number) => {
+    const items = [aPurchaseItem({ qty: 5 * much, unitCost: price(place ? much : 6 - much) })]
+    const fields = { date: addDays(isoDay(), -place), supplierId: 'supplier' }
+    await savePurchaseReturn({ ...fields, items }).catch(passRefusal)
+  },
+  deleteReturn: () => deletePurchaseReturn(getData().purchaseReturns?.[0]?.id ?? ''),
   issue: (place: number, qty: number) => {
     const lines = [{ productId, qty }]
     return saveSiteIssue({ projectId, direction: 'out', lines, date: addDays(isoDay(), -place) })

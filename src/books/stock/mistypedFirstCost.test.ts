@@ -365,7 +365,7 @@ describe('a first cost of 20 for 2, once somebody says so', () => {
     await sell('flour', 1)
     await closeMonth()
     await putRight()
-    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 0 }] }])
+    expect(getData().invoices).toMatchObject([{ items: [{ costAtSale: 20_000 }] }])
     expect(shelfAndBooks()).toEqual([8_000, 8_000])
   })
 

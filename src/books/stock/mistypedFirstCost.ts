@@ -29,7 +29,7 @@ import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { costTypedWith } from './mistypedRaise'
 import { putCorrected } from './soldCosts'
-import { sentBackAnew, syncUnclaimedCosts, unclaimedAmong } from './unclaimedCosts'
+import { syncUnclaimedCosts, unclaimedAmong, withSentBack } from './unclaimedCosts'
 
 type Saving = {
   /** Somebody says that the first cost was wrong, also on a later day. */
@@ -102,7 +102,12 @@ export function firstCostPutRight(
   const moves = movesOfProduct(before.id, stockMoves)
   const removed = (isCostMistyped && typedCosts(stockMoves).get(before.id)) || NO_ROWS
   const since = movesInOrder(before.id).filter((move) => !removed.includes(move))
-  const sentBack = sentBackAnew(costAnchor, since)
+  // What a customer brought back had been there, and follows its sale.
+  const costed = since.map((move) => (move.reason === 'return' ? { ...move, unitCost: undefined } : move))
+  const hasLeft = ({ atAverage, date }: StockMove) => atAverage && isInClosedPeriod(date)
+  const sentBack = withSentBack(costAnchor, costed, (move) => !hasLeft(move)).filter(
+    (move, at) => move !== costed[at],
+  )
   const change = { removed, written: sentBack, begunAnew: product }
   // The cost may have been changed since without a word of what was sold.
   const sold = isCostMistyped ? soldCostsOf(before.id, (_, cost) => cost > 0) : NO_ROWS

@@ -17,7 +17,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { inShelfOrder, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, gainByTyping, movesBefore } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
@@ -30,7 +30,6 @@ import { withHandCosts } from './handCosts'
 import { mayFollowNow, mistypedCostsWith } from './mistypedCosts'
 import { postCostedMoves } from './postMoves'
 import { correctSales } from './soldCosts'
-import { sentBackAnew } from './unclaimedCosts'
 
 /** The move that types a cost together with more goods, right before them. */
 export function costTypedWith(
@@ -136,14 +135,10 @@ function retype(
   if (!first || !product) return NO_ROWS
   const before = movesInOrder(product.id)
   const anchor = anchorOf(product, before)
-  const retyped = movesAfter(before, typed, typed)
-  const shelf = { qty: averageCost(anchor, movesBefore(first, retyped)).onHand, cost: first.typedCost ?? 0 }
-  const since = retyped.filter((move) => inShelfOrder(first, move) < 0)
-  const planned = [...typed, ...sentBackAnew(shelf, since)]
-  const replaced = new Set(planned.map(({ id }) => id))
-  const removed = before.filter(({ id }) => replaced.has(id))
-  const after = withHandCosts(product, movesAfter(before, planned, planned), planned)
-  const written = planned.map((move) =>
+  const typedIds = new Set(typed.map(({ id }) => id))
+  const removed = before.filter(({ id }) => typedIds.has(id))
+  const after = withHandCosts(product, movesAfter(before, typed, typed), typed)
+  const written = typed.map((move) =>
     move.qty === 0 ? { ...move, revaluedBy: gainByTyping(move, anchor, after) } : move,
   )
   const change = { removed, written }

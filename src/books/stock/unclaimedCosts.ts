@@ -1,13 +1,12 @@
 /** What suppliers did not give back of the cost of returned goods. It follows the goods' cost, as that is replayed. */
 import { isInClosedPeriod } from '@/books/frame/periodLock'
-import { hasOtherCosts } from '@/core/accounting/mistypedCost'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenAlong } from '@/core/stock/costsTaken'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type CostAnchor, costAfter, unclaimedCost } from '@/core/stock/valuation'
+import { type CostAnchor, costAfter, inOrder, unclaimedCost } from '@/core/stock/valuation'
 import { isSameUnitCost, type MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -38,8 +37,9 @@ export function unclaimedOn(
     const product = followedProduct(productId)
     if (!product) return 0
     const before = followedMoves(productId)
-    const moves = [...before, ...written.filter((move) => move.productId === productId)]
     const anchor = anchorOf(product, before)
+    const own = written.filter((move) => move.productId === productId)
+    const moves = withSentBack(anchor, [...before, ...own], (move) => own.includes(move))
     return unclaimedOf({ anchor, moves, costPrice: product.costPrice }, sentBack.id)
   })
 }
@@ -52,34 +52,42 @@ export function unclaimedAmong(goods: Goods): MoneyAmount {
 }
 
 /**
- * Goods that had gone back before the cost of the first is put right: what the supplier gave for them was agreed. Whichever they
- * were, those that stay cost no less than the cheapest that had come, and no more than the dearest. `moves` are all since the
- * first, the oldest first. A closed month can book no gain: there he is said to have given just what they cost.
+ * What a supplier gives for goods is agreed, whatever they had cost, and those that stay bear the difference: as long as they cost no
+ * less than the cheapest that had come, and no more than the dearest. Beyond that, what goes back leaves at the average. Gives all
+ * moves of a product as they are by then, of which `mayChange` names the returns that nothing has settled yet. A closed month can
+ * book no gain: there he is said to have given just what they cost.
  */
-export function sentBackAnew({ qty, cost: first }: CostAnchor, moves: readonly StockMove[]): StockMove[] {
-  const anew: StockMove[] = []
-  let [onHand, cost, cheapest, dearest] = [qty, first, first, first]
-  for (const move of moves) {
-    // What a customer brought back had been there, and follows its sale.
-    const after = move.reason === 'return' ? cost : costAfter(move, onHand, cost)
-    const isPossible = isSameUnitCost(after, clamp(after, cheapest, dearest))
-    const held = onHand
-    onHand = roundQty(held + move.qty)
-    if (move.purchaseReturnId && !isPossible) {
-      const unitCost = isInClosedPeriod(move.date) ? cost : move.unitCost
-      anew.push({ ...move, atAverage: true, unitCost })
-      continue
-    }
-    cost = after
-    // None of the first are left.
-    if (held > 0 && onHand <= 0) break
-    if (move.typedCost !== undefined || move.countedAnew) [cheapest, dearest] = [cost, cost]
-    else if (move.unitCost !== undefined && hasOtherCosts([move]) && move.qty > 0) {
-      cheapest = Math.min(cheapest, move.unitCost)
-      dearest = Math.max(dearest, move.unitCost)
-    }
+export function withSentBack(
+  anchor: CostAnchor,
+  moves: readonly StockMove[],
+  mayChange: (sentBack: StockMove) => unknown,
+): readonly StockMove[] {
+  const open = moves.filter((move) => move.purchaseReturnId && mayChange(move))
+  if (open.length === 0) return moves
+  const anew = new Map(open.map((move) => [move.id, move]))
+  let { cost, qty: onHand } = anchor
+  /** The least and the most that any of the goods had cost. */
+  let paid = [cost]
+  for (const move of inOrder(moves)) {
+    const { id, qty, date, unitCost = cost, typedCost, countedAnew } = move
+    const sentBack = anew.get(id)
+    const [held, before] = [onHand, cost]
+    onHand = roundQty(held + qty)
+    cost = costAfter(sentBack ? { ...move, atAverage: undefined } : move, held, before)
+    // Only between two of these does the shelf seem to be empty.
+    if (move.evensOut) continue
+    if (sentBack) {
+      const isPossible = isSameUnitCost(cost, clamp(cost, Math.min(...paid), Math.max(...paid)))
+      const atAverage = isPossible ? undefined : true
+      const price = atAverage && isInClosedPeriod(date) ? before : sentBack.unitCost
+      if (atAverage !== sentBack.atAverage) anew.set(id, { ...sentBack, atAverage, unitCost: price })
+      if (atAverage) cost = before
+    } else if (held <= 0 || typedCost !== undefined) paid = [cost]
+    else if (countedAnew && before > 0) paid = paid.map((each) => (each * cost) / before)
+    else if (qty > 0) paid = [Math.min(...paid, unitCost), Math.max(...paid, unitCost)]
   }
-  return anew
+  const isSettled = open.every((move) => anew.get(move.id) === move)
+  return isSettled ? moves : moves.map((move) => anew.get(move.id) ?? move)
 }
 
 /** The goods were those of one product then, and the moves now tell of two. */

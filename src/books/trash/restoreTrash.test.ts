@@ -1,7 +1,9 @@
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { storedTrash } from '@/books/trash/testing/testTrash'
-import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment, aSupplier } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { targetsFor } from '@/core/trash/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -79,4 +81,14 @@ it('brings back the goods of an exchange only with the return that paid for them
 
   expect((await restoreTrash(items)).done.map(({ docId }) => docId)).toEqual(['sale', 'back', 'back-sale'])
   expect(getData().payments).toHaveLength(whole.payments?.length ?? 0)
+})
+
+it('says that a bill which comes back was typed anew meanwhile', async () => {
+  await openTestBusiness({ catalog: [aProduct()], suppliers: [aSupplier({ id: 'supplier' })] })
+  const bill = aPurchase({ supplierId: 'supplier' })
+  await savePurchase(bill)
+  await deletePurchase(bill.id)
+  await savePurchase({ ...bill, id: 'anew', serial: undefined })
+  const { notes } = await restoreTrash(await storedTrash())
+  expect(notes).toEqual([expect.stringContaining('إن كانتا فاتورة واحدة فاحذف إحداهما')])
 })

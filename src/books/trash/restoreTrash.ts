@@ -11,6 +11,8 @@ import { reopenAccounts } from '@/books/parties/reopenAccounts'
 import { restorePurchase } from '@/books/purchases/deletePurchase'
 import { restoreInvoice } from '@/books/sales/deleteInvoice'
 import { collectedAgainProblem, restorePayment } from '@/books/sales/deletePayment'
+import { purchaseDuplicates } from '@/core/purchases/duplicates'
+import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { tieBeforeDeletion } from '@/core/records/trail'
 import type { CapabilitySet } from '@/core/team/capabilities'
@@ -105,7 +107,15 @@ async function receiptProblem(item: TrashItem, run: readonly TrashItem[]): Promi
   return null
 }
 
-/** Gives what did not come back with it. An item that was written elsewhere may lack a list that was empty. */
+/** Whoever deletes a bill may type it anew, and then finds the old one in the trash. */
+function typedAgain({ id, supplierId, supplierRef: ref, date, goodsTotal: goods }: Purchase): string[] {
+  const [other] = purchaseDuplicates({ id, supplierId, ref, date, goods }, getData().purchases)
+  if (!other) return []
+  const name = other.serial ? `فاتورة الشراء ${other.serial}` : 'فاتورة شراء أخرى'
+  return [`تشبهها ${name}. إن كانتا فاتورة واحدة فاحذف إحداهما، وإلا حُسبت البضاعة وثمنها مرتين.`]
+}
+
+/** Gives what there is to say of it, as what did not come back with it. An item that was written elsewhere may lack a list that was empty. */
 async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly string[]> {
   const { payload, deletedAt } = item
   const { cheques } = payload
@@ -142,7 +152,7 @@ async function restore(item: TrashItem, alongside?: Alongside): Promise<readonly
       break
     case 'purchase':
       await restorePurchase(payload)
-      break
+      return typedAgain(payload.purchase)
     case 'product':
       await restoreMergedProduct(payload)
       break

@@ -6,7 +6,7 @@ export type RefusedItem = { readonly item: TrashItem; readonly message: string }
 export type TrashRunResult = {
   readonly done: readonly TrashItem[]
   readonly refused: readonly RefusedItem[]
-  /** What did not come back with its document, each in a sentence. */
+  /** What did not come back with its document, or is in the books twice by now, each in a sentence. */
   readonly notes?: readonly string[]
 }
 

@@ -148,6 +148,17 @@ const linesLeft = perList((bills: readonly Purchase[]) =>
   }),
 )
 
+/** Whether some of a bill's goods have gone back since. */
+export function hasGoodsGone(bill: Purchase, { purchases, purchaseReturns, stockMoves }: Known): boolean {
+  return [...new Set(bill.items.map(({ productId = '' }) => productId))].some((productId) => {
+    const returns = documentsOfProduct(productId, purchaseReturns)
+    if (returns.length === 0) return false
+    const left = linesLeft(documentsOfProduct(productId, purchases))(productId, returns, stockMoves)
+    const own = left.filter((line) => line.bill.id === bill.id)
+    return sumOf(own, ({ qty }) => qty) < sumOf(linesOn(bill, productId, stockMoves), ({ qty }) => qty)
+  })
+}
+
 /** What a bill says of a product, line by line, in the unit of today. */
 export function linesOn(bill: Purchase, productId: RecordId, stockMoves: Known['stockMoves']): BilledLine[] {
   const { id: purchaseId, currency, rate, items } = bill

@@ -90,8 +90,8 @@ export type StockMove = StoredRecord & {
   readonly foundAt?: IsoTime
   readonly purchaseReturnId?: RecordId
   /**
-   * Beside that, where the cost of its goods was put right later: they left at the average, and what the supplier gave beyond it is
-   * a gain. Otherwise the goods that stay bear the difference.
+   * Beside that, where those that stay would cost less or more than anybody has paid: these left at the average, and what the supplier
+   * gave beyond it is a gain. Otherwise the goods that stay bear the difference.
    */
   readonly atAverage?: true
   /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */

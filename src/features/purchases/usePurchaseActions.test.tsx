@@ -2,13 +2,17 @@ import { renderHook, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import type { Purchase } from '@/core/purchases/purchase'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
+import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { deletionMessage } from './deletionMessage'
 import { usePurchaseActions } from './usePurchaseActions'
 
 it.each([
@@ -67,6 +71,21 @@ it('says that the money paid with the bill goes with it', async () => {
   askToDelete()
   expect(openAlerts()[0]?.message).toMatch(/ما دُفع فيها، 11\.5 /)
   press('إلغاء')
+})
+
+it('says that goods which went back to the supplier stay gone', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 0 })],
+    suppliers: [aSupplier({ id: 'supplier' })],
+  })
+  const bill = aPurchase({ supplierId: 'supplier', date: '2024-05-01' })
+  await savePurchase(bill)
+  await savePurchase({ ...bill, id: 'latest', date: '2024-05-02' })
+  // Goods that have expired, at a price that no bill tells.
+  const items = bill.items.map((item) => ({ ...item, unitCost: 1 }))
+  await savePurchaseReturn({ date: '2024-05-03', supplierId: 'supplier', items })
+  const isSaid = ({ id }: Purchase) => deletionMessage(id).includes('وما أرجعته منها للمورّد لا يُحذف')
+  expect(getData().purchases?.filter(isSaid)).toMatchObject([{ id: 'latest' }])
 })
 
 it('leads to the trash where the bill is older than a merge', async () => {

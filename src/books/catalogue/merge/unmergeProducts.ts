@@ -108,8 +108,8 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
       clearTrash(writes, 'product', drop.id)
       untrail(writes, 'catalog', drop.id, ({ mergedInto }) => !staysGone || mergedInto !== undefined)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
-      for (const { id, unitCost, broughtIn } of counted)
-        batchMerge(writes, 'stockMoves', id, { unitCost, broughtIn })
+      for (const { id, unitCost, broughtIn, atAverage } of counted)
+        batchMerge(writes, 'stockMoves', id, { unitCost, broughtIn, atAverage })
       addReferences(writes, plan, (move) => asParted(move, drop.id), putBack)
       for (const { id } of firstSold(merge, plan))
         batchMerge(writes, 'stockMoves', id, { updatedAt: isoTime() })
@@ -289,7 +289,7 @@ function countedSince(merged: MergedProduct): readonly StockMove[] {
     // What was not there costs what its own product does.
     const product = { ...keep, costPrice: costPrice ?? keep.costPrice }
     const costed = withHandCosts(product, counted, [merging, ...written], { anchorAfter })
-    return own.map((move, at) => atCost(move, costed[at]?.unitCost))
+    return own.map((move, at) => atCost(move, costed[at]))
   }
   const known = new Set(stored)
   return [
@@ -313,9 +313,9 @@ function asBegun(move: StockMove, common: CostAnchor, { cost: unitCost }: CostAn
 }
 
 /** The books know goods that came with their product by their worth. */
-function atCost(move: StockMove, unitCost: MoneyAmount | undefined): StockMove {
+function atCost(move: StockMove, { unitCost, atAverage }: StockMove = move): StockMove {
   const { qty, broughtIn, ofOpening = 0, unitCost: before } = move
-  if (unitCost === before) return move
+  if (unitCost === before) return atAverage === move.atAverage ? move : { ...move, atAverage }
   if (broughtIn === undefined || before === undefined) return { ...move, unitCost }
   const change = roundHalfUp(qty * ((unitCost ?? 0) - before))
   return { ...move, unitCost, broughtIn: broughtIn && broughtIn + change, ofOpening: ofOpening + change }
