@@ -2,7 +2,8 @@
 import { settledPaymentIds } from '@/core/money/settlement'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
-import type { RecordId, StoredRecord } from '@/core/records/record'
+import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
+import type { Payment } from '@/core/sales/payment'
 import { chequeClearedBy, type MoneyRow, standingPartOf } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -50,6 +51,12 @@ export function markBounced(
       batchMerge(writes, name, id, { bounced: isOwedAgain || undefined })
     }
   }
+}
+
+/** What comes back from the trash: the entry that takes its money back may have come or gone since it was deleted. */
+export function asBouncedNow<Row extends Payment | PartyEntry>(row: Row): Row {
+  const bounced = getData().entries?.some(({ bounces }) => bounces?.includes(row.id)) || undefined
+  return row.bounced === bounced ? row : withoutAbsent({ ...row, bounced })
 }
 
 const PENDING_AGAIN = { status: 'pending', clearedAt: undefined, paymentId: undefined }

@@ -312,6 +312,18 @@ describe('money that becomes free on a paid sale', () => {
     }
   })
 
+  it('leaves a receipt to say what is still owed, where he pays a part and his credit another', async () => {
+    await addPayment(open, 50_000)
+    await priceAt(paid, 80_000)
+    const items = [anInvoiceLine({ unitPrice: 70_000 })]
+    const next = await saveInvoice(anInvoiceInput({ items, initialPaid: 10_000 }))
+    expect(asked(next)).toEqual([40_000, 0])
+    const told = getData().payments?.filter(
+      ({ invoiceId, fromBalance }) => invoiceId === next && !fromBalance,
+    )
+    expect(told).toMatchObject([{ amount: 10_000, remainingAtIssue: 40_000 }])
+  })
+
   it.each([
     { why: 'is deleted', lose: () => deleteInvoice(paid) },
     {

@@ -19,10 +19,11 @@ import { clearTrash } from '@/books/frame/writeTrash'
 import { daysOfGoods } from '@/core/accounting/boughtByAmount'
 import type { Cheque } from '@/core/money/cheques'
 import { entriesByCustomer, type PartyEntry, type PartyKind } from '@/core/parties/partyEntry'
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { waiversLeft } from '@/core/sales/waivers'
 import { deletedEntryId } from '@/core/trash/trashItem'
+import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -99,10 +100,14 @@ function secondOpeningProblem({ id, kind, party, partyId, createdAt }: PartyEntr
   return isSecond ? 'لهذا الحساب رصيد سابق آخر كُتب بعده. احذفه أولًا إن أردت استعادة هذا.' : null
 }
 
-/** The money of the returned cheque may have been deleted since, and would then leave the books a second time. */
-function nothingToBounceProblem({ bounces }: PartyEntry): string | null {
-  const isLeft = bounces?.some((id) => storedRow('payments', id) || storedRow('entries', id))
-  return isLeft === false ? 'حُذفت دفعة هذا الصك بعد حذف حركته. استعد الدفعة أولًا.' : null
+/** Money of the returned cheque may have been deleted since, and would then leave the books a second time. */
+function nothingToBounceProblem({ bounces, amount }: PartyEntry): string | null {
+  if (!bounces) return null
+  const { payments, entries } = getData()
+  const paid = recordsWith(bounces, payments).filter(({ fromBalance }) => !fromBalance)
+  const onAccount = recordsWith(bounces, entries).filter((entry) => entry.amount < 0)
+  const left = sumOf([...paid, ...onAccount], (row) => Math.abs(row.amount))
+  return left < amount ? 'حُذفت دفعة هذا الصك بعد حذف حركته. استعد الدفعة أولًا.' : null
 }
 
 /** Empties the account of a party that is being deleted. */

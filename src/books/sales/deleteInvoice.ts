@@ -11,7 +11,7 @@ import {
   putBack,
   refuseIfMadeAnew,
 } from '@/books/frame/deletion'
-import { refuseIfSettled } from '@/books/frame/moneyRecords'
+import { asBouncedNow, refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
@@ -143,14 +143,10 @@ export function restoreInvoice(
       returnShortfall(writes)
       for (const payment of kept) {
         const credit = credits.get(payment.id)
-        putBack(writes, 'payments', [credit ? asPaymentAgain(payment, credit) : payment])
+        putBack(writes, 'payments', [credit ? asPaymentAgain(payment, credit) : asBouncedNow(payment)])
         if (credit) batchDelete(writes, 'entries', credit.id)
       }
-      putBack(
-        writes,
-        'entries',
-        entries.filter((entry) => !left.has(entry)),
-      )
+      putBack(writes, 'entries', entries.filter((entry) => !left.has(entry)).map(asBouncedNow))
       clearChequesAgain(
         writes,
         cheques?.filter(({ paymentId }) => kept.some(({ id }) => id === paymentId)),

@@ -2,7 +2,7 @@
 
 import type { DeletionOptions, Restored } from '@/books/frame/deletion'
 import { addDeletion, clearChequesAgain, closedSinceProblem, putBack } from '@/books/frame/deletion'
-import { refuseIfBounced, refuseIfSettled } from '@/books/frame/moneyRecords'
+import { asBouncedNow, refuseIfBounced, refuseIfSettled } from '@/books/frame/moneyRecords'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
@@ -71,8 +71,8 @@ export function restorePayment(
     await together((writes) => {
       const others = payments.filter((each) => !left.has(each))
       const standing = entries.filter((entry) => !left.has(entry))
-      putBack(writes, 'payments', credit ? others : [payment, ...others])
-      putBack(writes, 'entries', credit ? [credit, ...standing] : standing)
+      putBack(writes, 'payments', (credit ? others : [payment, ...others]).map(asBouncedNow))
+      putBack(writes, 'entries', (credit ? [credit, ...standing] : standing).map(asBouncedNow))
       clearChequesAgain(writes, cheques)
       untrail(writes, 'payments', payment.id)
       unvoidMoney(writes, payment)

@@ -339,7 +339,7 @@ function firstMoneyOf(
       date,
       bankAccountId: bankFor(payment.method, payment.bankAccountId),
       remainingAtIssue:
-        type === 'sale' ? remainingOnceEdited(books, invoice, total - notPaid + fromCredit) : undefined,
+        type === 'sale' ? remainingOnceEdited(books, invoice, total - notPaid, fromCredit) : undefined,
     }),
   )
   return { payments, fromCredit }
@@ -388,7 +388,7 @@ async function settlingPayments(
     payFromCredit(writes, invoice, fromCredit, `${id}-credit-${customerId}`)
   if (paidNow === before) return payRest
 
-  const remaining = remainingOnceEdited(books, invoice, paidNow + fromCredit)
+  const remaining = remainingOnceEdited(books, invoice, paidNow, fromCredit)
   if (paid > before) {
     const isForNewPrice = total > stored.total && !isPaidTyped && invoiceRemainingFor(books, id) === 0
     const payment = settlingPayment(invoice, draft, {

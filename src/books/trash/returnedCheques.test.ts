@@ -6,7 +6,7 @@ import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addCredit, setOpeningBalance } from '@/books/parties/entries'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
-import { deletePayment } from '@/books/sales/deletePayment'
+import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { voidSale } from '@/books/sales/voidSale'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -179,6 +179,26 @@ describe('a cheque that the bank returns after its money had come in', () => {
     if (returned) await expect(restoreEntry(returned)).rejects.toThrow('استعد الدفعة')
     expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000)
     expect(storedRow('cheques', 'received')?.status).toBe('bounced')
+  })
+
+  it('asks nothing again for a payment that comes back from the trash once its entry is gone', async () => {
+    await seed({ invoices: [anInvoice({ id: 'later', total: 4_000, date: '2024-05-12' })] })
+    await spendCreditOnInvoice('customer-1', 'later', 4_000, '2024-05-12')
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+    await saveSettings({ booksClosedThrough: undefined })
+    expect(invoiceRemainingFor(getData(), 'later')).toBe(4_000)
+
+    const fromCredit = getData().payments?.find(({ fromBalance }) => fromBalance)
+    const deleted = await deletePayment(fromCredit?.id ?? '')
+    const returned = await deleteEntry('received-returned')
+    if (deleted) await restorePayment(deleted)
+    const left = () => [invoiceRemainingFor(getData(), 'later'), creditFor(getData(), 'customer-1')]
+    expect(left()).toEqual([0, 0])
+
+    await deletePayment('received-paid-sale')
+    if (returned) await expect(restoreEntry(returned)).rejects.toThrow('استعد الدفعة')
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000)
   })
 
   it('leaves a project as it stood at the end of the closed month', async () => {

@@ -88,18 +88,27 @@ export function remainingBeforeOffset(books: Books, invoiceId: RecordId): MoneyA
   return due + offset
 }
 
-/** What remains once the document is edited to this, and so much is paid on it. */
-export function remainingOnceEdited(books: Books, edited: InvoiceRecord, paid: MoneyAmount): MoneyAmount {
+/**
+ * What remains once the document is edited to this, and so much is paid on it. `fromCredit` is paid as well, and is yet to leave his
+ * account.
+ */
+export function remainingOnceEdited(
+  books: Books,
+  edited: InvoiceRecord,
+  paid: MoneyAmount,
+  fromCredit: MoneyAmount = 0,
+): MoneyAmount {
   const { invoices, payments } = books
-  const { customerId = '' } = edited
-  const entries = entriesByCustomer(books.entries).get(customerId)
+  const { customerId = '', date, projectId } = edited
+  const spent = { party: 'customer', partyId: customerId, kind: 'credit', amount: fromCredit, date } as const
+  const entries = [...entriesOf(books, customerId), { ...spent, projectId }]
   const his = openAmong(documentsOf(books, customerId), payments).map(({ id }) => id)
   const linked = [...new Set([...linkedIds(edited, invoices), ...his])]
   const others = linked
     .flatMap((id) => paymentsByInvoice(payments).get(id) ?? NO_ROWS)
     .filter(({ invoiceId, bounced }) => invoiceId !== edited.id || bounced)
   const documents = [...recordsWith(linked, invoices).filter(({ id }) => id !== edited.id), edited]
-  const amounts = [...others, { invoiceId: edited.id, amount: paid }]
+  const amounts = [...others, { invoiceId: edited.id, amount: paid + fromCredit }]
   return withCover(withDues(deriveAll(documents, amounts)), entries).at(-1)?.due ?? 0
 }
 

@@ -113,6 +113,13 @@ describe('of goods that were last bought by the carton', () => {
 
   it.each([
     { on: 'goods that were only named', line: { productId: undefined }, pack: carton, qty: '2', cost: '80' },
+    {
+      on: 'goods that were named and priced by the piece',
+      line: { productId: undefined, cost: '3.2' },
+      pack: undefined,
+      qty: '2',
+      cost: '3.2',
+    },
     { on: 'pieces of another product', line: { productId: 'oil' }, pack: undefined, qty: '2', cost: '80' },
     {
       on: 'cartons of another product',

@@ -4,7 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { asBilled, packBilled } from '@/core/purchases/asBilled'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
+import { type MoneyAmount, parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -44,10 +44,21 @@ export function lineOf({ product, qty, pack }: ScannedGoods, terms: Terms): Purc
 const hasUnit = ({ productId, pack }: PurchaseFormLine) => Boolean(productId || pack)
 
 /** The pack in which these goods are usually bought. Figures that were typed on the line already keep the unit of theirs. */
-function packPicked(product: Product, line: PurchaseFormLine | undefined, { supplier }: Terms) {
+function packPicked(product: Product, line: PurchaseFormLine | undefined, terms: Terms) {
   const isCounted = line && hasUnit(line) && (isTyped(line) || line.qty !== '1')
   if (isCounted || (line && hasTypedSerials(line))) return packOf(product, line.pack?.unit) ?? undefined
-  return packBilled(product, supplier?.id, getData())
+  return usualPack(product, line, terms)
+}
+
+/** None where a price was typed before the goods were chosen, and comes nearer to that of a single one: so many are no cartons. */
+function usualPack(product: Product, line: PurchaseFormLine | undefined, terms: Terms) {
+  const { currency, homeDecimals, supplier } = terms
+  const pack = packBilled(product, supplier?.id, getData())
+  if (!pack || !line || !isTyped(line) || !isHome(currency)) return pack
+  const typed = parseUnitCost(line.cost, homeDecimals)
+  const billed = asBilled(product, supplier?.id, getData())
+  const timesOff = (cost: MoneyAmount) => Math.max(typed / cost, cost / typed)
+  return timesOff(packCost(billed)) < timesOff(packCost(billed, pack)) ? undefined : pack
 }
 
 /** The first takes the place of the line that the picker was opened for. */
@@ -98,8 +109,8 @@ export function focusAfterPick(
  * What a code means that names no pack: the unit in which the bill brings the goods already, or else the usual one. A pack with
  * a code of its own would have been read by that.
  */
-function packScanned(product: Product, begun: PurchaseFormLine | undefined, { supplier }: Terms) {
-  const pack = begun ? packOf(product, begun.pack?.unit) : packBilled(product, supplier?.id, getData())
+function packScanned(product: Product, line: PurchaseFormLine | undefined, terms: Terms) {
+  const pack = line?.productId ? packOf(product, line.pack?.unit) : usualPack(product, line, terms)
   return pack && !pack.barcode ? pack : undefined
 }
 
@@ -115,11 +126,11 @@ export function withScanned(
 ): readonly PurchaseFormLine[] {
   const { product, qty } = goods
   const begun = lines.filter((line) => line.productId === product.id && !isOlder(line))
-  const pack = goods.pack ?? packScanned(product, begun.at(-1), terms)
+  const blank = lines.find(isBlankLine)
+  const pack = goods.pack ?? packScanned(product, begun.at(-1) ?? blank, terms)
   const same = begun.find((line) => isSamePack(line.pack, pack))
   if (same) return withLine(lines, { ...same, qty: String(roundQty(parseQty(same.qty) + qty)) })
   const added = lineOf({ product, pack, qty }, terms)
-  const blank = lines.find(isBlankLine)
   return blank
     ? landPicks(lines, blank.key, [{ ...added, key: blank.key }], { price: 'cost' })
     : [...lines, added]
