@@ -157,8 +157,8 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
   await expect(page.getByText('الرصيد الآن: علينا 330 د.ل')).toBeVisible()
 
   const settled = await storedBooks(page)
-  // The phone that stays bears the freight of the one that went back.
-  expect(settled.catalog).toMatchObject([{ stock: 100 }, { stock: 1, costPrice: 976_076 }])
+  // The phone that stays costs what it did: the freight of the one that went back is lost.
+  expect(settled.catalog).toMatchObject([{ stock: 100 }, { stock: 1, costPrice: 900_538 }])
   const whereabouts = [...unitStatesIn(settled).values()].map(({ unit, status }) => [unit.serial, status])
   expect(Object.fromEntries(whereabouts)).toEqual({
     [SERIALS[0]]: 'sold',
@@ -167,7 +167,7 @@ test('stock, cost, the debt to the supplier and the journal agree on what was bo
   })
   const end = balancesOf(journalOfLedger(settled))
   expect(end.get(ACCOUNT.payable)).toBe(-330_000)
-  expectOnShelf(end, 100 * 5_403 + 976_076)
+  expectOnShelf(end, 100 * 5_403 + 900_538)
 })
 
 test('a last day that is chosen after a tap opens no other; reached by the "next" key, it opens', async ({
