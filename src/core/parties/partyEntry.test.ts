@@ -25,6 +25,15 @@ it('tells money that paid an old debt from an advance', () => {
   expect(entryLabel(aPartyEntry({ amount: -60 }), true)).toBe('تسديد على الحساب')
 })
 
+it('still calls money an advance that pays an older sale which is typed later', () => {
+  const [eight, nine] = ['08', '09'].map((hour) => `2024-05-02T${hour}:00:00.000Z`)
+  const entries = [
+    aPartyEntry({ id: 'advance', amount: -60, date: '2024-05-02', createdAt: eight }),
+    aPartyEntry({ id: 'spent', amount: 40, date: '2024-05-01', createdAt: nine }),
+  ]
+  expect([...debtPayments(entries)]).toEqual([])
+})
+
 it('pairs entries only with payments from credit, and never on a missing batch', () => {
   const payments = [
     aPayment({ fromBalance: true, batchId: 'spent' }),

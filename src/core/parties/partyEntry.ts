@@ -1,8 +1,9 @@
 /** Movements written straight onto a customer's or a supplier's account, without a document. */
 import { RETURNED_CHEQUE } from '@/core/money/cheques'
 import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
-import { type ImportMark, oldestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
+import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -95,19 +96,25 @@ export const ADVANCE_NOTE = 'دفعة مقدّمة'
 
 /**
  * Of one party's entries, the money with which a customer paid what already stood on his account, such as an opening
- * balance. His sales are paid by payments of their own.
+ * balance. His sales are paid by payments of their own. It is told by what stood there when the money was written: its receipt
+ * may be printed by the time that an older sale is typed and paid from it.
  */
 export function debtPayments(entries: Rows<PartyEntry>): ReadonlySet<RecordId> {
   let owed = sumOf(entries, ({ kind, amount }) => (kind === 'opening' ? amount : 0))
   // No entry of a supplier is such money, and those of years take long to sort.
   const others = (entries ?? NO_ROWS).filter(({ party, kind }) => party === 'customer' && kind !== 'opening')
   const paying = new Set<RecordId>()
-  for (const { id, kind, amount } of others.sort(oldestFirst)) {
+  for (const { id, kind, amount } of others.sort(firstWrittenFirst)) {
     if (kind === 'credit' && amount < 0 && owed > 0) paying.add(id)
     owed += amount
   }
   return paying
 }
+
+const writtenAt = ({ createdAt, date }: PartyEntry) => createdAt ?? date
+
+const firstWrittenFirst = (a: PartyEntry, b: PartyEntry) =>
+  compareText(writtenAt(a), writtenAt(b)) || compareText(a.id, b.id)
 
 export function entryLabel(
   entry: Pick<PartyEntry, 'kind' | 'party' | 'amount' | 'note' | 'returnId'>,

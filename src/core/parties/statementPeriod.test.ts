@@ -1,3 +1,4 @@
+import { deriveAll } from '@/core/sales/paymentState'
 import { aClosing, anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { type PartyAccount, projectAccount, statementLines, statementWindow } from './statementPeriod'
 
@@ -19,4 +20,18 @@ it.each([
 ] as const)('the statement of $of', ({ period, shown, balances }) => {
   const lines = statementLines(shown, statementWindow(period, '2024-03-31'))
   expect(lines.map(({ balance }) => balance)).toEqual(balances)
+})
+
+it.each(['all', '30'] as const)('asks again for what a cheque had paid that bounced later: %s', (period) => {
+  const payments = [aPayment({ invoiceId: 'eve', date: '2024-03-10', amount: 100, bounced: true })]
+  const returned = aPartyEntry({
+    date: '2024-03-20',
+    amount: 130,
+    kind: 'credit',
+    bounces: ['payment-1', 'other'],
+  })
+  const documents = deriveAll(account.documents, payments)
+  const villa = projectAccount({ documents, payments, entries: [returned], closings: [] }, 'villa')
+  const lines = statementLines(villa, statementWindow(period, '2024-03-31'))
+  expect(lines.map(({ balance }) => balance)).toEqual([100, 0, 100])
 })

@@ -1,10 +1,11 @@
 /** A party's statement over the last days, or over one of a customer's projects. */
 import type { PaymentSettings } from '@/core/money/paymentMethods'
-import { byId, NO_ROWS } from '@/core/records/lists'
+import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { addDays, type IsoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import type { DayWindow } from '@/core/values/periods'
 import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
 import { balanceBefore } from './balances'
@@ -32,15 +33,22 @@ export function statementWindow(period: StatementPeriod, today: IsoDay): Stateme
   return period === 'all' ? undefined : { from: addDays(today, 1 - Number(period)), to: today }
 }
 
-/** Opening balances, adjustments and credit belong to the customer, and to none of his projects. */
+/**
+ * Opening balances, adjustments and credit belong to the customer, and to none of his projects. Of a cheque that bounced, a project
+ * has what it had paid there.
+ */
 export function projectAccount(account: PartyAccount, projectId: RecordId): PartyAccount {
   const isOfProject = (row: { readonly projectId?: RecordId }) => row.projectId === projectId
   const documents = account.documents.filter(isOfProject)
   const documentsById = byId(documents)
+  const payments = account.payments.filter(({ invoiceId }) => documentsById.has(invoiceId))
   return {
     documents,
-    payments: account.payments.filter(({ invoiceId }) => documentsById.has(invoiceId)),
-    entries: NO_ROWS,
+    payments,
+    entries: account.entries.flatMap((entry) => {
+      const lost = recordsWith(entry.bounces ?? NO_ROWS, payments)
+      return lost.length > 0 ? { ...entry, amount: sumOf(lost, ({ amount }) => amount) } : NO_ROWS
+    }),
     closings: account.closings.filter(isOfProject),
   }
 }

@@ -49,8 +49,10 @@ function withState<Document extends Payable>(
   const remaining = Math.max(0, total - paid)
   const overdue = isOverdue({ type, remaining, dueDate }, today)
   const state = { paid, remaining, status: statusOf(total, paid), overdue }
+  // It may have been joined to other payments before.
+  const isKnown = bounced || 'bounced' in document
   // Not a spread: with fields added after one, a long list is six times slower to build and ten to read.
-  return Object.assign({}, document, state, bounced && { bounced })
+  return Object.assign({}, document, state, isKnown && { bounced })
 }
 
 /** `payments` are the document's own. A sale due today is not late yet. */
