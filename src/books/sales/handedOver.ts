@@ -8,7 +8,7 @@ import { isCountedIn } from '@/core/parties/reckoning'
 import { newId, type RecordId } from '@/core/records/record'
 import { isFromDeposit } from '@/core/rentals/leaseDeposits'
 import { exchangedMoneyProblem } from '@/core/sales/builtOn'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import type { InvoiceRecord, PaymentType } from '@/core/sales/invoice'
 import { FIRST_PAYMENT_NOTE, type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
 import { returnsOfSale } from '@/core/sales/returns'
 import type { MoneyAmount } from '@/core/values/money'
@@ -52,17 +52,19 @@ export function isMoney(payment: Payment, documents: Documents): boolean {
 
 /**
  * Of the payments of a sale, those that a lower price lowers. Whoever paid all of it at once handed over what was asked, so a wrong
- * price is corrected there too. A part is a sum of its own, and stays.
+ * price is corrected there too. A part is a sum of its own, and stays; so does all of it where the sale is said to be on account now.
  */
 function followingPrice(
   { id, total, paymentType }: InvoiceRecord,
+  typeNow: PaymentType | undefined,
   payments: readonly Payment[],
   documents: Documents,
 ): readonly Payment[] {
   // Of a sale that was corrected since goods came back, not its total was asked.
   const isAll =
     sumPayments(payments) === total || (paymentType === 'cash' && returnsOfSale(documents, id).length > 0)
-  const isPaidAtOnce = isAll && payments.every(isHandedOver)
+  const isOnAccountNow = paymentType === 'cash' && typeNow === 'credit'
+  const isPaidAtOnce = isAll && !isOnAccountNow && payments.every(isHandedOver)
   return isPaidAtOnce
     ? payments
     : payments.filter((payment) => isFromAccount(payment) || isNamed(payment, RAISED))
@@ -73,6 +75,8 @@ type EditedSale = {
   readonly was: InvoiceRecord
   /** What the form says has been paid. */
   readonly paid: MoneyAmount
+  /** How it says so. */
+  readonly paymentType: PaymentType | undefined
   /** That is less only because the price fell, and the sale has a customer on whose account money can stay. */
   readonly mayKeep: boolean
 }
@@ -92,10 +96,10 @@ type GivingWay = {
 export function givingWay(
   payments: readonly Payment[],
   { closings, invoices }: Pick<Books, 'closings' | 'invoices'>,
-  { was, paid, mayKeep }: EditedSale,
+  { was, paid, paymentType, mayKeep }: EditedSale,
 ): GivingWay {
   const beyond = Math.max(0, sumPayments(payments) - paid)
-  const yielding = mayKeep ? followingPrice(was, payments, invoices) : payments
+  const yielding = mayKeep ? followingPrice(was, paymentType, payments, invoices) : payments
   const taken = Math.min(beyond, sumPayments(yielding))
   return { kept: beyond - taken, taken, lowered: paymentsGivingWay(yielding, taken, isCountedIn(closings)) }
 }

@@ -374,10 +374,10 @@ async function settlingPayments(
 ): Promise<(writes: WriteBatch) => void> {
   const { id, total, customerId } = invoice
   const before = sumPayments(payments)
-  const { paidInAll: paid = before, isPaidTyped } = draft
+  const { paidInAll: paid = before, isPaidTyped, paymentType } = draft
   const hasAccount = Boolean(customerId || stored.customerId)
   const mayKeep = hasAccount && total < stored.total && !isPaidTyped
-  const { taken, lowered } = givingWay(payments, books, { was: stored, paid, mayKeep })
+  const { taken, lowered } = givingWay(payments, books, { was: stored, paid, paymentType, mayKeep })
   refuseIf(creditMovedProblem(stored, invoice, before - taken))
 
   const paidNow = Math.max(paid, before - taken)

@@ -315,6 +315,20 @@ it('tells that what was paid later stays with the customer where the price falls
   expect(screen.queryByText(/يُنقَص عند الحفظ/)).toBeNull()
 })
 
+it('leaves what was paid at once with the customer where he says that the cheaper sale is on account', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  const items = [anInvoiceLine({ qty: 1, unitPrice: 10_000 })]
+  const id = await saveInvoice(anInvoiceInput({ items, paymentType: 'cash', initialPaid: 10_000 }))
+  await renderAsync(<NewInvoice address={{ id }} />)
+  await fireEventAsync.changeText(await screen.findByLabelText(/^السعر، /), '8')
+  expect(screen.getByText(/^يُنقَص عند الحفظ 2 /)).toBeTruthy()
+  await fireEventAsync.press(screen.getByText('آجلة'))
+  expect(screen.getByText(/^دفع أكثر من الإجمالي الجديد، فيبقى له 2 /)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(creditOf('customer-1')).toBe(2_000))
+  expect(getData().payments).toMatchObject([{ amount: 10_000 }])
+})
+
 it('takes what a covered sale costs more from the credit that is left, and leaves the rest owed', async () => {
   const customer = aCustomer()
   const advance = aPartyEntry({ partyId: customer.id, kind: 'credit', amount: -500_000 })

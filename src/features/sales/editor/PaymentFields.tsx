@@ -24,7 +24,14 @@ import { DayField } from '@/ui/pickers/DayField'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { addedDebtOf, formFigures, mayKeepMoney, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { DUE_PRESETS, dueDayOf, type InvoiceForm, leavingPayments, withPaymentType } from './invoiceForm'
+import {
+  agreedPayment,
+  DUE_PRESETS,
+  dueDayOf,
+  type InvoiceForm,
+  leavingPayments,
+  withPaymentType,
+} from './invoiceForm'
 import { useClaim } from './useClaim'
 import { useFormPricing } from './useFormPricing'
 
@@ -156,13 +163,14 @@ function PaymentChangeNote() {
   const { saved } = useHeldForm().get()
   const change = useFormValue(paymentChangeOf)
   const paid = useFormValue((form) => formFigures(form).paid)
+  const paymentType = useFormValue(agreedPayment)
   const mayKeep = useFormValue(mayKeepMoney)
   const leaving = useFormValue(leavingPayments)
   const { payments = NO_ROWS } = useInvoice(change < 0 ? saved?.invoice.id : undefined) ?? {}
   if (!saved || change === 0) return null
   if (change > 0) return <Hint tone={c.warn}>{`تُسجَّل عند الحفظ دفعة قدرها ${written(change)}.`}</Hint>
 
-  const edited = { was: saved.invoice, paid, mayKeep }
+  const edited = { was: saved.invoice, paid, paymentType, mayKeep }
   const staying = payments.filter(({ id }) => !leaving.some((payment) => payment.id === id))
   const { kept, taken, lowered } = givingWay(staying, { closings, invoices: getData().invoices }, edited)
   const receipts = lowered.flatMap(vouchersOf).map(({ number }) => `الإيصال رقم ${number}`)
