@@ -35,6 +35,18 @@ it('numbers a closing once, and restores it with that number', async () => {
   expect(getData()).toMatchObject({ closings: [{ id, serial: 1 }], trail: [] })
 })
 
+it('brings back no closing that its documents no longer bear out', async () => {
+  const [sale] = getData().invoices ?? []
+  const closing = aClosing({ invoiceIds: ['villa'], totalSales: sale?.total })
+  await seed({ closings: [closing] })
+  await deleteClosing(closing.id)
+  await saveClosing({ ...closing, id: 'anew' })
+  await expect(restoreClosing(closing)).rejects.toThrow('فاتورة نهائية أخرى')
+  await deleteClosing('anew')
+  await seed({ invoices: [{ ...claimOn('villa', 500), total: 8_000 }] })
+  await expect(restoreClosing(closing)).rejects.toThrow('تغيّرت فواتيرها')
+})
+
 it('neither moves nor deletes a closing of a closed period', async () => {
   await seed({ closings: [aClosing()], settings: { booksClosedThrough: '2024-05-31' } })
   await expect(saveClosing(aClosing({ date: '2024-06-01' }))).rejects.toThrow('الدفاتر مقفلة')

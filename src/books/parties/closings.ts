@@ -8,11 +8,15 @@ import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash } from '@/books/frame/writeTrash'
 import type { AccountClosing } from '@/core/parties/closing'
+import { closingIndex, reckon } from '@/core/parties/reckoning'
 import { heldFor } from '@/core/projects/contract/holds'
+import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { deriveAll } from '@/core/sales/paymentState'
 import type { TrashGroup } from '@/core/trash/trashItem'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { refuseIf } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -76,10 +80,26 @@ export function restoreClosing(closing: AccountClosing): Promise<void> {
   return inTurn(async () => {
     requireUid()
     await assertPeriodOpen(closing.date)
+    refuseIf(outdatedProblem(closing))
     await together((writes) => {
       putBack(writes, 'closings', [closing])
       untrail(writes, 'closings', closing.id)
       clearTrash(writes, 'closing', closing.id)
     })
   })
+}
+
+/** Its paper would say what is in the books no more. */
+function outdatedProblem({ id, invoiceIds, totalSales, totalReturns }: AccountClosing): string | null {
+  const { invoices, closings } = getData()
+  const others = invoiceIds.flatMap((invoiceId) => closingIndex(closings).get(invoiceId) ?? NO_ROWS)
+  if (others.some((other) => other.id !== id)) {
+    return 'دخلت فواتيرها فاتورة نهائية أخرى بعد حذفها.'
+  }
+  const gathered = recordsWith(invoiceIds, invoices)
+  const now = reckon(deriveAll(gathered, NO_ROWS), NO_ROWS)
+  const isSame = now.totalSales === totalSales && now.totalReturns === totalReturns
+  return isSame || gathered.length < invoiceIds.length
+    ? null
+    : 'تغيّرت فواتيرها بعد حذفها. أصدر فاتورة نهائية جديدة.'
 }

@@ -40,7 +40,7 @@ async function openBusyBusiness(): Promise<void> {
     expenses: [anExpense({ id: 'expense-1', payoutNumber: 1 })],
     invoices: [anInvoice({ number: 'قديمة' })],
     payments: [aPayment()],
-    closings: [aClosing({ invoiceIds: ['invoice-1'] })],
+    closings: [aClosing({ invoiceIds: ['invoice-1'], totalSales: 10_000 })],
   })
   await saveInvoice({
     type: 'sale',

@@ -33,6 +33,8 @@ export type VoucherFields = {
   readonly bankAccountId?: RecordId
   /** Paid out of the customer's credit, so `method` moved nothing. */
   readonly fromBalance?: boolean
+  /** The bank has returned its cheque. */
+  readonly bounced?: boolean
   readonly note?: string
   readonly partyName?: string
   readonly party?: PartyKind
@@ -129,12 +131,13 @@ function paymentFields(books: Books, id: RecordId): VoucherFields | undefined {
   // The money of it, where there was any.
   const payment = withGoodsApart([stored], books).at(-1) ?? stored
   const invoice = byId(books.invoices).get(payment.invoiceId)
-  const { amount, date, note, fromBalance } = payment
+  const { amount, date, note, fromBalance, bounced } = payment
   const fields = {
     amount,
     date,
     note,
     fromBalance,
+    bounced,
     method: payment.method || 'cash',
     bankAccountId: fromBalance ? undefined : payment.bankAccountId,
     party: 'customer',
@@ -171,9 +174,8 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
   const { payout, serial, amount, date, method, bankAccountId, note, customerId } = group
   const owedNow = customerId ? accountRemainingFor(books, customerId) : undefined
   // Once a part was deleted or lowered, what the account owed after the whole is not true of the rest.
-  const isWhole = [...group.payments, ...group.credits].every(
-    ({ groupAmount = amount }) => groupAmount === amount,
-  )
+  const rows = [...group.payments, ...group.credits]
+  const isWhole = rows.every(({ groupAmount = amount }) => groupAmount === amount)
   const paying = debtPayments(entriesByCustomer(books.entries).get(customerId ?? ''))
   const paysDebt = group.credits.some(({ id }) => paying.has(id))
   const fields: VoucherFields = {
@@ -183,6 +185,7 @@ function groupView(books: Books, groupId: RecordId): MoneyRecordView | null {
     date,
     method,
     bankAccountId,
+    bounced: rows.some(({ bounced }) => bounced) || undefined,
     note: entryNote(note, paysDebt),
     party: 'customer',
     partyName: group.customerName,

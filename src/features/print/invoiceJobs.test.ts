@@ -104,5 +104,6 @@ it('the paper of a sale says what another one has paid of it, and what was waive
     payments: [aPayment({ invoiceId: 'dear', amount: 100_000 })],
     entries: [aPartyEntry({ kind: 'adjustment', amount: -5_000 })],
   })
+  expect(paperOf('dear')).toMatch(/الإجمالي 80 .*المدفوع 100 .*قُيّد للزبون 20 /)
   expect(paperOf('open')).toMatch(/الإجمالي 50 .*من الرصيد − 20 .*تسوية − 5 .*المتبقي.* 25 /)
 })

@@ -41,11 +41,13 @@ function footnoteOf(
   written: (amount: MoneyAmount) => string,
   format?: DateFormat,
 ): string | undefined {
-  const { type, total, paid, due, customerId, dueDate, validUntil } = invoice
+  const { type, total, paid, due, customerId, dueDate, validUntil, isReturned } = invoice
   if (type === 'quote') return validUntil && `صالح حتى ${formatDay(validUntil, format)}`
-  // He may have spent it, or got it back with goods that were worth less by then.
-  const beyond = type === 'sale' ? Math.min(paid - total, credit) : 0
-  if (beyond > 0) return `دُفع زيادةً ${written(beyond)}، وهي رصيد له.`
+  // What goods that came back were worth is told beside the return.
+  const beyond = type === 'sale' && !isReturned ? paid - total : 0
+  // Other sales may have taken some of it since.
+  if (beyond > 0)
+    return `دُفع زيادةً ${written(beyond)}، ${credit >= beyond ? 'وهي رصيد له' : 'حُسبت له في حسابه'}.`
   if (due <= 0) return undefined
   if (type === 'return') return customerId && 'محسوب له في حسابه، ويُخصم مما عليه.'
   return dueDate && `تاريخ الاستحقاق ${formatDay(dueDate, format)}`

@@ -65,10 +65,10 @@ it('says once that a payment came out of his credit', async () => {
 })
 
 it.each([
-  { spent: 40_000, says: /^دُفع زيادةً 60 / },
-  { spent: 100_000, says: undefined },
+  { spent: 0, says: /^دُفع زيادةً 100 .*وهي رصيد له/ },
+  { spent: 40_000, says: /^دُفع زيادةً 100 .*حُسبت له في حسابه/ },
 ])(
-  'calls 100 that he paid beyond it his credit, less the $spent that he has spent',
+  'says what became of 100 that he paid beyond it, of which he has spent $spent',
   async ({ spent, says }) => {
     await openTestBusiness({
       customers: [aCustomer()],
@@ -77,7 +77,7 @@ it.each([
       entries: [aPartyEntry({ kind: 'credit', amount: spent })],
     })
     await open({})
-    expect(screen.queryByText(says ?? /وهي رصيد له/) !== null).toBe(Boolean(says))
+    expect(screen.getByText(says)).toBeTruthy()
   },
 )
 

@@ -62,6 +62,8 @@ export function Totals(look: InvoiceLook): ReactNode {
   const settled = invoice.total - invoice.paid - invoice.remaining
   const offDebt = invoice.type === 'sale' ? settled - adjusted : 0
   const returned = offDebt + (givenBack?.amount ?? 0)
+  // He pays another sale with it, or has it on his account.
+  const beyond = invoice.type === 'sale' && !claim && !givenBack ? invoice.paid - invoice.total : 0
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
     borderRadius: '2mm',
@@ -95,6 +97,7 @@ export function Totals(look: InvoiceLook): ReactNode {
         {offset > 0 && <Row look={look} label="من الرصيد" value={offset} sign="−" />}
         {adjusted > offset && <Row look={look} label="تسوية" value={adjusted - offset} sign="−" />}
         {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how]} value={givenBack.amount} />}
+        {beyond > 0 && <Row look={look} label={GIVEN_BACK.credited} value={beyond} />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
           <Row look={look} label={remainingLabel(look)} value={invoice.remaining} bold tone={due} />
         )}
