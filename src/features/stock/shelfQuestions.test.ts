@@ -19,7 +19,8 @@ async function answer(place: number): Promise<void> {
   await nextMoment()
 }
 
-it('asks once of all that is deleted together, and again of what comes meanwhile', async () => {
+/** With 20 of rice, and 20 of tea. */
+async function openGrocery(): Promise<void> {
   const shelf = { stock: 20, costPrice: 100, costAnchor: { qty: 20, cost: 100 } }
   await openTestBusiness({
     catalog: [
@@ -27,6 +28,10 @@ it('asks once of all that is deleted together, and again of what comes meanwhile
       aProduct({ ...shelf, id: 'tea', name: 'شاي' }),
     ],
   })
+}
+
+it('asks once of all that is deleted together, and again of what comes meanwhile', async () => {
+  await openGrocery()
   const end = askAboutShelves()
   for (const [id, productId] of [
     ['first', 'rice'],
@@ -98,13 +103,7 @@ it('asks once while he types old sales out of a notebook, and again of what he h
 })
 
 it('asks apart of the goods of a late sale that were counted on two days: it may lie between them', async () => {
-  const shelf = { stock: 20, costPrice: 100, costAnchor: { qty: 20, cost: 100 } }
-  await openTestBusiness({
-    catalog: [
-      aProduct({ ...shelf, id: 'rice', name: 'أرز' }),
-      aProduct({ ...shelf, id: 'tea', name: 'شاي' }),
-    ],
-  })
+  await openGrocery()
   const end = askAboutShelves()
   const yesterday = addDays(isoDay(), -1)
   const moment = { at: isoTime(Date.now() - 86_400_000), seen: {} }
