@@ -23,9 +23,12 @@ it.each<[string, Partial<AccountClosing>, number | undefined]>([
   expect(getData().closings?.map((closing) => closing.held)).toEqual([held])
 })
 
-it('numbers a closing once, and restores it with that number', async () => {
+it.each([
+  { party: 'customer', totalSales: 0 },
+  { party: 'supplier', totalSales: 5_000 },
+] as const)("numbers a $party's closing once, and restores it with that number", async (fields) => {
   await continueAs('accountant')
-  const id = await saveClosing({ ...aClosing(), id: undefined })
+  const id = await saveClosing({ ...aClosing(fields), id: undefined })
   expect(await Promise.all([issueClosingNumber(id), issueClosingNumber(id)])).toEqual([1, 1])
 
   const closing = storedRow('closings', id)

@@ -97,9 +97,10 @@ function outdatedProblem({ id, invoiceIds, totalSales, totalReturns }: AccountCl
     return 'دخلت فواتيرها فاتورة نهائية أخرى بعد حذفها.'
   }
   const gathered = recordsWith(invoiceIds, invoices)
+  // A supplier's has none. And what was deleted with it may come back after it.
+  if (gathered.length === 0 || gathered.length < invoiceIds.length) return null
   const now = reckon(deriveAll(gathered, NO_ROWS), NO_ROWS)
-  const isSame = now.totalSales === totalSales && now.totalReturns === totalReturns
-  return isSame || gathered.length < invoiceIds.length
+  return now.totalSales === totalSales && now.totalReturns === totalReturns
     ? null
     : 'تغيّرت فواتيرها بعد حذفها. أصدر فاتورة نهائية جديدة.'
 }

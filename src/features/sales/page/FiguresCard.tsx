@@ -19,6 +19,12 @@ import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { type Tone, toneColors } from '@/ui/theme/tones'
 
+type FiguresCardProps = {
+  invoice: DueInvoice
+  /** Whether any goods of it did. */
+  cameBack: boolean
+}
+
 type FigureProps = { label: string; amount: MoneyAmount }
 
 function toneOf({ type, due, acceptedAt, isReturned }: DueInvoice): Tone {
@@ -36,30 +42,30 @@ function stateWord(invoice: DueInvoice): string {
 }
 
 function footnoteOf(
-  invoice: DueInvoice,
+  { invoice, cameBack }: FiguresCardProps,
   credit: MoneyAmount,
   written: (amount: MoneyAmount) => string,
   format?: DateFormat,
 ): string | undefined {
-  const { type, total, paid, due, customerId, dueDate, validUntil, isReturned } = invoice
+  const { type, total, paid, due, customerId, dueDate, validUntil } = invoice
   if (type === 'quote') return validUntil && `صالح حتى ${formatDay(validUntil, format)}`
-  // What goods that came back were worth is told beside the return.
-  const beyond = type === 'sale' && !isReturned ? paid - total : 0
-  // Other sales may have taken some of it since.
-  if (beyond > 0)
-    return `دُفع زيادةً ${written(beyond)}، ${credit >= beyond ? 'وهي رصيد له' : 'حُسبت له في حسابه'}.`
+  const beyond = type === 'sale' ? paid - total : 0
+  if (beyond > 0 && credit >= beyond) return `دُفع زيادةً ${written(beyond)}، وهي رصيد له.`
+  // Other sales have taken some of it since. With goods that came back, he may have got it in his hand.
+  if (beyond > 0 && !cameBack) return `دُفع زيادةً ${written(beyond)}، حُسبت له في حسابه.`
   if (due <= 0) return undefined
   if (type === 'return') return customerId && 'محسوب له في حسابه، ويُخصم مما عليه.'
   return dueDate && `تاريخ الاستحقاق ${formatDay(dueDate, format)}`
 }
 
-export function FiguresCard({ invoice }: { invoice: DueInvoice }) {
+export function FiguresCard(props: FiguresCardProps) {
+  const { invoice } = props
   const { c } = useTheme()
   const { type, total, due, overdue, customerPhone } = invoice
   const tone = toneOf(invoice)
   const isReturn = type === 'return'
   const credit = useCreditOf(invoice.customerId)
-  const footnote = footnoteOf(invoice, credit, useMoneyText(), useSetting('dateFormat'))
+  const footnote = footnoteOf(props, credit, useMoneyText(), useSetting('dateFormat'))
   return (
     <Card style={styles.card}>
       <View style={styles.head}>

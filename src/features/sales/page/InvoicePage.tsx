@@ -93,7 +93,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         <InvoiceNumberClashNotice invoice={invoice} />
         <CollectionClashNotice invoice={invoice} payments={payments} />
         <InvoiceDuplicateNotice invoice={invoice} />
-        <FiguresCard invoice={invoice} />
+        <FiguresCard invoice={invoice} cameBack={type === 'sale' && linked.length > 0} />
         {card?.kind !== 'saved' && (
           <DocSendBar
             printing={printing}
