@@ -2,6 +2,10 @@
 import fc from 'fast-check'
 
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveCount } from '@/books/stock/adjustments'
+import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
+import { leaveAsFound } from '@/books/stock/settleCounts'
+import { expectStockToHold } from '@/books/stock/testing/laws'
 import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
@@ -70,6 +74,27 @@ it('opens a new account for a customer who was deleted while his device was in t
   const [customer, another] = getData().customers ?? []
   expect([customer, another]).toMatchObject([{ name: 'سالم' }, undefined])
   expect(accountBalanceOf(getData(), customer?.id ?? '')).toBe(80_000)
+})
+
+it('asks of a part that may have been fitted before the shelf was counted, but not where its device came in later', async () => {
+  let asked: readonly FoundDifference[] = []
+  const end = onFoundDifferences((found) => {
+    asked = found
+  })
+  const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
+  const costAnchor = { qty: 10, cost: 45_000 }
+  await openTestBusiness({ ...BOOKS, catalog: [{ ...screen, stock: 10, costAnchor }] })
+  await saveCount([{ productId: 'screen', counted: 9 }])
+  await nextMoment()
+  const typed = { customerName: 'سالم', device: 'هاتف', fault: 'شاشة' }
+  await deliverWorkOrder(await saveWorkOrder({ ...typed, lines: [part] }))
+  expect([asked, productNow('screen')?.stock]).toEqual([[], 8])
+
+  await deliverWorkOrder(id)
+  await leaveAsFound(asked)
+  expect(productNow('screen')?.stock).toBe(8)
+  await expectStockToHold()
+  end()
 })
 
 type Choice = { readonly ticket: RecordId; readonly much: number }

@@ -9,6 +9,7 @@ import { updateStamp } from '@/books/frame/updateStamp'
 import { putEntry } from '@/books/parties/entries'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
+import { tellCountsSince } from '@/books/stock/acrossPhones'
 import { bankFor } from '@/core/money/paymentMethods'
 import { newId, type RecordId } from '@/core/records/record'
 import {
@@ -110,6 +111,7 @@ export function deliverWorkOrder(
 
     await together((writes) => {
       planned?.write(writes)
+      tellCountsSince(writes, ticket)
       batchMerge(writes, 'workOrders', id, {
         status: 'delivered',
         ...(isOpen(ticket) && { log: addToList(logRow('delivered')) }),

@@ -7,7 +7,7 @@ import { refuseWhileEffectsLoad } from '@/books/frame/stillLoading'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { newPayment } from '@/books/parties/putPayment'
-import { tellCountsOfVoid } from '@/books/stock/acrossPhones'
+import { tellCountsSince } from '@/books/stock/acrossPhones'
 import type { AuditApproval, AuditInput } from '@/core/activity/auditEvent'
 import { invoiceSnapshot } from '@/core/activity/snapshots'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -71,7 +71,7 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     const refunds = plan.refunds.map(({ method, amount }) => ({ method, amount }))
     await together((writes) => {
       planned.write(writes)
-      tellCountsOfVoid(writes, sale)
+      tellCountsSince(writes, sale)
       for (const [at, refund] of plan.refunds.entries()) {
         if (at > 0) batchPut(writes, 'payments', refundOn(planned.invoice, refund, at, drawerOf))
       }

@@ -138,8 +138,14 @@ export function tellCountsOfNow(
   )
 }
 
-/** For a return that takes a whole sale back, as its deletion would. */
-export function tellCountsOfVoid(writes: WriteBatch, { date, createdAt }: InvoiceRecord): void {
+/**
+ * For goods that may have moved at any time since an earlier paper: a part leaves the shelf when it is fitted, and its repair is
+ * billed later. A return that takes a whole sale back asks as the sale's deletion would.
+ */
+export function tellCountsSince(
+  writes: WriteBatch,
+  { date, createdAt }: Pick<InvoiceRecord, 'date' | 'createdAt'>,
+): void {
   askAfter(writes, differencesOf(newIn(writes).map((move) => ({ ...move, date, writtenAt: createdAt }))))
 }
 

@@ -7,6 +7,7 @@ import { leaveAsFound } from '@/books/stock/settleCounts'
 import { roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
+import { isolate } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -108,7 +109,8 @@ const dayFound = ({ foundAt }: FoundDifference) => isoDay(Date.parse(foundAt))
 const haveOneAnswer = (one: FoundDifference, other: FoundDifference) =>
   !(one.isNew && other.isNew) || dayFound(one) === dayFound(other)
 
-const WHY = 'عددت الرف من قبل، ووجدت فرقًا.'
+/** A repair is billed long after its part was taken: only when the goods moved tells what is there. */
+const WHY = 'عددت الرف من قبل، ووجدت فرقًا. فمتى خرجت البضاعة منه أو رجعت إليه؟'
 
 function questionOf(found: readonly FoundDifference[]) {
   const shelves = [...groupBy(found, ({ productId }) => productId)].flatMap(([id, differences]) => {
@@ -124,14 +126,17 @@ function questionOf(found: readonly FoundDifference[]) {
     const { name, asFound, moved } = first
     return {
       title: `كم من «${name}» على الرف الآن؟`,
-      message: `${WHY} إن حدث ما كتبته الآن قبل العدّ، أو كان تصحيحًا للدفتر فقط، فعليه ${asFound}. وإن خرجت بضاعة أو رجعت بعد العدّ، فعليه ${moved}.`,
+      message: `${WHY} إن كان ذلك قبل العدّ، أو كان ما كتبته تصحيحًا للدفتر فقط، فعليه ${asFound}. وإن كان بعده، فعليه ${moved}.`,
       asFound: `${asFound}، كما عددته`,
       moved: `${moved}، تحركت بعد العدّ`,
     }
   }
   const named = shelves
     .slice(0, MOST_NAMED)
-    .map(({ name, asFound, moved }) => `«${name}»: ${asFound} كما عددته، أو ${moved} إن تحركت بعد العدّ.`)
+    .map(
+      ({ name, asFound, moved }) =>
+        `«${isolate(name)}»: ${asFound} كما عددته، أو ${moved} إن تحركت بعد العدّ.`,
+    )
   const others = shelves.length - named.length
   if (others > 0) named.push(`وكذلك ${counted(others, NOUNS.product)} معها.`)
   return {
