@@ -32,8 +32,14 @@ type Bill = {
   readonly supplierId?: RecordId
 }
 
-/** Goods that went back, with the bill that had told their price, and that price. */
-type Gone = { readonly day: number; readonly qty: number; of: RecordId; lira: number; dinars: number }
+/** Goods that went back with a return, with the bill that had told their price, and that price. */
+type Gone = Pick<Bill, 'day' | 'qty'> & {
+  readonly with: RecordId
+  supplierId?: RecordId
+  of: RecordId
+  lira: number
+  dinars: number
+}
 
 const aStep = fields({
   qty: fc.integer({ min: 1, max: 9 }),
@@ -78,21 +84,33 @@ const restore = async (id: RecordId) =>
 
 const itemsBack = () => (getData().purchaseReturns ?? []).flatMap(({ items }) => items)
 
-function stands() {
+function stands(supplierId = 'supplier') {
   const { purchases, entries, expenses, catalog, purchaseReturns } = getData()
   const [{ owed, booked } = { owed: 0, booked: 0 }] =
-    foreignPayables(purchases, entries, expenses).get('supplier') ?? []
+    foreignPayables(purchases, entries, expenses).get(supplierId) ?? []
   const prices = purchaseReturns?.map(({ total, items }) => [total, ...items.map(({ unitCost }) => unitCost)])
   return { lira: owed, dinars: booked, shelf: stockValue(catalog), prices, items: itemsBack() }
 }
 
+/** A bill that is given to another supplier takes along what went back of it alone. */
+function moveAlong(id: RecordId, { supplierId }: Bill, gone: readonly Gone[]): void {
+  const mixed = new Set(gone.flatMap((each) => (each.of === id ? [] : each.with)))
+  for (const each of gone) if (!mixed.has(each.with)) each.supplierId = supplierId
+}
+
 /** Those of a deleted bill go at what his latest had left by their day, then the one before, and the rest as the earliest. */
-function loseBill(id: RecordId, bills: ReadonlyMap<RecordId, Bill>, gone: readonly Gone[]): void {
-  const left = new Map([...bills].map(([of, { qty }]) => [of, qty]))
+function loseBill(
+  id: RecordId,
+  lost: Bill,
+  all: ReadonlyMap<RecordId, Bill>,
+  sentBack: readonly Gone[],
+): void {
+  const isHis = ({ supplierId }: Pick<Bill, 'supplierId'>) => supplierId === lost.supplierId
+  const bills = [...all].filter(([, bill]) => isHis(bill))
+  const gone = sentBack.filter(isHis)
+  const left = new Map(bills.map(([of, { qty }]) => [of, qty]))
   function take({ day, qty }: Gone) {
-    const latestFirst = [...bills]
-      .filter(([, bill]) => !bill.supplierId && bill.day <= day)
-      .sort(([, a], [, b]) => b.day - a.day)
+    const latestFirst = bills.filter(([, bill]) => bill.day <= day).sort(([, a], [, b]) => b.day - a.day)
     let [open, lira, dinars] = [qty, 0, 0]
     for (const [at, [of, bill]] of latestFirst.entries()) {
       const has = left.get(of) ?? 0
@@ -105,7 +123,7 @@ function loseBill(id: RecordId, bills: ReadonlyMap<RecordId, Bill>, gone: readon
     return latestFirst.length > 0 ? { lira, dinars } : {}
   }
   for (const { of, qty } of gone) left.set(of, Math.max(0, (left.get(of) ?? 0) - qty))
-  for (const each of gone) if (each.of !== id && !bills.has(each.of)) take(each)
+  for (const each of gone) if (each.of !== id && !all.has(each.of)) take(each)
   for (const each of gone) if (each.of === id) Object.assign(each, take(each))
 }
 
@@ -126,7 +144,8 @@ it('prices what went back by its bill alone, and by those that are left once tha
         bills.set(id, bill)
         deleted.delete(lostId)
         const price = { of: id, lira: bill.lira, dinars: bill.lira * bill.rate }
-        if (!bill.supplierId) for (const each of gone) if (each.of === lostId) Object.assign(each, price)
+        const isHis = (each: Gone) => each.of === lostId && each.supplierId === bill.supplierId
+        for (const each of gone) if (isHis(each)) Object.assign(each, price)
       }
       for (const [place, { does, pick, ...typed }] of steps.entries()) {
         // So that the ids are in the order of their days.
@@ -141,14 +160,16 @@ it('prices what went back by its bill alone, and by those that are left once tha
           await sendBack(`${at}`, typed.qty, {}, dayOf(at + 1))
           for (const { qty, told, unitCost } of itemsBack().slice(known)) {
             const { purchaseId = '', unitCost: lira = 0 } = told ?? {}
-            gone.push({ day: at + 1, qty, of: purchaseId, lira, dinars: unitCost })
+            gone.push({ day: at + 1, qty, with: `${at}`, of: purchaseId, lira, dinars: unitCost })
           }
         } else if (does === 'restore' && lost) await save(lostId, lost, lostId, restore)
         else if (does === 'type anew' && lost) await save(`${at}`, { ...lost, lira: typed.lira }, lostId)
         else if (does === 'correct' && bill) await save(id, { ...bill, lira: typed.lira })
-        else if (does === 'name another' && bill)
-          await save(id, { ...bill, supplierId: bill.supplierId ? undefined : 'other' })
-        else if (bill) {
+        else if (does === 'name another' && bill) {
+          const given = { ...bill, supplierId: bill.supplierId ? undefined : 'other' }
+          moveAlong(id, given, gone)
+          await save(id, given)
+        } else if (bill) {
           const before = stands()
           await deletePurchase(id)
           await restore(id)
@@ -156,16 +177,18 @@ it('prices what went back by its bill alone, and by those that are left once tha
           await deletePurchase(id)
           bills.delete(id)
           deleted.set(id, bill)
-          if (!bill.supplierId) loseBill(id, bills, gone)
+          loseBill(id, bill, bills, gone)
         }
         await expectStockToHold()
-        const now = stands()
-        const his = [...bills.values()].filter(({ supplierId }) => !supplierId)
-        const lira = sumOf(his, (each) => each.qty * each.lira) - sumOf(gone, (each) => each.qty * each.lira)
-        expect(now.items.map(({ unitCost }) => Math.round(unitCost))).toEqual(
+        expect(itemsBack().map(({ unitCost }) => Math.round(unitCost))).toEqual(
           gone.map(({ dinars }) => Math.round(dinars)),
         )
-        expect(Math.abs(now.lira - lira)).toBeLessThan(100)
+        for (const supplierId of [undefined, 'other']) {
+          const owedFor = (rows: Iterable<Bill | Gone>) =>
+            sumOf([...rows], (row) => (row.supplierId === supplierId ? row.qty * row.lira : 0))
+          const lira = owedFor(bills.values()) - owedFor(gone)
+          expect(Math.abs(stands(supplierId).lira - lira)).toBeLessThan(100)
+        }
       }
     }),
     { numRuns: 60 },

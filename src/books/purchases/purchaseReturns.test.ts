@@ -285,6 +285,40 @@ describe('goods that were bought and went back', () => {
     expect(stands()).toEqual(before)
   })
 
+  it('go with their bill to the account of its true supplier and back, unless their month is closed', async () => {
+    await open()
+    await seed({ suppliers: [aSupplier({ id: 'true', name: 'شركة إزمير' })] })
+    const bill = { ...billAt(5), date: '2024-06-01' }
+    await savePurchase(bill)
+    await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))
+    // Its price was agreed upon, and no bill has told it.
+    const agreed = { ...returnOf([line(5, { unitCost: 44_000 })]), id: 'agreed' }
+    await savePurchaseReturn({ ...agreed, purchaseId: 'bill' })
+    await savePurchaseReturn({ ...agreed, id: 'of any bill' })
+    const owed = () => {
+      const { purchases, entries, expenses } = getData()
+      const balances = supplierBalancesOf(entries, expenses, purchases)
+      return ['supplier', 'true'].map((id) => balances.get(id) ?? 0)
+    }
+    const books = () => [owed(), getData().entries, balance('inventory')]
+    const before = books()
+
+    const given = { ...bill, supplierId: 'true', supplierName: 'شركة إزمير' }
+    await savePurchase(given)
+    expect(owed()).toEqual([-5 * 44_000, 90 * dinarsAt(5) - 5 * 44_000])
+    expect(getData().purchaseReturns).toMatchObject([
+      { id: 'agreed', supplierId: 'true' },
+      { id: 'of any bill', supplierId: 'supplier' },
+      { id: 'return', supplierId: 'true', supplierName: 'شركة إزمير', total: 10 * dinarsAt(5) },
+    ])
+    await savePurchase(bill)
+    expect(books()).toEqual(before)
+
+    await seed({ settings: { booksClosedThrough: '2024-06-01' } })
+    await expect(savePurchase(given)).rejects.toThrow('الدفاتر مقفلة')
+    expect(books()).toEqual(before)
+  })
+
   const dearBill = (date: IsoDay) =>
     aPurchase({
       id: 'bill',

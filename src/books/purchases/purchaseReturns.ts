@@ -148,14 +148,16 @@ export function returnsToldAnew(change: BillChange, decimals: number) {
     // The day of the bill may have been put right as well, and lie behind theirs.
     if (isInClosedPeriod(sentBack.date)) return NO_ROWS
     const { currency, amountForeign } = foreignCredit(sentBack, booksAfter, decimals)
-    return { ...sentBack, entry: { amount: unsignedZero(-sentBack.total), currency, amountForeign } }
+    const amount = unsignedZero(-sentBack.total)
+    return { ...sentBack, entry: { partyId: sentBack.supplierId, amount, currency, amountForeign } }
   })
 }
 
 /**
  * Goods that had gone back at what a bill said of them, once its price or its exchange rate is put right: the supplier gives back
  * what he had really billed. Their moves get another cost, and nothing else. While the bill is in another currency, what it had
- * said means nothing at its rate, and only their dinars stay. Its deletion leaves them at the price of his other bills.
+ * said means nothing at its rate, and only their dinars stay. Its deletion leaves them at the price of his other bills. And they
+ * go with it to the account of another supplier.
  */
 export async function returnsFollowing(
   change: BillChange,
@@ -179,8 +181,8 @@ export async function returnsFollowing(
     written: removed.map((move) => withoutAbsent({ ...move, unitCost: costs.get(move.id) })),
     write(writes) {
       for (const { entry, ...sentBack } of changed) {
-        const { id, items, total, entryId } = sentBack
-        batchMerge(writes, 'purchaseReturns', id, { items, total })
+        const { id, supplierId, supplierName, items, total, entryId } = sentBack
+        batchMerge(writes, 'purchaseReturns', id, { supplierId, supplierName, items, total })
         batchMerge(writes, 'entries', entryId, entry)
         const before = storedRow('purchaseReturns', id)
         const moves = movesWhere(({ purchaseReturnId }) => purchaseReturnId === id)

@@ -148,7 +148,7 @@ export type PurchaseReturnItem = GoodsLine & {
   readonly units?: readonly SoldUnitRef[]
 }
 
-/** Nobody edits it. Only the bill that told its prices may change them, once it is put right or deleted. */
+/** Nobody edits it. Only the bill that told its prices may change them, and take it along to another supplier. */
 export type PurchaseReturn = StoredRecord & {
   readonly date: IsoDay
   readonly supplierId: RecordId

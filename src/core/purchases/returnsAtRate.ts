@@ -46,17 +46,23 @@ export function purchasesAfter(
   return after ? [...others, after] : others
 }
 
-/** The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. */
+/**
+ * The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. Given to another
+ * supplier, it takes along those that are of its goods alone.
+ */
 export function returnsAfter(change: BillChange, books: Known, decimals: number): readonly PurchaseReturn[] {
   const { before, after, inPlaceOf } = change
   const bill = after ?? before
   const toldBy = inPlaceOf ?? before?.id
   if (!bill?.supplierId || !toldBy) return NO_ROWS
-  const his = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) =>
-    sentBack.supplierId === bill.supplierId
-      ? { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
-      : NO_ROWS,
-  )
+  const { supplierId, supplierName = '' } = bill
+  const his = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
+    const isHis = sentBack.supplierId === supplierId
+    if (!isHis && sentBack.supplierId !== before?.supplierId) return NO_ROWS
+    const asTold = { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
+    if (isHis) return asTold
+    return isOnlyOf(toldBy, asTold, books) ? { ...asTold, supplierId, supplierName } : NO_ROWS
+  })
   const repriced = !after
     ? atPricesLeft(bill, { ...books, purchaseReturns: his }, decimals)
     : before
@@ -67,9 +73,17 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
       const { told } = item
       return told?.purchaseId === toldBy ? repriced(item, told, sentBack) : item
     })
-    if (items.every((item, at) => item === sentBack.items[at])) return NO_ROWS
-    return { ...sentBack, items, total: totalSentBack(items) }
+    if (items.some((item, at) => item !== sentBack.items[at]))
+      return { ...sentBack, items, total: totalSentBack(items) }
+    const stored = byId(books.purchaseReturns).get(sentBack.id)
+    return stored?.supplierId === sentBack.supplierId ? NO_ROWS : sentBack
   })
+}
+
+/** Lines of which no bill is known went back together with the others. */
+function isOnlyOf(billId: RecordId, sentBack: PurchaseReturn, books: Known): boolean {
+  const bills = sentBack.items.flatMap((item) => item.told?.purchaseId ?? billsOf(sentBack, item, books))
+  return bills.length > 0 && bills.every((id) => id === billId)
 }
 
 /** Once the bill is put right. They keep their dinars for as long as it is in another currency than it was then. */

@@ -5,7 +5,9 @@ import { BILL_KIND_OPTIONS, BILL_KIND_QUESTION } from '@/core/parties/billKind'
 import { isoDay } from '@/core/values/days'
 import { TypedGoodsFields } from '@/features/catalogue/TypedGoodsFields'
 import { AmountFields } from '@/features/parties/AmountFields'
+import { EnteredBefore } from '@/features/purchases/EnteredBefore'
 import { useCapabilities } from '@/store/team/capabilities'
+import { usePurchaseDuplicates } from '@/store/views/duplicates'
 import { Field } from '@/ui/forms/Field'
 import { Input } from '@/ui/forms/Input'
 import { OptionRows } from '@/ui/forms/OptionRows'
@@ -25,6 +27,10 @@ const GOODS = BILL_KIND_OPTIONS[0]
 /** A bill of his that lists no goods: an amount that the business owes him from now on. */
 export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose: () => void }) {
   const form = useSupplierBill(ledger, onClose)
+  const billed = { supplierId: ledger.supplier.id, goods: form.money.amount, date: isoDay() }
+  const [ofNumber] = usePurchaseDuplicates({ ...billed, ref: form.note })
+  // The note may say anything, so another text makes no other bill of it.
+  const [alike] = usePurchaseDuplicates(billed)
   const openItemised = () => {
     onClose()
     const params = { supplierId: ledger.supplier.id, supplierRef: form.note }
@@ -40,7 +46,9 @@ export function BillSheet({ ledger, onClose }: { ledger: SupplierLedger; onClose
       onSave={form.save}
       onClose={onClose}
     >
-      <AmountFields label="قيمة الفاتورة" hint="يُضاف إلى ما عليك له." amount={form.money} mayBeForeign />
+      <AmountFields label="قيمة الفاتورة" hint="يُضاف إلى ما عليك له." amount={form.money} mayBeForeign>
+        <EnteredBefore bill={ofNumber ?? alike} typedRef={form.note} />
+      </AmountFields>
       {form.isKindAsked ? (
         <Field label={BILL_KIND_QUESTION}>
           <OptionRows options={OPTIONS} value={form.kind} onChange={form.setKind} />

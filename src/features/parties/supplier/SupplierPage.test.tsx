@@ -9,7 +9,7 @@ import { payablesOf } from '@/core/parties/foreignPayables'
 import { aProject, aSubcontract } from '@/core/projects/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseReturn } from '@/core/stock/testing/fixtures'
-import { addDays } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -178,6 +178,20 @@ it('leads from a bill for goods to the one that lists them, for whoever may writ
   const params = { supplierId: 's', supplierRef: '417' }
   expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params })
   expect(screen.queryByText('حفظ الفاتورة')).toBeNull()
+})
+
+it.each([
+  { what: 'of that day and amount', amount: '10', note: 'طحين', warning: /شراء 7 بتاريخ .* بقيمة 10\.$/ },
+  { what: 'with that number', amount: '9', note: 'ist 77', warning: /بقيمة 10، برقم فاتورة المورّد نفسه\.$/ },
+])('warns of a purchase $what before he is owed its amount again', async ({ amount, note, warning }) => {
+  const bill = aPurchase({ supplierId: 's', serial: 7, supplierRef: 'IST-77', date: isoDay() })
+  await openTestBusiness({ suppliers: [aSupplier({ id: 's' })], purchases: [bill] })
+  render(<SupplierScreen id="s" opening={{}} />)
+  fireEvent.press(screen.getByText('فاتورة منه'))
+  expect(screen.queryByText(/مسجّلة من قبل/)).toBeNull()
+  fireEvent.changeText(screen.getByLabelText(/^قيمة الفاتورة/), amount)
+  fireEvent.changeText(screen.getByLabelText(/^ملاحظة/), note)
+  expect(screen.getByText(warning)).toBeOnTheScreen()
 })
 
 it('is left once he is deleted from its menu', async () => {

@@ -495,6 +495,25 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   await fireEventAsync.press(screen.getByRole('button', { name: /شركة إزمير/ }))
   await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
+  expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*سُدِّدت على حسابه/)).toBeOnTheScreen()
+})
+
+it('says of a bill that is given to another supplier what goes with it and what does not', async () => {
+  await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
+  const id = await saveEight({})
+  await savePurchaseReturn({
+    date: isoDay(),
+    supplierId: 'other',
+    items: [{ ...aPurchaseItem(), qty: 2, unitCost: 30_000 }],
+  })
+  await saveExpense(anExpense({ supplierId: 'other', amount: 100_000, date: isoDay() }))
+  await renderAsync(<NewPurchase id={id} />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
+  expect(screen.getByText('ما أرجعته من هذه الفاتورة ينتقل معها إلى حساب شركة أخرى.')).toBeOnTheScreen()
+  expect(screen.getByText(/^يبقى عند مورّد آخر 100 /)).toBeOnTheScreen()
+  await savePromising('180')
+  expect(openBillsOf('izmir', getData()).get(id)?.home).toBe(180_000)
 })
 
 it('warns of a bill that is paid twice, even where a newer one uses the money up', async () => {

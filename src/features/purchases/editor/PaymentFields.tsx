@@ -1,4 +1,5 @@
 import { currencyInfo, inCurrency, isHome } from '@/core/money/currencies'
+import { supplierNameNow } from '@/core/parties/nameNow'
 import type { Purchase } from '@/core/purchases/purchase'
 import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoDay } from '@/core/values/days'
@@ -10,6 +11,7 @@ import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { useCapabilities } from '@/store/team/capabilities'
+import { useSuppliers } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useSupplierBalances } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
@@ -23,7 +25,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
 import { cashOf, formFigures } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
-import { useCoveredSince, useStillOwed } from './useCoveredSince'
+import { useCoveredSince, useLeftWithFormer, useStillOwed } from './useCoveredSince'
 
 const PAYMENT_TYPES = [
   { value: true, label: 'مدفوعة كاملة' },
@@ -44,6 +46,7 @@ export function PaymentFields() {
         <Hint>بدون مورّد تُسجَّل الفاتورة مدفوعة كاملة. اختر المورّد لتبقى على حسابه.</Hint>
       )}
       <PaidAhead />
+      <LeftWithFormer />
       {hasSupplier && !paidInFull && <PaidField />}
       <MethodFields />
     </>
@@ -69,6 +72,21 @@ function PaidAhead() {
   const written = useMoneyText()
   if (!maySee || owed >= 0) return null
   return <Hint tone={c.paid}>{`لك عنده ${written(-owed)}، وما لا تدفعه الآن يُخصم منها.`}</Hint>
+}
+
+/** What was paid on an account may have been for another bill, so only the user can say whether it follows this one. */
+function LeftWithFormer() {
+  const { c } = useTheme()
+  const { saved } = useHeldForm().get()
+  const former = supplierNameNow(saved ?? {}, useSuppliers())
+  const left = useLeftWithFormer()
+  const written = useMoneyText()
+  if (left === 0) return null
+  return (
+    <Hint tone={c.warn}>
+      {`يبقى عند ${former} ${written(left)} سُدِّدت على حسابه. إن كانت ثمن هذه الفاتورة، فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح.`}
+    </Hint>
+  )
 }
 
 function PaidField() {

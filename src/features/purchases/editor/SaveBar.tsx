@@ -1,10 +1,10 @@
 import { router } from 'expo-router'
 
 import { inCurrency, isHome } from '@/core/money/currencies'
-import { cleanBillRef } from '@/core/purchases/duplicates'
 import { dayAndMonth } from '@/core/values/days'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { EnteredBefore } from '@/features/purchases/EnteredBefore'
 import { storedRow } from '@/store/state/snapshot'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useBillsByAmount, usePurchaseDuplicates } from '@/store/views/duplicates'
@@ -15,7 +15,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 import { useStillOwed } from './useCoveredSince'
-import { useReturnsFollowing } from './useReturnsFollowing'
+import { useReturnsFollowing, useSentAlong } from './useReturnsFollowing'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -33,9 +33,10 @@ export function SaveBar({ saving, onReopen }: SaveBarProps) {
       onSave={saving.save}
       onReopen={onReopen}
     >
-      <EnteredBefore />
+      <EnteredAlready />
       <BilledByAmount />
       <ReturnsFollowing />
+      <SentAlong />
     </DocumentBar>
   )
 }
@@ -47,20 +48,11 @@ function WayToTrash() {
   return <TextLink label="افتح سلة المحذوفات" onPress={() => router.push('/trash')} />
 }
 
-/** Warns while he types a bill that may be in the books already. */
-function EnteredBefore() {
-  const { c } = useTheme()
-  const { homeDecimals } = useHeldForm().get()
+function EnteredAlready() {
   const { goodsTotal: goods } = useFormValue(formFigures)
   const { id, saved, supplier, date, supplierRef: ref } = useFormValue((form) => form)
   const [bill] = usePurchaseDuplicates({ id, supplierId: supplier?.id, goods, date, ref })
-  if (saved || !bill) return null
-  const isSamePaper = cleanBillRef(ref) !== '' && cleanBillRef(bill.supplierRef) === cleanBillRef(ref)
-  return (
-    <Hint tone={c.warn}>
-      {`قد تكون فاتورة الشراء هذه مسجّلة من قبل: شراء${bill.serial ? ` ${bill.serial}` : ''} بتاريخ ${dayAndMonth(bill.date)} بقيمة ${formatMoney(bill.goodsTotal, homeDecimals)}${isSamePaper ? '، برقم فاتورة المورّد نفسه' : ''}.`}
-    </Hint>
-  )
+  return <EnteredBefore bill={saved ? undefined : bill} typedRef={ref} />
 }
 
 /** Such a bill and this one would both be owed. */
@@ -101,6 +93,12 @@ function ReturnsFollowing() {
   if (isBlank || before === after) return null
   const [now, then] = [after, before].map((total) => formatMoney(total, homeDecimals))
   return <Hint>{`ما أرجعته للمورّد بأسعار هذه الفاتورة يُحسب ${now} بدل ${then}.`}</Hint>
+}
+
+function SentAlong() {
+  const supplier = useFormValue((form) => form.supplier)
+  if (useSentAlong() === 0) return null
+  return <Hint>{`ما أرجعته من هذه الفاتورة ينتقل معها إلى حساب ${supplier?.name}.`}</Hint>
 }
 
 function Totals() {

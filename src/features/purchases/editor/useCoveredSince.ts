@@ -14,16 +14,29 @@ import { viewHook } from '@/store/views/view'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
-import { useReturnsFollowing } from './useReturnsFollowing'
+import { useReturnsFollowing, useSentAlong } from './useReturnsFollowing'
 
 const NOTHING = { home: 0, foreign: 0 }
 
-/** What was paid or sent back since the bill was stored. It stays with its supplier where another is chosen. */
-export function useCoveredSince(): typeof NOTHING {
+/** What was paid or sent back since the bill was stored, on the account where it stands. */
+function useCovered(): typeof NOTHING {
   const saved = useFormValue((form) => form.saved)
-  const supplierId = useFormValue(({ supplier }) => supplier?.id)
   const open = useOpenBill(saved?.id, useCapabilities())
-  return saved?.supplierId && saved.supplierId === supplierId ? coveredOf(saved, open) : NOTHING
+  return saved?.supplierId ? coveredOf(saved, open) : NOTHING
+}
+
+const useIsGivenAway = () => useFormValue(({ saved, supplier }) => saved?.supplierId !== supplier?.id)
+
+/** The same, unless another supplier is chosen. */
+export function useCoveredSince(): typeof NOTHING {
+  const covered = useCovered()
+  return useIsGivenAway() ? NOTHING : covered
+}
+
+/** What of it stays with the former supplier once another is chosen. Nobody knows whether it was for this bill. */
+export function useLeftWithFormer(): MoneyAmount {
+  const left = useCovered().home - useSentAlong()
+  return useIsGivenAway() ? Math.max(0, left) : 0
 }
 
 /** The bill as it is typed. A new one comes after all that its day has brought. */

@@ -3,7 +3,9 @@ import { itemsAsStored } from '@/books/purchases/savePurchase'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { type StoreSnapshot, useData } from '@/store/state/snapshot'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import { type StoreSnapshot, storedRow, useData } from '@/store/state/snapshot'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 
@@ -34,4 +36,12 @@ export function useReturnsFollowing(): ReturnType<typeof returnsToldAnew> {
   const currency = useFormValue((form) => form.currency)
   const figures = useFormValue(formFigures)
   return following(saved, figures, supplierId, currency, useData(returnsIn), homeDecimals)
+}
+
+/** What had been credited for those that go along with the bill to another supplier. */
+export function useSentAlong(): MoneyAmount {
+  return sumOf(useReturnsFollowing(), ({ id, supplierId }) => {
+    const stored = storedRow('purchaseReturns', id)
+    return stored && stored.supplierId !== supplierId ? stored.total : 0
+  })
 }
