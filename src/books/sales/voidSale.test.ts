@@ -102,6 +102,21 @@ describe('voidSale', () => {
       { status: 'cancelled', lines: { a: { name: 'شاورما', void: { reason: 'تأخر', made: made ?? true } } } },
     ])
   })
+
+  it.each([
+    { said: 'nothing', options: {}, boards: 10, sinks: 5 },
+    { said: 'that what was made to order is made', options: { made: true }, boards: 4, sinks: 5 },
+    { said: 'that the other goods are damaged', options: { restock: false }, boards: 10, sinks: 4 },
+  ])('puts back what a kitchen was made of and its sink: told $said', async ({ options, boards, sinks }) => {
+    const recipe = { uses: [{ productId: 'board', qty: 6, cost: 30_000 }], absorbed: 0 }
+    const kitchen = anInvoiceLine({ productId: 'kitchen', costAtSale: 180_000, recipe })
+    await openTestBusiness({
+      invoices: [anInvoice({ items: [kitchen, anInvoiceLine({ productId: 'sink' })] })],
+      catalog: [aProduct({ id: 'board', stock: 4 }), aProduct({ id: 'sink', stock: 4 })],
+    })
+    await voidSale(sale.id, 'غيّر رأيه', options)
+    expect(['board', 'sink'].map((id) => storedRow('catalog', id)?.stock)).toEqual([boards, sinks])
+  })
 })
 
 describe('above the limit for voids', () => {

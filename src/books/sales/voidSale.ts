@@ -16,7 +16,7 @@ import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
 import { returnsOfSale, saleLineKey } from '@/core/sales/returns'
-import { type VoidPlan, voidPlan } from '@/core/sales/voidPlan'
+import { type VoidedGoods, type VoidPlan, voidPlan } from '@/core/sales/voidPlan'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
@@ -29,8 +29,13 @@ import { needsManager } from './managersConsent'
 export type VoidOptions = {
   /** Kept in the audit trail. A void that needs one fails without it. */
   readonly approval?: AuditApproval
-  /** Whether the kitchen had made the sale's order. Only an explicit no puts its goods back in stock. */
+  /**
+   * Whether what was to be made for the customer is made: its parts are used up then. Unless told otherwise, a kitchen's
+   * order is, and nothing else.
+   */
   readonly made?: boolean
+  /** False keeps the other goods out of the stock: they are damaged. */
+  readonly restock?: boolean
   /** What was taken off the customer's account was a discount on these goods, and is gone with them. */
   readonly endsDiscount?: boolean
   /** The user whose drawer the cash comes out of, where that is not the writer. */
@@ -48,11 +53,12 @@ const NEEDS_APPROVAL = 'هذا البيع فوق الحدّ الذي وضعه ا
 
 export function voidSale(saleId: RecordId, typedReason: string, options: VoidOptions = {}): Promise<Voided> {
   return inTurn(async () => {
-    const { approval, made = true, endsDiscount, drawerOf, date = isoDay() } = options
+    const { approval, restock = true, endsDiscount, drawerOf, date = isoDay() } = options
     const reason = typedReason.trim()
     if (!reason) throw new LedgerRefusal('اكتب سبب الإلغاء أولًا.', 'void_needs_reason')
     const sale = storedRow('invoices', saleId)
     if (sale?.type !== 'sale') throw new LedgerRefusal(NOT_A_SALE, 'void_not_a_sale')
+    const { made = Boolean(sale.orderId) } = options
     refuseWhileEffectsLoad()
     // Where nobody can tell whether a manager has a PIN, one is taken to have.
     if (!approval && (await needsManager('void', sale.total)) !== false)
@@ -61,9 +67,9 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
     const { decimals } = await getSettings()
     const plan = voidPlan(sale, getData(), decimals)
     const id = voidReturnId(saleId)
-    const isUsedUp = Boolean(sale.orderId) && made
+    const isBack = { made: !made, shelf: restock, none: true }
     const waivedBack = endsDiscount ? discountOnAccount(getData(), saleId) : 0
-    const planned = await returnOf(sale, plan, { id, reason, date, drawerOf, isUsedUp, waivedBack })
+    const planned = await returnOf(sale, plan, { id, reason, date, drawerOf, isBack, waivedBack })
     if (!planned) throw new LedgerRefusal(NOTHING_LEFT, 'void_nothing_left')
     const cancelOrder = sale.orderId ? await cancelledOrder(sale.orderId, reason, made) : undefined
 
@@ -119,7 +125,7 @@ type ReturnTerms = {
   readonly reason: string
   readonly date: IsoDay
   readonly drawerOf: string | undefined
-  readonly isUsedUp: boolean
+  readonly isBack: Readonly<Record<VoidedGoods, boolean>>
   readonly waivedBack: MoneyAmount
 }
 
@@ -127,7 +133,7 @@ function returnOf(sale: InvoiceRecord, { allocations, refunds: [first] }: VoidPl
   return plannedReturn(sale, {
     id: terms.id,
     allocations,
-    restock: Object.fromEntries(allocations.map((line) => [saleLineKey(line), !terms.isUsedUp])),
+    restock: Object.fromEntries(allocations.map((line) => [saleLineKey(line), terms.isBack[line.goods]])),
     refundCash: first?.amount,
     waivedBack: terms.waivedBack,
     method: first?.method,

@@ -47,7 +47,7 @@ describe('voidPlan', () => {
     const payments = paying({ amount: paid }, { invoiceId: 'return', amount: 40_000 })
 
     expect(voidPlan(sale, { invoices: [sale, earlier], payments }, 3)).toEqual({
-      allocations: [{ invoiceId: sale.id, lineIndex: 0, qty: 6 }],
+      allocations: [{ invoiceId: sale.id, lineIndex: 0, qty: 6, goods: 'none' }],
       refunds: [{ method: 'cash', amount: refund }],
     })
   })

@@ -15,9 +15,12 @@ import {
 
 export type RefundShare = Pick<Payment, 'method' | 'bankAccountId' | 'amount'>
 
+/** Made for the customer, so that its parts left the shelf; goods off the shelf themselves; or labour and the like. */
+export type VoidedGoods = 'made' | 'shelf' | 'none'
+
 export type VoidPlan = {
   /** Empty where all of it has come back before. */
-  readonly allocations: readonly ReturnAllocation[]
+  readonly allocations: readonly (ReturnAllocation & { readonly goods: VoidedGoods })[]
   /** What these leave of the goods' value goes to the customer's account. */
   readonly refunds: readonly RefundShare[]
 }
@@ -38,13 +41,25 @@ export function voidPlan(
   const returnIds = new Set(returnsOfSale(invoices, sale.id).map(({ id }) => id))
   const givenBack = payments.filter(({ invoiceId }) => returnIds.has(invoiceId))
   return {
-    allocations: goods.map(({ line: { invoiceId, lineIndex }, qty }) => ({ invoiceId, lineIndex, qty })),
+    allocations: goods.map(({ line: { invoiceId, lineIndex }, qty }) => ({
+      invoiceId,
+      lineIndex,
+      qty,
+      goods: goodsOn(sale, lineIndex),
+    })),
     refunds: splitRefund(
       Math.min(total, sumPayments(received) - sumPayments(givenBack)),
       received,
       givenBack,
     ),
   }
+}
+
+/** What stands on a kitchen's order counts as made with the rest of it. */
+function goodsOn({ orderId, items }: InvoiceRecord, lineIndex: number): VoidedGoods {
+  const line = items[lineIndex]
+  if (orderId || line?.recipe) return 'made'
+  return line?.productId ? 'shelf' : 'none'
 }
 
 const wayOf = ({ method, bankAccountId = '' }: Payment) => `${method}|${bankAccountId}`

@@ -113,10 +113,10 @@ export const usePaymentsTold = viewHook((books, payments: readonly Payment[]) =>
   withGoodsApart(payments, books),
 )
 
-/** How the money of a sale would go back to the customer if it were voided now. */
-export const useVoidRefunds = viewHook((books, saleId: RecordId) => {
+/** What would come back of a sale if it were voided now, and how its money would go back to the customer. */
+export const useVoidPlan = viewHook((books, saleId: RecordId) => {
   const sale = byId(books.invoices).get(saleId)
-  return sale && books.payments && voidPlan(sale, books, books.settings.decimals).refunds
+  return sale && books.payments && voidPlan(sale, books, books.settings.decimals)
 })
 
 /** What is asked about before a sale is voided: it may have been a discount on it. */

@@ -4,6 +4,7 @@ import { router } from 'expo-router'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { aShift } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { aMembership } from '@/core/team/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { madeHref } from '@/features/sales/rows/invoiceCommands'
@@ -248,6 +249,26 @@ it.each([
   await open({ cancel: '1' })
   expect(screen.getByLabelText('سبب الإلغاء')).toBeTruthy()
   expect(screen.queryAllByRole('switch', { name: 'من درج خالد' })).toHaveLength(switches)
+})
+
+it('puts what was made for him back in parts only where it was never made', async () => {
+  const recipe = { uses: [{ productId: 'board', qty: 6, cost: 1 }], absorbed: 0 }
+  const items = [anInvoiceLine({ productId: 'kitchen', recipe }), anInvoiceLine({ productId: 'sink' })]
+  const orders = ['made', 'not made'].map((id) => anInvoice({ id, items }))
+  const catalog = ['board', 'sink'].map((id) => aProduct({ id, stock: 0 }))
+  await openTestBusiness({ invoices: orders, catalog })
+  const stockAfter = async (id: string, ...answers: string[]) => {
+    const page = await renderAsync(<InvoiceScreen id={id} opening={{ cancel: '1' }} />)
+    for (const answer of answers) await fireEventAsync.press(screen.getByText(answer))
+    await fireEventAsync.changeText(screen.getByLabelText('سبب الإلغاء'), 'غيّر رأيه')
+    await press('ألغِ البيع')
+    await screen.findByText('أُلغي البيع')
+    await page.unmountAsync()
+    return getData().catalog?.map(({ stock }) => stock)
+  }
+
+  expect(await stockAfter('made')).toEqual([0, 1])
+  expect(await stockAfter('not made', 'لا، لم يُحضّر', 'سليم، يعود للمخزون')).toEqual([6, 1])
 })
 
 describe('a cashier who voids above the limit', () => {

@@ -6,7 +6,7 @@ const MADE_OR_NOT = [
   { value: false, label: 'لا، لم يُحضّر' },
 ]
 
-/** Asked of what the kitchen was told to make, once nobody wants it. */
+/** Asked of what is made for a customer, once he doesn't want it. */
 export function MadeOrNot({ value, onChange }: { value: boolean; onChange: (made: boolean) => void }) {
   return (
     <Field

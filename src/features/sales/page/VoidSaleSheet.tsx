@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native'
 
 import type { RecordId } from '@/core/records/record'
 import { customerLabel, type InvoiceRecord } from '@/core/sales/invoice'
+import { Condition } from '@/features/sales/returns/Condition'
 import { DiscountQuestion } from '@/features/sales/returns/DiscountQuestion'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
@@ -29,7 +30,7 @@ type VoidSaleSheetProps = {
 
 const FOR_AN_ORDER = 'يُلغى الطلب في المطبخ، ويُردّ ما دُفع بنفس الطريقة التي دُفع بها.'
 const FOR_GOODS =
-  'ترجع كل أصناف الفاتورة إلى المخزون، ويُردّ ما دُفع فيها بنفس الطريقة التي دُفع بها، وما بقي منها دينًا يُخصم من حساب الزبون.'
+  'ترجع كل أصناف الفاتورة، ويُردّ ما دُفع فيها بنفس الطريقة التي دُفع بها، وما بقي منها دينًا يُخصم من حساب الزبون.'
 const SALE_STAYS = 'الفاتورة تبقى في السجل، ويُكتب راجع باسمها فيه السبب.'
 
 export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleSheetProps) {
@@ -47,7 +48,7 @@ export function VoidSaleSheet({ visible, saleId, onClose, onDone }: VoidSaleShee
       }
       onClose={onClose}
     >
-      <VoidForm isOrder={isOrder} saleId={saleId} onClose={onClose} onDone={onDone} />
+      <VoidForm saleId={saleId} onClose={onClose} onDone={onDone} />
     </ExpenseSheet>
   )
 }
@@ -63,14 +64,17 @@ function SaleMeant({ sale }: { sale: InvoiceRecord }) {
   )
 }
 
-type VoidFormProps = Omit<VoidSaleSheetProps, 'visible'> & { isOrder: boolean }
-
-function VoidForm({ isOrder, saleId, onClose, onDone }: VoidFormProps) {
+function VoidForm({ saleId, onClose, onDone }: Omit<VoidSaleSheetProps, 'visible'>) {
   const approval = useApproval()
   const form = useVoidForm(saleId, { askManager: approval.ask, onDone })
   return (
     <>
-      {isOrder && <MadeOrNot value={form.made} onChange={form.setMade} />}
+      {form.takesBack('made') && <MadeOrNot value={form.made} onChange={form.setMade} />}
+      {form.takesBack('shelf') && (
+        <Field label={form.takesBack('made') ? 'بقية الأصناف' : 'الأصناف'}>
+          <Condition isSound={form.restock} onPress={() => form.setRestock(!form.restock)} />
+        </Field>
+      )}
       <Field label="سبب الإلغاء">
         <Input
           value={form.reason}

@@ -3,13 +3,14 @@ import { voidSale } from '@/books/sales/voidSale'
 import type { AuditApproval } from '@/core/activity/auditEvent'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import type { VoidedGoods } from '@/core/sales/voidPlan'
 import { refusalCode } from '@/core/values/refusal'
 import type { DiscountAnswer } from '@/features/sales/returns/DiscountQuestion'
 import type { useApproval } from '@/features/till/approval/useApproval'
 import { useCashDrawer } from '@/features/till/shift/useCashDrawer'
 import { storedRow } from '@/store/state/snapshot'
 import { inContact } from '@/store/sync/progress'
-import { useDiscountOnAccount, useVoidRefunds } from '@/store/views/invoices'
+import { useDiscountOnAccount, useVoidPlan } from '@/store/views/invoices'
 import { useSaveInside } from '@/ui/forms/saveInside'
 import { refusalText } from '@/ui/notices/refusals'
 
@@ -37,11 +38,14 @@ type VoidSteps = {
 /** What the void sheet holds. */
 export function useVoidForm(saleId: RecordId, { askManager, onDone }: VoidSteps) {
   const [reason, setReason] = useState('')
+  // What is built or cooked for a customer is begun soon, and a slip of the finger is rather deleted.
   const [made, setMade] = useState(true)
+  const [restock, setRestock] = useState(true)
   const discount = useDiscountOnAccount(saleId)
   const [discountAnswer, answerDiscount] = useState<DiscountAnswer>()
   const [drawerOf, setDrawerOf] = useState<string>()
-  const refunds = useVoidRefunds(saleId) ?? NO_ROWS
+  const { allocations = NO_ROWS, refunds = NO_ROWS } = { ...useVoidPlan(saleId) }
+  const takesBack = (kind: VoidedGoods) => allocations.some(({ goods }) => goods === kind)
   const cash = { moves: refunds.some(({ method }) => method === 'cash'), chosen: drawerOf }
   const drawer = useCashDrawer(cash, (chosen) => setDrawerOf(chosen.drawerOf))
   const [isBusy, setBusy] = useState(false)
@@ -64,7 +68,7 @@ export function useVoidForm(saleId: RecordId, { askManager, onDone }: VoidSteps)
     setBusy(true)
     try {
       const endsDiscount = discountAnswer === 'ends'
-      const options = { approval, made, endsDiscount, drawerOf: drawer.drawerOf }
+      const options = { approval, made, restock, endsDiscount, drawerOf: drawer.drawerOf }
       onDone((await voidSale(saleId, reason, options)).id)
     } catch (error) {
       setFailure(failureOf(error))
@@ -77,6 +81,9 @@ export function useVoidForm(saleId: RecordId, { askManager, onDone }: VoidSteps)
     typeReason,
     made,
     setMade,
+    restock,
+    setRestock,
+    takesBack,
     discount,
     discountAnswer,
     answerDiscount,

@@ -14,19 +14,19 @@ import {
   type UnitOut,
   withUnitToggled,
 } from '@/core/sales/returnPicks'
+import type { ReturnableLine } from '@/core/sales/returns'
 import { formatMoney } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { useHasModule } from '@/store/views/settings'
+import { storedRow } from '@/store/state/snapshot'
 import { TickBox } from '@/ui/controls/TickBox'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
-import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { Card } from '@/ui/page/Card'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { TOUCH_TARGET } from '@/ui/theme/tokens'
+import { Condition, choiceStyles } from './Condition'
 import { Stepper } from './Stepper'
 
 type GroupRowProps = OfferedGroup & {
@@ -127,11 +127,22 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
       )}
       {/* Labour, or a line written by hand, has no stock to go back to. */}
       {isPicked && group.productId !== undefined && (
-        <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />
+        <>
+          <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />
+          {isSound && group.lines.some(isMadeToOrder) && (
+            <Muted size={12}>
+              يعود إلى المخزون ما صُنع منه، لا هو نفسه. فإن استُهلك في صنعه، فاختر «تالف».
+            </Muted>
+          )}
+        </>
       )}
     </Card>
   )
 }
+
+/** What was printed or built for the customer comes back as the paper or the boards that it took off the shelf. */
+const isMadeToOrder = ({ invoiceId, lineIndex }: ReturnableLine) =>
+  storedRow('invoices', invoiceId)?.items[lineIndex]?.recipe !== undefined
 
 type UnitLineProps = { device: UnitOut; isPicked: boolean; disabled: boolean; onPress: () => void }
 
@@ -146,7 +157,7 @@ function UnitLine({ device: { unit, number }, isPicked, ...press }: UnitLineProp
       role="checkbox"
       aria-label={unit.serial}
       aria-checked={isPicked}
-      style={[styles.choice, look]}
+      style={[choiceStyles.row, look]}
     >
       <TickBox on={isPicked} size={18} />
       <Num grow size={13}>
@@ -157,39 +168,9 @@ function UnitLine({ device: { unit, number }, isPicked, ...press }: UnitLineProp
   )
 }
 
-function Condition({ isSound, onPress }: { isSound: boolean; onPress: () => void }) {
-  const { c } = useTheme()
-  // Only what is in stock can be sent on to him.
-  const returnsToSuppliers = useHasModule('purchaseReturns')
-  const look = isSound ? { borderColor: c.ruleSoft } : { borderColor: c.warn, backgroundColor: c.warnSoft }
-  return (
-    <>
-      <Pressable role="button" onPress={onPress} style={[styles.choice, look]}>
-        <FlatIcon name={isSound ? 'bag-check' : 'bag-cross'} color={isSound ? c.paid : c.warn} />
-        <Text bold grow size={13.5}>
-          {isSound ? 'سليم، يعود للمخزون' : 'تالف، لا يعود للمخزون'}
-        </Text>
-        <Muted size={12}>اضغط للتبديل</Muted>
-      </Pressable>
-      {!isSound && returnsToSuppliers && (
-        <Muted size={12}>ستُرجعه للمورّد؟ اختر «يعود للمخزون» وإن كان تالفًا، ثم سجّل «راجع للمورّد».</Muted>
-      )}
-    </>
-  )
-}
-
 const styles = StyleSheet.create({
   card: { gap: 8, paddingHorizontal: 14, paddingVertical: 10 },
   blocked: { opacity: 0.5 },
   head: { flexDirection: 'row', alignItems: 'center', gap: 8 },
   rest: { flex: 1 },
-  choice: {
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: 10,
-    minHeight: TOUCH_TARGET,
-    paddingHorizontal: 12,
-    borderWidth: StyleSheet.hairlineWidth,
-    borderRadius: 10,
-  },
 })

@@ -174,3 +174,15 @@ it.each([
   await fireEventAsync.press(screen.getByText('سليم، يعود للمخزون'))
   expect(screen.queryByText(/^ستُرجعه للمورّد؟/) !== null).toBe(isTold)
 })
+
+it('tells of what was made for the customer that its paper would come back, not the cards', async () => {
+  const recipe = { uses: [{ productId: 'paper', qty: 4, cost: 250 }], absorbed: 0 }
+  const cards = anInvoiceLine({ productId: 'cards', name: 'بطاقات عمل', recipe })
+  await openTestBusiness({ invoices: [anInvoice({ ...sale, items: [cards, charger] })] })
+  await renderAsync(<Return invoiceId={sale.id} />)
+  const told = () => screen.queryAllByText(/ما صُنع منه/).length
+  for (const more of screen.getAllByRole('button', { name: 'زد' })) await fireEventAsync.press(more)
+  expect(told()).toBe(1)
+  for (const sound of screen.getAllByText('سليم، يعود للمخزون')) await fireEventAsync.press(sound)
+  expect(told()).toBe(0)
+})
