@@ -15,7 +15,7 @@ import { postMoves } from '@/books/stock/postMoves'
 import { refreshRecipeCosts } from '@/books/stock/recipeCosts'
 import { anchorAfter, costSaidWrong, typedCostOf } from '@/books/stock/typedCost'
 import { typedStepOf } from '@/books/stock/typedQuantity'
-import { costBaked } from '@/books/stock/uncountedGoods'
+import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
@@ -73,6 +73,7 @@ export function saveProduct(
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
+    await passFirstCostsOn()
     const category = categoryNamed(categoryName)
     const typed = category ? { ...input, categoryId: category.id } : input
     async function save(options: PlanOptions, given = typed): Promise<RecordId> {

@@ -21,6 +21,7 @@ import { postCostedMoves } from '@/books/stock/postMoves'
 import { numbersProblem, numberTaken } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { correctSales, putSoldCosts } from '@/books/stock/soldCosts'
+import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { devicesByBill, devicesByLine } from '@/core/purchases/billedDevices'
 import type { Purchase } from '@/core/purchases/purchase'
@@ -47,6 +48,7 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchases', 'purchaseReturns')
     const merges = await mergesToUndo(purchase.createdAt, purchase.items)
 
+    await passFirstCostsOn()
     const goods = plannedGoods({ ...purchase, items: NO_ROWS })
     refuseIf(cameBackProblem(goods.goneIssues))
     const { gone, found } = unitsLeft(purchase)
@@ -92,6 +94,7 @@ export function restorePurchase({ issues, ...deleted }: DeletedPurchase): Promis
     const found = units.flatMap(({ id }) => storedRow('serialUnits', id) ?? NO_ROWS)
     const billed = found.find(({ purchaseId = purchase.id }) => purchaseId !== purchase.id)
     refuseIf(billed ? numberTaken(billed) : null)
+    await passFirstCostsOn()
     const returns = await returnsFollowing({ after: purchase, inPlaceOf: purchase.id })
     const counted = countedAgain(purchase.date, moves)
     const written = [...counted.written, ...moves]

@@ -72,13 +72,14 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   const mayGoodsFollow = knowsDocuments() || !own.some(({ purchaseId }) => purchaseId)
   const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
   let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
-  let following = [...new Set(news.map(({ productId }) => productId))]
-    .flatMap(backOnShortShelf)
-    .filter(({ id }) => !goneIds.has(id) && !writtenIds.has(id))
+  let following: readonly StockMove[] = NO_ROWS
   // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end: but
   // should two ever depend on each other, the app must not stand still.
   for (let round = 1; ; round++) {
-    for (const productId of new Set(news.map((move) => move.productId))) {
+    const productIds = [...new Set(news.map(({ productId }) => productId))]
+    const back = productIds.filter((id) => !byProduct.has(id)).flatMap(backOnShortShelf)
+    following = [...following, ...back.filter(({ id }) => !goneIds.has(id) && !writtenIds.has(id))]
+    for (const productId of productIds) {
       const correction = correctionOf(productId, change, awaited, following)
       if (correction) byProduct.set(productId, correction)
     }

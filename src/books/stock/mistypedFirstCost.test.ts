@@ -161,6 +161,24 @@ const stepsOf = (...names: readonly (keyof typeof STEPS)[]) =>
     maxLength: 8,
   })
 
+/** Three of a cost that is no whole number, and goods that tell the cost of their own sale. */
+const ROUNDED_ON_THE_WAY: [Step[]][] = [
+  [
+    [
+      { does: 'buy', qty: 1 },
+      { does: 'sellDish', qty: 1 },
+    ],
+  ],
+  [
+    [
+      { does: 'bake', qty: 1 },
+      { does: 'sellBread', qty: 3 },
+      { does: 'giveBack', qty: 1 },
+      { does: 'buy', qty: 1 },
+    ],
+  ],
+]
+
 const { buy: _, sendBack: __, ...WITHOUT_BILLS } = STEPS
 
 /** A supplier gives what was agreed, whatever the goods had cost: only the two together are the same. */
@@ -235,7 +253,7 @@ describe.each([
           expect(await live([20_000, 2_000], steps, { there, days: 2 })).toEqual(right)
         },
       ),
-      { numRuns: 30 },
+      { numRuns: 30, examples: ROUNDED_ON_THE_WAY },
     )
   })
 })

@@ -308,6 +308,18 @@ it.each([
     write: () => mergeProducts('yeast', 'flour'),
     cost: 2_000,
   },
+  {
+    recipe: aRecipe({ flour: 1, sugar: 1 }),
+    next: 'the deletion of the bill of another ingredient',
+    write: () => deletePurchase('sugar'),
+    cost: 2_100,
+  },
+  {
+    recipe: aRecipe({ flour: 1, sugar: 1 }),
+    next: 'the right cost of another ingredient',
+    write: () => saveProduct({ id: 'sugar', name: 'سكر', costPrice: 200 }, '', { isCostMistyped: true }),
+    cost: 2_350,
+  },
 ])(
   'learns first costs later, where the app was shut down right after they were typed, and $next comes first',
   async ({ recipe, write, cost }) => {
@@ -319,12 +331,17 @@ it.each([
         aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe }),
       ],
     })
+    await saveProduct({ id: 'sugar', name: 'سكر', trackStock: true, stock: 5, costPrice: 100 })
+    const items = [aPurchaseItem({ productId: 'sugar', unitCost: 500 })]
+    await savePurchase(aPurchase({ id: 'sugar', date: isoDay(), items, goodsTotal: 2_500 }))
     await saveProduction({ productId: 'bread', qty: 10 })
     const following = jest.spyOn(followUps, 'followUpsOf').mockReturnValue([])
-    await saveProduct({ id: 'flour', name: 'دقيق', costPrice: 2_000 })
-    await saveProduct({ id: 'salt', name: 'ملح', costPrice: 500 })
+    const flour = await plannedProduct({ id: 'flour', name: 'دقيق', costPrice: 2_000 })
+    const salt = await plannedProduct({ id: 'salt', name: 'ملح', costPrice: 500 })
+    await inTurn(() => together((writes) => [flour, salt].map((typed) => typed.write(writes))))
     following.mockRestore()
-    expect(productNow('bread')?.costPrice).toBe(0)
+    // As much as the sugar in it.
+    expect(productNow('bread')?.costPrice).toBeLessThan(500)
     await write()
     await costBakedLate()
     expect(productNow('bread')?.costPrice).toBe(cost)

@@ -193,6 +193,58 @@ it.each([
   await expectStockToHold()
 })
 
+const getFree = (date = isoDay()) => buy(0, 'free', date)
+const nextDay = async () => {
+  jest.spyOn(Date, 'now').mockReturnValue(Date.now() + DAY_MS)
+}
+const closeYesterday = () => closeBooks(addDays(isoDay(), -1), [])
+
+it.each([
+  { what: 'before any that were paid for', live: [getFree, () => buy(6_000)], cost: 60 / 20 },
+  {
+    what: 'for the day before these',
+    live: [() => buy(6_000), () => getFree(addDays(isoDay(), -1))],
+    cost: 60 / 20,
+  },
+  { what: 'beside 5 without a cost', first: 5, live: [getFree, () => buy(6_000)], cost: 90 / 25 },
+  {
+    what: 'beside 5 without a cost, in a month that is closed',
+    first: 5,
+    live: [getFree, nextDay, closeYesterday, () => buy(6_000)],
+    cost: 90 / 25,
+  },
+  {
+    what: 'beside 5 whose cost was told of a day that is closed before their bill is corrected',
+    first: 5,
+    live: [getFree, nextDay, () => buy(6_000), closeYesterday, () => buy(7_000)],
+    cost: 100 / 25,
+  },
+  {
+    what: 'and of which 4 were sold, and 2 come back',
+    live: [getFree, () => sell('sale', 4), () => buy(6_000), () => takeBack('sale', 2)],
+    cost: 60 / 18,
+  },
+  {
+    what: 'and that become one with 10 others',
+    live: [
+      getFree,
+      () => saveProduct({ id: 'other', name: 'شاي 2', trackStock: true, stock: 10, costPrice: 6_000 }),
+      () => mergeProducts(productId, 'other'),
+    ],
+    cost: 60 / 20,
+  },
+])('takes nothing for goods that a bill has brought for nothing $what', async ({ first = 0, live, cost }) => {
+  await begin(undefined, first)
+  for (const step of live) {
+    await nextMoment()
+    await step()
+  }
+  expect(productNow()?.costPrice).toBeCloseTo(1_000 * cost, -1)
+  const [shelf, books] = shelfAndBooks()
+  expect(Math.abs(shelf - books)).toBeLessThan(20)
+  await expectStockToHold()
+})
+
 it('is told of the goods of two merged products, and once they are parted, of those that the bill has joined', async () => {
   await begin()
   await saveProduct({ id: 'mint', name: 'شاي بالنعناع', trackStock: true, stock: 30 })
@@ -389,6 +441,8 @@ it.each([
 it('has the worth of such a shelf in the books through any history, and a bill that comes back changes nothing', () => {
   const work = {
     bill: (place: number, much: number) => buy(much * 1_000, `bill-${place}`, addDays(isoDay(), -(much % 3))),
+    free: (place: number, much: number) => buy(0, `free-${place}`, addDays(isoDay(), -(much % 3))),
+    deleteFree: (place: number) => deletePurchase(`free-${place}`),
     deleteBill: (place: number) => deletePurchase(`bill-${place}`),
     restoreBills: async () => restoreTrash(await storedTrash()),
     sell: (_: number, qty: number) => sell(newId(), qty),

@@ -211,7 +211,9 @@ function toldAnew(
   if (!product || !anchor || !(isKnown || isUnknown)) return NO_CHANGE
   const come = [...written, ...following].filter((move) => move.productId === productId && !isToldCost(move))
   const comeIds = new Set(come.map(({ id }) => id))
-  const planned = movesAfter(before, [...removed, ...come, ...known], come)
+  // What was told so far is among `known`, unless its day is closed.
+  const gone = removed.filter((move) => !isToldCost(move))
+  const planned = movesAfter(before, [...gone, ...come, ...known], come)
   // What was counted or typed has its cost from the others, and may have it from this very bill. So has what came back before any.
   const costedFirst = planned.find((move) => setsCost(move) && !isBack(move) && !isByHand(move))
   const isOfOthers = (move: StockMove) =>
@@ -233,20 +235,26 @@ function toldAnew(
   const isPutRight = after.some((move) => bill && move.id === toldId(bill) && !isToldCost(move))
   const isToTell = isUnknown && bill && !isPutRight
   if (isToTell) {
-    // What was baked of them learns it as well. They may have been counted in another unit then.
-    const first = after.find((move) => move === bill || isOpenRun(move)) ?? bill
+    // What was baked of them learns it as well. What a bill had brought for nothing before this one has cost nothing. They may have
+    // been counted in another unit then.
+    const first = after.find((move) => isBilled(move) || isOpenRun(move)) ?? bill
     const { date, movedOn, createdAt, foundAt, unitUntil } = first
     // What a count takes off again for a bill had come with that.
     const others = after.filter(({ shelfCount }) => shelfCount?.found !== 0)
     const earlier = movesBefore(first, others)
     const { cost, onHand } = averageCost(anchor, earlier)
-    const units = unitsNow(first, after) / unitsNow(bill, after)
+    const firstCost = (bill.unitCost ?? 0) * (unitsNow(first, after) / unitsNow(bill, after))
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
     // An older sale may turn out to have left some.
     const hadNone = averageCost(anchor, movesBefore(first, before)).onHand <= 0
-    if ((isAnew || hadNone) && cost === 0 && hasFirst)
-      tell({ ...bill, date, movedOn, createdAt, foundAt, unitUntil }, bill.unitCost && bill.unitCost * units)
+    if ((isAnew || hadNone) && cost === 0 && hasFirst) {
+      const since = movesBefore(bill, others).slice(earlier.length)
+      // A closed day stays as it is: what is left of them learns it now, together with what bills have brought since.
+      if (isInClosedPeriod(date)) tell(bill, averageCost({ qty: onHand, cost: firstCost }, since).cost)
+      else tell({ ...bill, date, movedOn, createdAt, foundAt, unitUntil }, firstCost)
+    }
   }
+  const salesOf = salesBehind(document)
   const typed = typedAnew(planned, toldOfFirst(before), toldOfFirst([...after, ...told]))
   const costed = after.map((move) => typed.find(({ id }) => id === move.id) ?? move)
   if (isToTell) {
@@ -257,10 +265,13 @@ function toldAnew(
       anchor,
       [...costed, ...told].map((move) => (isToldBack(move) ? { ...move, unitCost: undefined } : move)),
     )
-    for (const move of after.filter(isToldBack)) tell(move, costs.get(move.id))
+    // What was sold once a bill had brought it for nothing comes back for nothing.
+    const sinceBilled = after.slice(after.findIndex(isBilled))
+    const isFree = (back: StockMove) =>
+      sinceBilled.some((move) => costs.get(move.id) === 0 && salesOf(back).includes(move.invoiceId ?? ''))
+    for (const move of after.filter(isToldBack)) if (!isFree(move)) tell(move, costs.get(move.id))
   }
   const gains = gainsByTyping(anchor, [...costed, ...told])
-  const salesOf = salesBehind(document)
   const valued = told.map((move) => {
     const gain = gains.get(move.id) ?? 0
     const had = bill ? hadAtFirst(move, gain, { anchor, bill, moves: costed, salesOf }) : gain
@@ -368,6 +379,8 @@ function heldOf(worth: MoneyAmount, unnamed: Unnamed): MoneyAmount {
   unnamed.left -= held
   return held
 }
+
+const isBilled = ({ purchaseId, qty }: StockMove) => purchaseId && qty > 0
 
 const isOpenRun = ({ productionId, qty, date }: StockMove) =>
   productionId && qty < 0 && !isInClosedPeriod(date)

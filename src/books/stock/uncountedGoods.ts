@@ -82,8 +82,8 @@ export const isBakedAtOtherCosts = (): boolean => madeAtOtherCosts().length > 0
 export const bakedUncosted = groupedBy(({ runsAwaitingCost }: Product) => runsAwaitingCost && true)
 
 /**
- * Together: two ingredients of one run would each leave out what the other adds to it. So would a bill or a merge that comes first,
- * where the app was shut down right after a cost was typed.
+ * Together: two ingredients of one run would each leave out what the other adds to it. So would whatever else changes costs, if it
+ * came first where the app was shut down right after one was typed.
  */
 export async function passFirstCostsOn(): Promise<void> {
   const typed = bakedUncosted(getData().catalog).get(true)

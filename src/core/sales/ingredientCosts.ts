@@ -69,13 +69,14 @@ export function withCost(line: InvoiceLine, { productId, from, to }: CostChange)
   return line.recipe ? withIngredientCost(line, { productId, cost: from }, to) : { ...line, costAtSale: to }
 }
 
+/** What a dish has taken off the shelf, rounded as its cost is. */
+const drawnAt = (uses: readonly RecipeUse[]) => roundUnitCost(sumOf(uses, ({ qty, cost }) => qty * cost))
+
 /** Only this ingredient's part of the dish's cost changes. The same line where that comes to nothing. */
 function withIngredientCost(line: InvoiceLine, ingredient: IngredientCost, cost: MoneyAmount): InvoiceLine {
   const { recipe, costAtSale = 0 } = line
   if (!recipe) return line
-  const qty = sumOf(recipe.uses, (use) => (isSame(use, ingredient) ? use.qty : 0))
-  const corrected = Math.max(0, roundUnitCost(costAtSale + qty * (cost - ingredient.cost)))
-  if (corrected === costAtSale) return line
   const uses = recipe.uses.map((use) => (isSame(use, ingredient) ? { ...use, cost } : use))
-  return { ...line, costAtSale: corrected, recipe: { ...recipe, uses } }
+  const corrected = Math.max(0, roundUnitCost(costAtSale + drawnAt(uses) - drawnAt(recipe.uses)))
+  return corrected === costAtSale ? line : { ...line, costAtSale: corrected, recipe: { ...recipe, uses } }
 }

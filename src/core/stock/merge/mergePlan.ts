@@ -115,6 +115,10 @@ function roundedOff({ trackStock, costAnchor, stock }: Product, moves: readonly 
   return roundStock(exact) === stock ? exact - stock : 0
 }
 
+/** Bills have brought all of them, at a price of nothing. */
+const cameFree = (product: Product, moves: readonly StockMove[]) =>
+  moves.some(({ purchaseId }) => purchaseId) && anchorBefore(product, moves).qty + firstIn(moves) <= 0
+
 /**
  * Goods whose cost nobody knows pass for as dear as those with which they become one, as if somebody had typed it right before.
  * Taken for nothing, they would make the others cheaper.
@@ -128,7 +132,8 @@ function costTold(
     product.stock > 0 &&
     product.costPrice === 0 &&
     !product.costsNothing &&
-    !movesOf(product, books).some(({ unitCost }) => unitCost)
+    !movesOf(product, books).some(({ unitCost }) => unitCost) &&
+    !cameFree(product, movesOf(product, books))
   const [uncosted, { costPrice: typedCost }] = isUncosted(keep) ? [keep, drop] : [drop, keep]
   const isOneUnit = !keep.unit || !drop.unit || sameUnit(keep.unit, drop.unit)
   if (typedCost <= 0 || !isOneUnit || !countedAlike(keep, drop) || !isUncosted(uncosted)) return undefined
