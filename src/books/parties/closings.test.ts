@@ -1,7 +1,14 @@
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import type { AccountClosing } from '@/core/parties/closing'
-import { aClosing, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { reckon } from '@/core/parties/reckoning'
+import { recordsWith } from '@/core/records/lists'
+import { deriveAll } from '@/core/sales/paymentState'
+import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { useCustomerLedger } from '@/store/views/parties'
 import { deleteClosing, issueClosingNumber, restoreClosing, saveClosing } from './closings'
 
 const claimOn = (projectId: string, retention: number) =>
@@ -49,6 +56,35 @@ it('brings back no closing that its documents no longer bear out', async () => {
   await seed({ invoices: [{ ...claimOn('villa', 500), total: 8_000 }] })
   await expect(restoreClosing(closing)).rejects.toThrow('تغيّرت فواتيرها')
 })
+
+it.each([
+  { holds: 'what came back', invoiceIds: ['sold', 'back'], told: [['استبدال بضاعة', 8_000]] },
+  { holds: 'the new goods', invoiceIds: ['back-sale'], told: [['استبدال بضاعة', -8_000]] },
+  { holds: 'both', invoiceIds: ['sold', 'back', 'back-sale'], told: [] },
+])(
+  'comes to the same on the statement where it holds $holds of an exchange',
+  async ({ invoiceIds, told }) => {
+    await openTestBusiness({
+      customers: [aCustomer()],
+      catalog: [aProduct({ id: 'cap', stock: 1 })],
+      invoices: [anInvoice({ id: 'sold', total: 10_000, items: [anInvoiceLine({ unitPrice: 10_000 })] })],
+      payments: [aPayment({ invoiceId: 'sold', amount: 10_000 })],
+    })
+    const back = [{ lineIndex: 0, qty: 1 }]
+    const out = [{ productId: 'cap', qty: 1, unitPrice: 8_000 }]
+    await exchangeAtTill({ id: 'back', saleId: 'sold', back, out })
+
+    const { invoices, payments } = getData()
+    const figures = reckon(deriveAll(recordsWith(invoiceIds, invoices), payments), payments)
+    await saveClosing({ ...aClosing({ ...figures, invoiceIds }), date: isoDay() })
+    const { lines = [] } = useCustomerLedger.read('customer-1') ?? {}
+    const line = lines.find(({ children }) => children)
+    expect(line && line.debit - line.credit).toBe(figures.balance)
+    const rows = (line?.children ?? []).filter(({ label }) => label === 'استبدال بضاعة')
+    expect(rows.map(({ label, debit, credit }) => [label, debit - credit])).toEqual(told)
+    expect(lines.at(-1)?.balance).toBe(0)
+  },
+)
 
 it('neither moves nor deletes a closing of a closed period', async () => {
   await seed({ closings: [aClosing()], settings: { booksClosedThrough: '2024-05-31' } })

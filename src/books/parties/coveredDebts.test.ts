@@ -5,6 +5,7 @@ import { deletePayment } from '@/books/sales/deletePayment'
 import { reducePayments } from '@/books/sales/reducePayments'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
@@ -337,6 +338,17 @@ describe('money that becomes free on a paid sale', () => {
     expect(asked(paid, open)).toEqual([0, 40_000, 0])
     await lose()
     expect(asked(open)).toEqual([20_000, 0])
+  })
+
+  it('is forgotten once it is paid out: a later advance waits for his next sales', async () => {
+    await payCustomerAccount('customer-1', 50_000)
+    await priceAt(paid, 80_000)
+    await refundCustomerCredit('customer-1', 20_000)
+    await nextMoment()
+    await addCredit('customer', 'customer-1', -30_000)
+    await saveInvoice(anInvoiceInput({ skipAutoCredit: true }))
+    const [next] = useOpenLedger.read()?.filter(({ due }) => due > 0) ?? []
+    expect([next?.offset, creditOf('customer-1')]).toEqual([0, 30_000])
   })
 
   it('leaves a sale of his projects to their terms, and yet is not paid out while that is open', async () => {

@@ -9,7 +9,7 @@ import {
   type PartyStatementRow,
   type StatementLine,
 } from '@/core/parties/accountStatement'
-import { documentOnAccount } from '@/core/parties/remaining'
+import { documentOnAccount, type PaidAcross, paidAcross } from '@/core/parties/remaining'
 import { type MoneyRecordRef, moneyRecordView, type VoucherFields } from '@/core/parties/vouchers'
 import { claimNumberOf } from '@/core/projects/contract/claims'
 import { heldFor } from '@/core/projects/contract/holds'
@@ -37,6 +37,7 @@ type Sheet =
       readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted' | 'offset'>>
       readonly payments: readonly Payment[]
       readonly givenBack?: GivenBack
+      readonly across?: PaidAcross
       readonly claimNo?: number
     }
   | { readonly kind: 'voucher'; readonly vouchers: readonly VoucherFields[] }
@@ -241,6 +242,7 @@ function invoiceSheet(
       payments,
     }).map((payment, at) => ({ ...only(payment, PAYMENT), id: String(at), invoiceId: '' })),
     givenBack: givenBackOf(invoice, { invoices, payments }),
+    across: paidAcross(stored, { invoices, payments, entries }),
     claimNo: claimNumberOf(id, invoices, projectHolds) ?? undefined,
   })
 }

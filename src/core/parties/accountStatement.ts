@@ -1,11 +1,16 @@
 /** The running statement of one party's account: every movement in order, with the balance after it. */
 import { isHome } from '@/core/money/currencies'
-import { type PaymentSettings, paidByLabel, paymentMethodLabel } from '@/core/money/paymentMethods'
+import {
+  EXCHANGE_METHOD,
+  type PaymentSettings,
+  paidByLabel,
+  paymentMethodLabel,
+} from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
 import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
-import { moneyAmong } from '@/core/sales/exchangedGoods'
+import { moneyAmong, withGoodsApart } from '@/core/sales/exchangedGoods'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { groupAmounts } from '@/core/sales/paymentGroup'
@@ -17,7 +22,7 @@ import { type DayWindow, isInWindow } from '@/core/values/periods'
 import { onAccount } from './balances'
 import { type AccountClosing, closingTitle } from './closing'
 import { debtPayments, entryLabel, entryNote, type ForeignFigures, type PartyEntry } from './partyEntry'
-import { isCountedIn } from './reckoning'
+import { closingIndex, isCountedIn } from './reckoning'
 
 /** An entry, or a record in an entry's shape that links back to itself. */
 export type AccountEntry = PartyEntry & { readonly href?: string; readonly numbers?: BillNumbers }
@@ -94,7 +99,7 @@ export function accountLines(
   const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(moneyAmong(payments, { invoices: documents, payments }), {
+    ...paymentMovements(paymentsTold(payments, documents, closings), {
       documents: byId(documents),
       isGathered: isCountedIn(closings),
       wordsFor,
@@ -144,6 +149,23 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
   }
 }
 
+/**
+ * Goods that paid for others show on neither side, unless a final invoice holds only one of them: without them, its line
+ * would not come to what that paper says.
+ */
+function paymentsTold(
+  payments: Rows<Payment>,
+  invoices: Rows<StatementDocument>,
+  closings: Rows<AccountClosing>,
+): Payment[] {
+  const isGathered = isCountedIn(closings)
+  const onPapers = groupBy(payments, (payment) =>
+    isGathered(payment) ? closingIndex(closings).get(payment.invoiceId)?.id : '',
+  )
+  const told = [...onPapers.values()].flatMap((own) => moneyAmong(own, { invoices, payments: own }))
+  return withGoodsApart(told, { invoices, payments: told })
+}
+
 type PaymentsContext = {
   readonly documents: ById<StatementDocument>
   readonly isGathered: (payment: Payment) => boolean
@@ -160,7 +182,9 @@ function paymentMovements(
     return {
       key: `sub-p-${payment.id}`,
       date: payment.date,
-      ...wordsFor(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment),
+      ...(payment.method === EXCHANGE_METHOD
+        ? { label: 'استبدال بضاعة' }
+        : wordsFor(document.type === 'return' ? 'ردّ نقدي للزبون' : 'دفعة', payment)),
       ref: document.number,
       href: paymentLink(payment),
       amount: onAccount(document.type, -payment.amount),
@@ -181,9 +205,9 @@ function paymentTime({ date, createdAt = '' }: Payment, document: StatementDocum
   return `${day}T~${createdAt}`
 }
 
-/** A payment from credit has no voucher: no money changed hands. */
-function paymentLink({ id, invoiceId, fromBalance, groupId }: Payment): string {
-  if (fromBalance) return recordLinks.invoice(invoiceId)
+/** A payment from credit or in goods has no voucher: no money changed hands. */
+function paymentLink({ id, invoiceId, fromBalance, groupId, method }: Payment): string {
+  if (fromBalance || method === EXCHANGE_METHOD) return recordLinks.invoice(invoiceId)
   return groupId ? recordLinks.groupVoucher(groupId) : recordLinks.paymentVoucher(id)
 }
 

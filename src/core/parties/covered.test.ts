@@ -5,6 +5,7 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
+import { documentBalance } from './balances'
 import { withCover } from './covered'
 import { ageDebts, overdueOwed, summariseDebtors } from './debtors'
 import type { PartyEntry } from './partyEntry'
@@ -64,6 +65,27 @@ const CASES: readonly Case[] = [
     entries: [{ amount: -100, wasPayment: true }, { amount: -100 }, { amount: 150 }],
     due: [350, 200],
     uncovered: [350, 200],
+  },
+  {
+    his: 'an advance, which he gave once such money was spent',
+    entries: [
+      { amount: -100, wasPayment: true, date: '2024-05-02' },
+      { amount: 100, date: '2024-05-03' },
+      { amount: -100, date: '2024-05-04' },
+    ],
+    due: [400, 200],
+    uncovered: [300, 200],
+  },
+  {
+    his: 'such money, where he had paid an old debt and a sale from advances',
+    entries: [
+      { amount: -150, date: '2024-05-02' },
+      { amount: 100, date: '2024-05-03' },
+      { amount: -100, wasPayment: true, date: '2024-05-04' },
+      opening(50),
+    ],
+    due: [300, 200],
+    uncovered: [300, 200],
   },
   {
     his: 'such money, and an old debt that takes it',
@@ -202,6 +224,9 @@ it('leaves uncovered what he owes, and asks of his sales for no more than that a
       const sales = documents.filter(({ type }) => type === 'sale')
       expect(sumOf(sales, ({ uncovered }) => uncovered)).toBeLessThanOrEqual(balance)
       expect(sumOf(sales, ({ due }) => due)).toBeLessThanOrEqual(balance + creditFor(books, 'customer-1'))
+      // Only money that has become free on a document pays a sale by itself.
+      if (documents.every((document) => documentBalance(document) >= 0))
+        expect(sumOf(sales, ({ offset }) => offset)).toBe(0)
     }),
   )
 })

@@ -9,9 +9,9 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { clamp } from '@/core/values/numbers'
+import { clamp, sumOf } from '@/core/values/numbers'
 import { documentBalance } from './balances'
-import type { PartyEntry } from './partyEntry'
+import { firstWrittenFirst, type PartyEntry } from './partyEntry'
 
 export type OwedDocument = Pick<
   DerivedInvoice,
@@ -32,23 +32,28 @@ type Debt<Document> = {
   readonly sale?: Document
   /** What of it its own returns take up, as far as they are on the same account. */
   readonly returned?: MoneyAmount
-  readonly isAdjustment?: boolean
-  /** What he owes for a cheque that bounced. */
-  readonly isBounced?: boolean
+  /** By which it stands on the account. */
+  readonly entry?: OwedEntry
   /** What adjustments and the offset leave of it. His money on account may still cover it, but he can spend that otherwise. */
   due: MoneyAmount
   /** What pays it of the money that has become free. */
   offset: MoneyAmount
+  /** The documents and entries of that money. */
+  paidBy?: readonly RecordId[]
   /** What is left once all his credit has covered what it can. */
   uncovered: MoneyAmount
 }
+
+type Source = Dated & { readonly amount: MoneyAmount }
 
 type Account<Document> = {
   readonly debts: Debt<Document>[]
   /** All that stands in his favour but adjustments and the money of projects. */
   credit: MoneyAmount
-  /** What of it has become free: returned goods, what was paid beyond a sale, and money that a sale left behind. */
-  freed: MoneyAmount
+  /** What of it he gave before he bought. The rest has become free: on a sale that got cheaper or is gone, or for its goods. */
+  readonly advances: OwedEntry[]
+  /** Where that became free. */
+  readonly sources: Source[]
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
@@ -71,7 +76,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
   const accountOf = (key: string) => {
     let account = accounts.get(key)
     if (!account) {
-      account = { debts: [], credit: 0, freed: 0, waived: 0, bounced: 0, ofProjects: 0 }
+      account = { debts: [], credit: 0, advances: [], sources: [], waived: 0, bounced: 0, ofProjects: 0 }
       accounts.set(key, account)
     }
     return account
@@ -83,12 +88,14 @@ export function debtsByDebtor<Document extends OwedDocument>(
     if (amount === 0 && bounced === 0) continue
     const account = accountOf(debtorKey(document))
     account.bounced += bounced
+    const { id, type, date, dueDate, createdAt } = document
     if (amount <= 0) {
       account.credit -= amount
-      account.freed -= amount
+      // The rest of a return was taken off the sales that it undoes.
+      const free = type === 'return' ? (document.due ?? -amount) : -amount
+      account.sources.push({ id, date, createdAt, amount: free })
       continue
     }
-    const { id, type, date, dueDate, createdAt } = document
     const sale = type === 'sale' ? document : undefined
     const returned = returnedOf(document)
     account.debts.push({
@@ -104,16 +111,14 @@ export function debtsByDebtor<Document extends OwedDocument>(
     const { party, partyId, kind, amount, date, createdAt, id = '', projectId } = entry
     if (party !== 'customer' || amount === 0) continue
     const account = accountOf(partyId)
-    const isAdjustment = kind === 'adjustment'
     if (projectId) account.ofProjects -= amount
     else if (entry.bounced) account.bounced -= amount
-    else if (amount > 0) {
-      const isBounced = Boolean(entry.bounces)
-      account.debts.push({ date, createdAt, id, isAdjustment, isBounced, ...allOf(amount) })
-    } else if (isAdjustment) account.waived -= amount
+    else if (amount > 0) account.debts.push({ date, createdAt, id, entry, ...allOf(amount) })
+    else if (kind === 'adjustment') account.waived -= amount
     else {
       account.credit -= amount
-      if (entry.wasPayment) account.freed -= amount
+      if (entry.wasPayment) account.sources.push({ id, date, createdAt, amount: -amount })
+      else account.advances.push(entry)
     }
   }
   return new Map(Array.from(accounts, ([key, account]) => [key, coveredDebts(account)]))
@@ -128,23 +133,22 @@ function returnedOf({ type, total, paid, due, adjusted = 0 }: OwedDocument): Mon
 
 function coveredDebts<Document extends OwedDocument>(account: Account<Document>): Debt<Document>[] {
   const { debts, waived, ofProjects } = account
-  const forCheques = debts.filter(({ isBounced }) => isBounced)
+  const forCheques = debts.filter(({ entry }) => entry?.bounces)
   const credit = account.credit + cover(forCheques, account.bounced)
   if (credit === 0 && waived === 0 && ofProjects === 0) return debts
   debts.sort(oldestFirst)
   // What his projects took beyond their own money came out of the rest.
   let money = Math.max(0, credit + Math.min(0, ofProjects))
-  let { freed } = account
   for (const debt of debts) {
     const returned = Math.min(debt.returned ?? 0, money)
     debt.uncovered -= returned
     money -= returned
-    freed -= returned
   }
   // What stands on the account itself goes before any sale.
   const own = debts.filter(({ sale }) => !sale)
-  const corrections = own.filter(({ isAdjustment }) => isAdjustment)
+  const corrections = own.filter(({ entry }) => entry?.kind === 'adjustment')
   const lessened = cover(corrections, waived)
+  const advance = advanceLeft(account, own)
   const toSpend = cover(own, money)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
@@ -152,14 +156,45 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
   for (const debt of debts) debt.due = debt.uncovered
   // How a project's sales are paid, its terms say. And what is written under a name alone stands on no account.
   const ordinary = sales.filter(({ sale }) => sale?.customerId && !sale.projectId)
-  const free = clamp(freed, 0, toSpend)
+  const free = toSpend - clamp(advance, 0, toSpend)
   const left = cover(ordinary, free)
   for (const debt of ordinary) {
     debt.offset = debt.due - debt.uncovered
     debt.due = debt.uncovered
   }
+  nameSources(ordinary, account.sources, free)
   cover(debts, toSpend - free + left)
   return debts
+}
+
+/** Of the money that had become free, the oldest was spent before, and the newest is what he has left. */
+function nameSources(sales: readonly Debt<unknown>[], sources: Source[], free: MoneyAmount): void {
+  let to = free - sumOf(sources, ({ amount }) => amount)
+  const reaches = sources.sort(oldestFirst).map(({ id, amount }) => {
+    to += amount
+    return { id, from: to - amount, to }
+  })
+  let paid = 0
+  for (const debt of sales) {
+    if (debt.offset === 0) continue
+    const [before, after] = [paid, paid + debt.offset]
+    debt.paidBy = reaches.filter((source) => source.from < after && source.to > before).map(({ id }) => id)
+    paid = after
+  }
+}
+
+/**
+ * What he still has of his advances. They pay his old debts, and what he spends comes out of them first: beyond them, he spent
+ * what had become free by then.
+ */
+function advanceLeft({ advances, ofProjects }: Account<unknown>, own: readonly Debt<unknown>[]): MoneyAmount {
+  const spent = own.flatMap(({ entry }) => (entry?.kind === 'credit' && !entry.bounces ? entry : []))
+  const oldDebts = sumOf(own, ({ uncovered }) => uncovered) - sumOf(spent, ({ amount }) => amount)
+  let left = Math.min(0, ofProjects) - oldDebts
+  for (const { amount } of [...advances, ...spent].sort(firstWrittenFirst)) {
+    left = Math.max(left - amount, Math.min(left, 0))
+  }
+  return left
 }
 
 /** As his payments are shared out. By due days, a new sale could take over what has settled an older one. */

@@ -111,10 +111,13 @@ export function debtPayments(entries: Rows<PartyEntry>): ReadonlySet<RecordId> {
   return paying
 }
 
-const writtenAt = ({ createdAt, date }: PartyEntry) => createdAt ?? date
+type Written = Pick<PartyEntry, 'date' | 'amount'> & Partial<Pick<PartyEntry, 'id' | 'createdAt'>>
 
-const firstWrittenFirst = (a: PartyEntry, b: PartyEntry) =>
-  compareText(writtenAt(a), writtenAt(b)) || compareText(a.id, b.id)
+const writtenAt = ({ createdAt, date }: Written) => createdAt ?? date
+
+/** Of what was written in one instant, money that came in leads: the rest may have come out of it. */
+export const firstWrittenFirst = (a: Written, b: Written) =>
+  compareText(writtenAt(a), writtenAt(b)) || a.amount - b.amount || compareText(a.id, b.id)
 
 export function entryLabel(
   entry: Pick<PartyEntry, 'kind' | 'party' | 'amount' | 'note' | 'returnId'>,

@@ -1,6 +1,6 @@
 import type { Books } from '@/core/books'
 import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { accountRemainingAfter, invoiceRemainingFor } from './remaining'
+import { accountRemainingAfter, invoiceRemainingFor, paidAcross } from './remaining'
 
 const books: Books = {
   invoices: [
@@ -28,4 +28,21 @@ it.each([
 
 it('states what one document owes, once goods that came back without their sale have paid his old debt and it', () => {
   expect(invoiceRemainingFor(books, 'invoice-1')).toBe(26_000)
+})
+
+it('names the sales between which money has moved: what was free first is spent first, the newest is left', () => {
+  const sales = ['a', 'b', 'c', 'd', 'e'].map((id, at) =>
+    anInvoice({ id, number: `${at + 1}`, total: 100, date: `2024-05-0${at + 1}` }),
+  )
+  const his = {
+    invoices: sales,
+    // Too much on the first three, of which the first part was spent. The fourth is open, and the last in part.
+    payments: Object.entries({ a: 150, b: 170, c: 180, e: 80 }).map(([id, amount]) =>
+      aPayment({ id, invoiceId: id, amount }),
+    ),
+    entries: [aPartyEntry({ amount: 50 })],
+  }
+  const [a, b, c, d, e] = sales.map((sale) => paidAcross(sale, his))
+  expect([a, b, c]).toMatchObject([{ to: [] }, { to: ['4'] }, { to: ['4', '5'] }])
+  expect([d, e]).toMatchObject([{ from: ['2', '3'] }, { from: ['3'] }])
 })

@@ -16,12 +16,13 @@ import {
   sumPayments,
 } from '@/core/sales/payment'
 import { deriveAll } from '@/core/sales/paymentState'
+import { salesUndoneBy } from '@/core/sales/returns'
 import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { customerBalance, customerCredit, customerCreditLacking, spendableCredit } from './balances'
-import { withCover } from './covered'
+import { debtsByDebtor, withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -145,6 +146,31 @@ export function takenOff(books: Books, invoiceId: RecordId): TakenOff {
   return { takenBack: remaining - due - adjusted, adjusted }
 }
 
+export type PaidAcross = {
+  /** The numbers of the sales whose money pays this one. */
+  readonly from: readonly string[]
+  /** Of those that its own money pays. */
+  readonly to: readonly string[]
+}
+
+/** What was paid too much on one sale, or for goods of it that came back, pays others of its customer. */
+export function paidAcross({ id, customerId }: InvoiceRecord, books: AccountBooks): PaidAcross {
+  if (!customerId) return { from: NO_ROWS, to: NO_ROWS }
+  const { invoices } = books
+  const salesBehind = (sourceId: RecordId) => {
+    const source = byId(invoices).get(sourceId)
+    return source?.type === 'return' ? salesUndoneBy(source) : [sourceId]
+  }
+  const documents = duesOf(books, documentsOf(books, customerId))
+  const debts = debtsByDebtor(documents, entriesOf(books, customerId)).get(customerId) ?? NO_ROWS
+  const paid = debts.map(({ sale, paidBy }) => ({ sale, by: paidBy?.flatMap(salesBehind) ?? [] }))
+  const numbersOf = (ids: readonly RecordId[]) => recordsWith(ids, invoices).map(({ number }) => number)
+  return {
+    from: numbersOf(paid.flatMap(({ sale, by }) => (sale?.id === id ? by : []))),
+    to: numbersOf(paid.flatMap(({ sale, by }) => (sale && by.includes(id) ? sale.id : []))),
+  }
+}
+
 /** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
 export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmount {
   const sale = invoiceIn(books, invoiceId)
@@ -154,7 +180,7 @@ export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmoun
 }
 
 /** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */
-function duesOf({ payments }: Books, documents: readonly InvoiceRecord[]): DueInvoice[] {
+function duesOf({ payments }: AccountBooks, documents: readonly InvoiceRecord[]): DueInvoice[] {
   return withDues(deriveAll(documents, payments))
 }
 

@@ -33,9 +33,12 @@ export type DueInvoice = DerivedInvoice & {
   readonly isReturned: boolean
 }
 
-/** Whether it is paid as far as it still asks for money: goods that came back ask for none. */
-export function dueStatus({ due, status }: Pick<DueInvoice, 'due' | 'status'>): PaymentStatus {
-  return due > 0 ? status : 'paid'
+type Standing = Pick<DueInvoice, 'due' | 'offset' | 'status'>
+
+/** Whether it is paid as far as it still asks for money: goods that came back ask for none, and the offset has paid a part. */
+export function dueStatus({ due, offset, status }: Standing): PaymentStatus {
+  if (due <= 0) return 'paid'
+  return offset > 0 ? 'partial' : status
 }
 
 /**

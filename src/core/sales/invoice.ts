@@ -6,6 +6,8 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import type { BatchTake } from '@/core/stock/batches'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { SoldUnitRef } from '@/core/stock/serials'
+import { joinArabic } from '@/core/values/arabicText'
+import { counted, NOUNS } from '@/core/values/counted'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import type { Quantity } from '@/core/values/units'
@@ -141,6 +143,13 @@ export function docTypeLabel({ type, salesOrder }: Pick<InvoiceRecord, 'type' | 
 /** "فاتورة #12". */
 export function documentName(document: Pick<InvoiceRecord, 'type' | 'salesOrder' | 'number'>): string {
   return `${docTypeLabel(document)} #${document.number}`
+}
+
+/** "الفاتورة #12", or how many they are where they are more than may be named. */
+export function invoicesNamed(numbers: readonly string[], most = 2): string {
+  if (numbers.length > most) return counted(numbers.length, NOUNS.invoice)
+  const noun = ['الفاتورة', 'الفاتورتين'][numbers.length - 1] ?? 'الفواتير'
+  return `${noun} ${joinArabic(numbers.map((number) => `#${number}`))}`
 }
 
 /** Whoever stands on a document without a name. */

@@ -97,13 +97,13 @@ it.each<{ sale: string; paid: number; back: number; refund: number; stamp: strin
   expect(paper).toMatch(figures)
 })
 
-it('the paper of a sale says what another one has paid of it, and what was waived', async () => {
-  const sale = (id: string, total: number) => anInvoice({ id, total: total * 1_000 })
+it('the paper of a sale says which other one has paid of it, and what was waived', async () => {
+  const sale = (id: string, number: string, total: number) => anInvoice({ id, number, total: total * 1_000 })
   await openTestBusiness({
-    invoices: [sale('dear', 80), sale('open', 50)],
+    invoices: [sale('dear', '3', 80), sale('open', '4', 50)],
     payments: [aPayment({ invoiceId: 'dear', amount: 100_000 })],
     entries: [aPartyEntry({ kind: 'adjustment', amount: -5_000 })],
   })
-  expect(paperOf('dear')).toMatch(/الإجمالي 80 .*المدفوع 100 .*قُيّد للزبون 20 /)
-  expect(paperOf('open')).toMatch(/الإجمالي 50 .*من الرصيد − 20 .*تسوية − 5 .*المتبقي.* 25 /)
+  expect(paperOf('dear')).toMatch(/الإجمالي 80 .*المدفوع 100 .*قُيّد للزبون \(منه في الفاتورة #4\) 20 /)
+  expect(paperOf('open')).toMatch(/الإجمالي 50 .*من الرصيد \(الفاتورة #3\) − 20 .*تسوية − 5 .*المتبقي.* 25 /)
 })

@@ -1,6 +1,6 @@
 /** Makes the job of an invoice that is to be printed or sent. */
 import { paperEffect } from '@/core/parties/balances'
-import { accountBalanceOf } from '@/core/parties/remaining'
+import { accountBalanceOf, paidAcross } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { type DueInvoice, givenBackOf } from '@/core/sales/dues'
 import { withGoodsApart } from '@/core/sales/exchangedGoods'
@@ -69,6 +69,7 @@ function sheetOf(id: RecordId) {
     invoice: { ...invoice, remaining: invoice.due, priorBalance },
     payments: withGoodsApart(payments, getData()),
     givenBack,
+    across: paidAcross(invoice, getData()),
   }
 }
 

@@ -1,6 +1,6 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
 import { type ListedByName, mentions } from '@/core/parties/nameNow'
-import { discountOnAccount, withMoneyLeft } from '@/core/parties/remaining'
+import { discountOnAccount, paidAcross, withMoneyLeft } from '@/core/parties/remaining'
 import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { collectedTwice } from '@/core/sales/collectedTwice'
@@ -112,6 +112,8 @@ export const useInvoice = viewHook((books, id: RecordId | undefined) => {
 export const usePaymentsTold = viewHook((books, payments: readonly Payment[]) =>
   withGoodsApart(payments, books),
 )
+
+export const usePaidAcross = viewHook((books, invoice: InvoiceRecord) => paidAcross(invoice, books))
 
 /** What would come back of a sale if it were voided now, and how its money would go back to the customer. */
 export const useVoidPlan = viewHook((books, saleId: RecordId) => {

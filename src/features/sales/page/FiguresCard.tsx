@@ -1,12 +1,13 @@
 /** What the owner reads out to the customer before him: whose it is, the total, what is paid, what remains. */
 import { Fragment } from 'react'
 import { StyleSheet, View } from 'react-native'
-import type { DueInvoice } from '@/core/sales/dues'
-import { customerLabel } from '@/core/sales/invoice'
+import { type DueInvoice, dueStatus } from '@/core/sales/dues'
+import { customerLabel, invoicesNamed } from '@/core/sales/invoice'
 import { STATUS_LABEL } from '@/core/sales/paymentState'
 import { type DateFormat, formatDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { STATE_WORDS, standingOf } from '@/features/sales/rows/standing'
+import { usePaidAcross } from '@/store/views/invoices'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
 import { useSetting } from '@/store/views/settings'
@@ -38,18 +39,26 @@ function toneOf({ type, due, acceptedAt, isReturned }: DueInvoice): Tone {
 function stateWord(invoice: DueInvoice): string {
   const standing = standingOf(invoice)
   const { text } = STATE_WORDS[standing]
-  return standing === 'unpaid' && invoice.status === 'partial' ? `${text} · ${STATUS_LABEL.partial}` : text
+  const isPartlyPaid = standing === 'unpaid' && dueStatus(invoice) === 'partial'
+  return isPartlyPaid ? `${text} · ${STATUS_LABEL.partial}` : text
 }
 
 function footnoteOf(
   { invoice, cameBack }: FiguresCardProps,
   credit: MoneyAmount,
+  pays: readonly string[],
   written: (amount: MoneyAmount) => string,
   format?: DateFormat,
 ): string | undefined {
   const { type, total, paid, due, customerId, dueDate, validUntil } = invoice
   if (type === 'quote') return validUntil && `صالح حتى ${formatDay(validUntil, format)}`
   const beyond = type === 'sale' ? paid - total : 0
+  if (pays.length > 0) {
+    const others = invoicesNamed(pays, Infinity)
+    return beyond > 0 && !cameBack
+      ? `دُفع زيادةً ${written(beyond)}، حُسب منها في ${others}.`
+      : `ما زاد له فيها حُسب في ${others}.`
+  }
   if (beyond > 0 && credit >= beyond) return `دُفع زيادةً ${written(beyond)}، وهي رصيد له.`
   // Other sales have taken some of it since. With goods that came back, he may have got it in his hand.
   if (beyond > 0 && !cameBack) return `دُفع زيادةً ${written(beyond)}، حُسبت له في حسابه.`
@@ -65,7 +74,8 @@ export function FiguresCard(props: FiguresCardProps) {
   const tone = toneOf(invoice)
   const isReturn = type === 'return'
   const credit = useCreditOf(invoice.customerId)
-  const footnote = footnoteOf(props, credit, useMoneyText(), useSetting('dateFormat'))
+  const { from, to } = usePaidAcross(invoice)
+  const footnote = footnoteOf(props, credit, to, useMoneyText(), useSetting('dateFormat'))
   return (
     <Card style={styles.card}>
       <View style={styles.head}>
@@ -96,6 +106,7 @@ export function FiguresCard(props: FiguresCardProps) {
           <MainFigure label={isReturn ? 'المتبقي له' : 'المتبقي'} amount={due} tone={tone} />
         </>
       )}
+      {from.length > 0 && <Muted>{`الرصيد من ${invoicesNamed(from, Infinity)}.`}</Muted>}
       {footnote && <Muted tone={tone === 'debt' && overdue ? c.debt : c.inkSoft}>{footnote}</Muted>}
     </Card>
   )

@@ -1,6 +1,7 @@
 /** What the document comes to, what was paid of it, and what it does to the customer's account. */
 import type { CSSProperties, ReactNode } from 'react'
 
+import { invoicesNamed } from '@/core/sales/invoice'
 import { breakdownOf } from '@/core/sales/totals'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { N } from '@/features/print/kit/figures'
@@ -53,7 +54,7 @@ function totalLook({ layout, palette, roll, line }: InvoiceLook): CSSProperties 
 const GIVEN_BACK = { paid: 'رُدّ للزبون', credited: 'قُيّد للزبون', both: 'رُدّ وقُيّد للزبون' } as const
 
 export function Totals(look: InvoiceLook): ReactNode {
-  const { invoice, claim, givenBack, settings, palette, layout, roll, due, type, marks } = look
+  const { invoice, claim, givenBack, across, settings, palette, layout, roll, due, type, marks } = look
   const { discountAmount: discount, taxAmount: tax } = breakdownOf(invoice, settings.decimals)
   const { tone, ...grand } = totalLook(look)
   const paid = claim?.paidCash ?? invoice.paid
@@ -64,6 +65,8 @@ export function Totals(look: InvoiceLook): ReactNode {
   const returned = offDebt + (givenBack?.amount ?? 0)
   // He pays another sale with it, or has it on his account.
   const beyond = invoice.type === 'sale' && !claim && !givenBack ? invoice.paid - invoice.total : 0
+  const from = across?.from.length ? ` (${invoicesNamed(across.from)})` : ''
+  const to = across?.to.length ? ` (منه في ${invoicesNamed(across.to)})` : ''
   const frame: CSSProperties = {
     border: `0.4mm solid ${palette.accent}`,
     borderRadius: '2mm',
@@ -94,10 +97,10 @@ export function Totals(look: InvoiceLook): ReactNode {
         )}
         {paid > 0 && <Row look={look} label="المدفوع" value={paid} />}
         {returned > 0 && <Row look={look} label="خُصم براجع" value={returned} sign="−" />}
-        {offset > 0 && <Row look={look} label="من الرصيد" value={offset} sign="−" />}
+        {offset > 0 && <Row look={look} label={`من الرصيد${from}`} value={offset} sign="−" />}
         {adjusted > offset && <Row look={look} label="تسوية" value={adjusted - offset} sign="−" />}
-        {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how]} value={givenBack.amount} />}
-        {beyond > 0 && <Row look={look} label={GIVEN_BACK.credited} value={beyond} />}
+        {givenBack && <Row look={look} label={GIVEN_BACK[givenBack.how] + to} value={givenBack.amount} />}
+        {beyond > 0 && <Row look={look} label={GIVEN_BACK.credited + to} value={beyond} />}
         {invoice.type === 'sale' && invoice.remaining > 0 && (
           <Row look={look} label={remainingLabel(look)} value={invoice.remaining} bold tone={due} />
         )}

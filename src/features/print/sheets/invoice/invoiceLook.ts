@@ -1,6 +1,7 @@
 /** Everything that the parts of the invoice sheet share: the document with its figures, and how it is set. */
 
 import { paperEffect } from '@/core/parties/balances'
+import type { PaidAcross } from '@/core/parties/remaining'
 import { claimTitle, claimView } from '@/core/projects/contract/claims'
 import type { DueInvoice, GivenBack } from '@/core/sales/dues'
 import { docTypeLabel } from '@/core/sales/invoice'
@@ -22,6 +23,7 @@ export type InvoiceSheet = {
   readonly invoice: DerivedInvoice & Partial<Pick<DueInvoice, 'isReturned' | 'adjusted' | 'offset'>>
   readonly payments: readonly Payment[]
   readonly givenBack?: GivenBack
+  readonly across?: PaidAcross
   /** In place of the business's own layout. */
   readonly template?: string
   readonly marks?: readonly PrintMark[]
