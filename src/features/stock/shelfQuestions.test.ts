@@ -1,13 +1,15 @@
+import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { writeOffStock } from '@/books/stock/writeOffs'
+import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
 import { openAlerts } from '@/platform/device/alerts'
 import { storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { askAboutShelves } from './shelfQuestions'
 
 const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
@@ -99,6 +101,37 @@ it('asks once while he types old sales out of a notebook, and again of what he h
   await sell('second', 7)
   expect(openAlerts()).toEqual([])
   expect(stockOf('rice')).toBe(6)
+  end()
+})
+
+const item = { productId: 'rice', name: 'أرز', qty: 2, unitCost: 100 }
+
+it.each([
+  {
+    what: 'he has sent back',
+    tell: () => savePurchaseReturn({ date: isoDay(), supplierId: 'supplier', items: [item] }),
+  },
+  { what: 'was spoilt', tell: () => writeOffStock({ ...item, kind: 'damaged' }) },
+])('asks of what $what, whatever he has said of his sales, and no more of those', async ({ tell }) => {
+  await openGrocery()
+  await seed({ suppliers: [aSupplier({ id: 'supplier' })] })
+  const end = askAboutShelves()
+  const sell = async () => {
+    await saveInvoice(
+      anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ productId: 'rice', qty: 3 })] }),
+    )
+    await nextMoment()
+  }
+  await saveCount([{ productId: 'rice', counted: 18 }])
+  await nextMoment()
+  await sell()
+  await answer(1)
+  await tell()
+  await answer(0)
+  expect(stockOf('rice')).toBe(15)
+  await sell()
+  expect(openAlerts()).toEqual([])
+  expect(stockOf('rice')).toBe(12)
   end()
 })
 

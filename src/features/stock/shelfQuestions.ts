@@ -30,8 +30,9 @@ export function askAboutShelves(): () => void {
   let hasEnded = false
   // Whoever types yesterday's sales out of a notebook says it once, and not at each of them. So does who sells on after a count.
   const answers = new Map<string, 'moved' | 'asFound'>()
-  const lookOf = ({ productId, foundAt, isOfNow = false }: FoundDifference) =>
-    `${productId} ${foundAt} ${isOfNow}`
+  // When he has sold says nothing of when he sent goods back, or threw some away.
+  const lookOf = ({ productId, foundAt, isOfNow = false, moveIds: [id = ''] }: FoundDifference) =>
+    `${productId} ${foundAt} ${isOfNow} ${storedRow('stockMoves', id)?.reason}`
   const answerTo = (difference: FoundDifference) =>
     difference.isNew ? answers.get(lookOf(difference)) : undefined
   const remember = (found: readonly FoundDifference[], answer: 'moved' | 'asFound') => {

@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 import type { Product } from '@/core/catalogue/product'
-import { perUnit, withUnit } from '@/core/catalogue/unitWords'
+import { unitToName, withUnit } from '@/core/catalogue/unitWords'
 import { formatMoneyWithSymbol, type MoneyAmount } from '@/core/values/money'
 import { RecordThumb } from '@/features/attachments/photos/RecordPhoto'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -30,7 +30,8 @@ export const ProductRow = memo((props: ProductRowProps) => {
   const { c } = useTheme()
   const { name, scientificName, trackStock, stock } = product
   const stockLine = stock > 0 ? `الكمية ${withUnit(stock, product)}` : 'نفد المخزون'
-  const currency = packUnit ? `${symbol} / ${packUnit}` : perUnit(symbol, product)
+  const unit = packUnit ?? unitToName(product)
+  const currency = unit ? `${symbol} / ${unit}` : symbol
   const priced = formatMoneyWithSymbol(price, decimals, currency)
 
   return (
@@ -62,9 +63,16 @@ export const ProductRow = memo((props: ProductRowProps) => {
       {qty ? (
         <View style={styles.stepper}>
           <StepButton icon="minus" label={`أنقص ${name}`} onPress={() => onStep(product, -1)} />
-          <Num bold size={17} align="center" style={styles.qty}>
-            {qty}
-          </Num>
+          <View style={styles.qty}>
+            <Num bold size={17} align="center">
+              {qty}
+            </Num>
+            {unit && (
+              <Muted size={12} align="center" numberOfLines={2}>
+                {unit}
+              </Muted>
+            )}
+          </View>
           <StepButton icon="plus" label={`زد ${name}`} onPress={() => onStep(product, 1)} />
         </View>
       ) : null}
@@ -109,5 +117,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
   },
-  qty: { minWidth: 36 },
+  qty: { minWidth: 36, maxWidth: 72 },
 })

@@ -1,9 +1,8 @@
 import { FoundGoodsSwitch } from '@/features/stock/FoundGoodsSwitch'
 import { isFoundOn } from '@/features/stock/foundGoods'
 import { useFoundGoods } from '@/store/views/products'
-import { billedOn, goesToSite } from './foundGoods'
+import { billedOn, goesToSite, qtyBilled } from './foundGoods'
 import { useFormValue } from './heldForm'
-import { billDecimals } from './purchaseForm'
 import type { PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
@@ -15,7 +14,10 @@ export function FoundGoodsField({ line, actions }: { line: PurchaseFormLine; act
   const date = useFormValue((form) => form.date)
   const createdAt = useFormValue((form) => form.saved?.createdAt)
   const isForSite = useFormValue(goesToSite)
-  const goods = billedOn(line, useFormValue(billDecimals))
+  const goods = billedOn(
+    line,
+    useFormValue((form) => qtyBilled(line, form)),
+  )
   const [found] = useFoundGoods({ id, date, createdAt }, goods)
   if (!found || found.isForGood || isForSite) return null
   return (

@@ -215,6 +215,16 @@ it('buys by the carton again what was last bought so, also where it was the unit
   }
 })
 
+it('names the carton beside how many of them are chosen', async () => {
+  const cola = aProduct({ name: 'كولا', unit: 'علبة', packs: [{ unit: 'كرتونة', per: 24 }], stock: 240 })
+  const items = [aPurchaseItem({ qty: 48, packUnit: 'كرتونة', packQty: 2 })]
+  await openTestBusiness({ catalog: [cola], purchases: [aPurchase({ items })] })
+  await renderAsync(<NewPurchase />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: 'اختر الصنف' }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: /^كولا.* كرتونة، / }))
+  expect(screen.getByText('كرتونة')).toBeOnTheScreen()
+})
+
 it('proposes the usual supplier of what is bought, until he is taken off the bill', async () => {
   const tea = aProduct({ id: 'tea', name: 'شاي', supplierId: 'supplier' })
   await seed({ catalog: [aProduct(), tea, { ...tea, id: 'sugar', name: 'سكر' }] })

@@ -1,4 +1,6 @@
 /** What the bill says of goods that were on the shelf already when somebody counted it. */
+import { sumOf } from '@/core/values/numbers'
+import type { Quantity } from '@/core/values/units'
 import { isFoundOn } from '@/features/stock/foundGoods'
 import type { SerialEntry } from '@/features/stock/serials/serialEntries'
 import { useFoundGoods } from '@/store/views/products'
@@ -8,19 +10,23 @@ import { boughtOn, type PurchaseFormLine } from './purchaseLine'
 
 export const goesToSite = ({ projectId, delivery }: PurchaseForm) => Boolean(projectId) && delivery === 'site'
 
-/** What tells whether the goods of a line were found before. */
-export const billedOn = (line: PurchaseFormLine, decimals: number) => ({
-  productId: line.productId,
-  qty: boughtOn(line, decimals).qty,
-  foundAt: line.saved?.foundAt,
-  serials: line.serials,
+/** All that the bill brings of the goods on a line. Other lines may have the rest, with another price or expiry day. */
+export const qtyBilled = ({ productId }: PurchaseFormLine, form: PurchaseForm): Quantity =>
+  sumOf(form.lines, (line) => (line.productId === productId ? boughtOn(line, billDecimals(form)).qty : 0))
+
+/** What tells whether the goods of a line were found before: they came together with all the others that are `billed`. */
+export const billedOn = ({ productId, saved, serials }: PurchaseFormLine, billed: Quantity) => ({
+  productId,
+  qty: billed,
+  foundAt: saved?.foundAt,
+  serials,
 })
 
 /** As the line is saved. Goods that go straight to a site are on no shelf. */
 export function withFoundAt(line: PurchaseFormLine, form: PurchaseForm): PurchaseFormLine {
   const { id, date, saved } = form
   const bill = { id, date, createdAt: saved?.createdAt }
-  const [found] = useFoundGoods.read(bill, billedOn(line, billDecimals(form)))
+  const [found] = useFoundGoods.read(bill, billedOn(line, qtyBilled(line, form)))
   const isFound = found && !goesToSite(form) && isFoundOn(line, found)
   const told = { ...line, foundAt: isFound ? found.at : undefined }
   return { ...told, serials: line.serials?.map((entry) => asRegistered(told, entry)) }

@@ -416,6 +416,24 @@ describe('phones that stand on the shelf', () => {
 })
 
 it.each([
+  { brings: ['100'], stock: 130 },
+  { brings: ['50', '50'], stock: 130 },
+  { brings: ['96', '24'], stock: 150 },
+  { brings: ['20', '10'], stock: 30 },
+])('judges by all $brings of a product whether they were among the 30 that were counted', async (of) => {
+  await openTestBusiness()
+  await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 0 })
+  await saveCount([{ productId: 'product', counted: 30 }])
+  const lines = of.brings.map((qty, at) => aFormLine({ key: `${at}`, qty, cost: at === 0 ? '1' : '0' }))
+  await save({ date: isoDay(), lines })
+  expect(productNow('product')?.stock).toBe(of.stock)
+  const bill = storedRow('purchases', 'bill') ?? aPurchase()
+  await saveForm({ ...formOf(bill, DEFAULT_SETTINGS), supplierRef: '17' })
+  expect(productNow('product')?.stock).toBe(of.stock)
+  await expectStockToHold()
+})
+
+it.each([
   { written: 3, shown: 0, goodsTotal: 2_550 },
   { written: 0, shown: 3, goodsTotal: 3_000 },
 ])('keeps the figures of a bill written with $written decimals, with $shown shown', async (of) => {
