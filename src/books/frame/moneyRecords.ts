@@ -4,7 +4,7 @@ import type { PartyEntry } from '@/core/parties/partyEntry'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
-import { chequeClearedBy, type MoneyRow, standingPartOf } from '@/core/trash/companions'
+import { chequeClearedBy, chequeReturnedBy, type MoneyRow, standingPartOf } from '@/core/trash/companions'
 import { LedgerRefusal } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -37,20 +37,26 @@ export function reopenChequeFor(
   const cheque = chequeClearedBy(getData(), record.id)
   if (!cheque) return
   const paymentId = standingPartOf(getData(), record, isGone)
-  batchMerge(writes, 'cheques', cheque.id, paymentId ? { paymentId } : PENDING_AGAIN)
+  batchMerge(writes, 'cheques', cheque.id, paymentId ? { paymentId } : { status: 'pending', ...NO_MONEY })
 }
 
-/** What a bounced cheque had paid is owed again, for as long as the entry stands that takes its money back. */
-export function markBounced(
-  writes: WriteBatch,
-  { bounces = NO_ROWS }: PartyEntry,
-  isOwedAgain: boolean,
-): void {
+/**
+ * What a bounced cheque had paid is owed again, for as long as the entry stands that takes its money back. Without that entry the
+ * cheque is a cleared one.
+ */
+export function markBounced(writes: WriteBatch, entry: PartyEntry, isOwedAgain: boolean): void {
+  const { bounces = NO_ROWS } = entry
   for (const name of ['payments', 'entries'] as const) {
     for (const { id } of recordsWith<StoredRecord>(bounces, getData()[name])) {
       batchMerge(writes, name, id, { bounced: isOwedAgain || undefined })
     }
   }
+  const cheque = chequeReturnedBy(getData(), entry)
+  const [paymentId = ''] = bounces
+  const money = storedRow('payments', paymentId) ?? storedRow('entries', paymentId)
+  if (!cheque || !money) return
+  const cleared = { status: 'cleared', clearedAt: money.createdAt, paymentId }
+  batchMerge(writes, 'cheques', cheque.id, isOwedAgain ? { status: 'bounced', ...NO_MONEY } : cleared)
 }
 
 /** What comes back from the trash: the entry that takes its money back may have come or gone since it was deleted. */
@@ -59,4 +65,4 @@ export function asBouncedNow<Row extends Payment | PartyEntry>(row: Row): Row {
   return row.bounced === bounced ? row : withoutAbsent({ ...row, bounced })
 }
 
-const PENDING_AGAIN = { status: 'pending', clearedAt: undefined, paymentId: undefined }
+const NO_MONEY = { clearedAt: undefined, paymentId: undefined }

@@ -1,10 +1,11 @@
 import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { restoreExpense } from '@/books/expenses/deleteExpense'
 import { saveSettings } from '@/books/frame/settings'
+import { saveClosing } from '@/books/parties/closings'
 import { spendCreditOnInvoice } from '@/books/parties/credit'
 import { deleteEntry, restoreEntry } from '@/books/parties/deleteEntry'
 import { addCredit, setOpeningBalance } from '@/books/parties/entries'
-import { payCustomerAccount } from '@/books/sales/collect'
+import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -13,14 +14,19 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { ageDebts } from '@/core/parties/debtors'
+import { reckon } from '@/core/parties/reckoning'
 import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
-import { clientBalance, ledgerAsOf } from '@/core/projects/close/clientBalance'
+import { clientBalance, ledgerAsOf, receivedIn } from '@/core/projects/close/clientBalance'
 import { aProject } from '@/core/projects/testing/fixtures'
-import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { propertyFigures } from '@/core/rentals/rentFigures'
+import { deriveAll } from '@/core/sales/paymentState'
+import { aClosing, aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aLease, aProperty } from '@/core/trade/testing/fixtures'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { unsettledDocuments } from '@/store/views/kept/invoices'
+import { useCustomerLedger } from '@/store/views/parties'
 import { returnClearedCheque, returnedYetPaid, takeBackReturned } from './returnedCheques'
 import { voidMoneyRecord } from './voidMoneyRecord'
 
@@ -178,7 +184,7 @@ describe('a cheque that the bank returns after its money had come in', () => {
     await voidMoneyRecord(receipt)
     if (returned) await expect(restoreEntry(returned)).rejects.toThrow('استعد الدفعة')
     expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000)
-    expect(storedRow('cheques', 'received')?.status).toBe('bounced')
+    expect(storedRow('cheques', 'received')?.status).toBe('pending')
   })
 
   it('asks nothing again for a payment that comes back from the trash once its entry is gone', async () => {
@@ -215,6 +221,54 @@ describe('a cheque that the bank returns after its money had come in', () => {
     await returnClearedCheque('received')
     const standing = (day: IsoDay) => clientBalance(project, ledgerAsOf(getData(), day))
     expect([standing('2024-05-31'), standing(isoDay())]).toEqual([0, 5_000])
+
+    await addPayment('sale', 5_000)
+    const cameIn = (from: IsoDay, to: IsoDay) => receivedIn('house', getData(), { from, to })
+    expect([cameIn('2024-05-01', '2024-05-31'), cameIn('2024-06-01', isoDay())]).toEqual([5_000, 0])
+  })
+
+  it('is no rent that a property has collected', async () => {
+    const rent = anInvoice({ id: 'sale', total: 6_000, recurringId: 'lease-1' })
+    await seed({ properties: [aProperty()], leases: [aLease()], invoices: [rent] })
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+    const collected = (from: IsoDay, to: IsoDay) =>
+      propertyFigures(aProperty(), getData(), from, to, isoDay()).collected
+    expect([collected('2024-05-01', '2024-05-31'), collected('2024-05-01', isoDay())]).toEqual([6_000, 0])
+  })
+
+  it.each([
+    { final: 'before he pays again', paid: 0, carried: 6_000 },
+    { final: 'once he has paid again', paid: 6_000, carried: 0 },
+  ])('leaves its sale open on a final invoice issued $final', async ({ paid, carried }) => {
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+    await addPayment('sale', paid)
+
+    const { payments } = getData()
+    const figures = reckon(deriveAll(getData().invoices, payments), payments)
+    expect(figures).toMatchObject({ totalSales: 6_000, totalPaid: paid, balance: carried })
+    await saveClosing({ ...aClosing({ ...figures, invoiceIds: ['sale'] }), date: isoDay() })
+    const lines = useCustomerLedger.read('customer-1')?.lines ?? []
+    const line = lines.find(({ children }) => children)
+    expect(line && line.debit - line.credit).toBe(carried)
+    expect(lines.at(-1)?.balance).toBe(carried)
+  })
+
+  it('is as it was once its return is taken back, and can come back again', async () => {
+    await saveSettings({ booksClosedThrough: '2024-05-31' })
+    await returnClearedCheque('received')
+    const returned = await deleteEntry('received-returned')
+    const clearedAt = expect.any(String)
+    const cleared = { ...received, status: 'cleared', paymentId: 'received-paid-sale', clearedAt }
+    expect(storedRow('cheques', 'received')).toEqual(cleared)
+    if (returned) await restoreEntry(returned)
+    expect(storedRow('cheques', 'received')).toEqual({ ...received, status: 'bounced' })
+
+    await deleteEntry('received-returned')
+    await returnClearedCheque('received')
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(6_000)
+    expectBooksToAgree(getData())
   })
 
   it('takes the payment back where its day is open', async () => {

@@ -17,14 +17,19 @@ import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { documentsByCustomer } from '@/core/sales/invoice'
-import { creditSpentBy, entriesOfCustomer, paymentsOfInvoice, rowsOfGroup } from '@/core/trash/companions'
+import {
+  creditSpentBy,
+  entriesOfCustomer,
+  paymentsOfInvoice,
+  returnedEntryId,
+  rowsOfGroup,
+} from '@/core/trash/companions'
 import { paidFromLostCredit } from '@/core/trash/lostCredit'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchMerge } from '@/store/writes/batch'
 import { userDoc } from '@/store/writes/paths'
 import { mergeDoc } from '@/store/writes/primitives'
 import { voidMoneyRecord } from './voidMoneyRecord'
@@ -84,7 +89,7 @@ function oweAnew(id: RecordId): Promise<void> {
     const date = isoDay()
     await assertPeriodOpen(date)
     const entry = {
-      id: `${id}-returned`,
+      id: returnedEntryId(id),
       party: 'customer',
       partyId,
       kind: 'credit',
@@ -97,7 +102,6 @@ function oweAnew(id: RecordId): Promise<void> {
     } as const
     const bounces = [...entry.bounces, ...paidAsCredit(entry, books)]
     await together((writes) => {
-      batchMerge(writes, 'cheques', id, { status: 'bounced', clearedAt: undefined, paymentId: undefined })
       putEntry(writes, { ...entry, bounces })
       markBounced(writes, { ...entry, bounces }, true)
     })

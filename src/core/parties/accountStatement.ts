@@ -101,7 +101,7 @@ export function accountLines(
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
     ...paymentMovements(paymentsTold(payments, documents, closings), {
       documents: byId(documents),
-      isGathered: isCountedIn(closings),
+      isGathered: isCountedIn(closings, entries),
       wordsFor,
     }),
     ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor)),

@@ -14,7 +14,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf, unsignedZero } from '@/core/values/numbers'
 import { isInWindow } from '@/core/values/periods'
-import type { PartyEntry, PartyKind } from './partyEntry'
+import { type PartyEntry, type PartyKind, receivedBy } from './partyEntry'
 
 type PaidDocument = Pick<DerivedInvoice, 'type' | 'total' | 'paid' | 'bounced'>
 
@@ -150,16 +150,17 @@ function onAccountMoney({ kind, amount }: Entry): MoneyAmount {
   return kind === 'credit' || kind === 'opening' ? amount : 0
 }
 
-/** Money received on customers' accounts from one day to another, both included. */
+/**
+ * Money received on customers' accounts from one day to another, both included, less what the bank took back with their cheques:
+ * with the payments on sales, it is all that came in.
+ */
 export function sumCreditsIn(
-  entries: Rows<Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'date'>>,
+  entries: Rows<Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'date' | 'bounces'>>,
   from?: IsoDay,
   to?: IsoDay,
 ): MoneyAmount {
   const window = { from, to }
-  return sumOf(entries, ({ party, kind, amount, date }) =>
-    party === 'customer' && kind === 'credit' && amount < 0 && isInWindow(date, window) ? -amount : 0,
-  )
+  return sumOf(entries, (entry) => (isInWindow(entry.date, window) ? receivedBy(entry) : 0))
 }
 
 const owedByEntries = summedBy(

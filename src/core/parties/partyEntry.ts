@@ -1,6 +1,6 @@
 /** Movements written straight onto a customer's or a supplier's account, without a document. */
 import { RETURNED_CHEQUE } from '@/core/money/cheques'
-import { groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/core/records/lists'
 import type { ImportMark, RecordId, StoredRecord } from '@/core/records/record'
 import type { Payment } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
@@ -148,15 +148,43 @@ export function isSupplierRefund({
   return party === 'supplier' && kind === 'credit' && amount > 0
 }
 
-/** Money given back to a customer. Credit that was taken off with a batch id has paid a sale instead. */
+/**
+ * Money given back to a customer. Credit that was taken off with a batch id has paid a sale instead, and what left with a returned
+ * cheque went to the bank.
+ */
 export function isGivenBack({
   party,
   kind,
   amount,
   batchId,
-}: Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'batchId'>): boolean {
-  return party === 'customer' && kind === 'credit' && amount > 0 && !batchId
+  bounces,
+}: Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'batchId' | 'bounces'>): boolean {
+  return party === 'customer' && kind === 'credit' && amount > 0 && !batchId && !bounces
 }
+
+/**
+ * What an entry adds to the money received from customers. Below zero, the bank took it back with a cheque: all of it, also what
+ * had paid sales.
+ */
+export function receivedBy({
+  party,
+  kind,
+  amount,
+  bounces,
+}: Pick<PartyEntry, 'party' | 'kind' | 'amount' | 'bounces'>): MoneyAmount {
+  return party === 'customer' && kind === 'credit' && (amount < 0 || bounces) ? -amount : 0
+}
+
+/**
+ * The same for the payments of single documents: each that the bank took back stands there once more, below zero and on the day on
+ * which it left.
+ */
+export const withTakenBack = rememberLast((payments: Rows<Payment>, entries: Rows<PartyEntry>) => {
+  const takenBack = (entries ?? NO_ROWS).flatMap(({ date, bounces = NO_ROWS }) =>
+    recordsWith(bounces, payments).map((payment) => ({ ...payment, date, amount: -payment.amount })),
+  )
+  return takenBack.length > 0 ? [...(payments ?? NO_ROWS), ...takenBack] : payments
+})
 
 /** The entries that took credit off the account for these payments. They are deleted together. */
 export function pairedCreditEntries<Entry extends Pick<PartyEntry, 'batchId'>>(

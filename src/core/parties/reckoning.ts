@@ -2,11 +2,11 @@
 import { byId, NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import type { Payment } from '@/core/sales/payment'
+import { type Payment, stillPaying } from '@/core/sales/payment'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { documentBalance, onAccount } from './balances'
+import { onAccount } from './balances'
 import type { AccountClosing } from './closing'
 import type { PartyEntry } from './partyEntry'
 
@@ -25,13 +25,27 @@ export const closingIndex = perList(
     new Map(closings.flatMap((closing) => closing.invoiceIds.map((id) => [id, closing] as const))),
 )
 
-export type WrittenMoney = Pick<Payment, 'invoiceId' | 'createdAt'>
+export type WrittenMoney = Pick<Payment, 'id' | 'invoiceId' | 'createdAt'>
 
-/** Tells of money whether a final invoice counts it. What was written later is not on that paper, whatever its day. */
-export function isCountedIn(closings: Rows<AccountClosing>): (payment: WrittenMoney) => boolean {
-  return ({ invoiceId, createdAt = '' }) => {
+/**
+ * Tells of money whether a final invoice counts it. What was written later is not on that paper, whatever its day, nor is what had
+ * bounced by then, as the entries tell.
+ */
+export function isCountedIn(
+  closings: Rows<AccountClosing>,
+  entries?: Rows<PartyEntry>,
+): (payment: WrittenMoney) => boolean {
+  const bouncedAt = new Map(
+    entries?.flatMap(({ bounces = NO_ROWS, createdAt = '' }) =>
+      bounces.map((id) => [id, createdAt] as const),
+    ),
+  )
+  return ({ id, invoiceId, createdAt = '' }) => {
     const closing = closingIndex(closings).get(invoiceId)
-    return closing !== undefined && !(closing.createdAt && createdAt > closing.createdAt)
+    const issuedAt = closing?.createdAt
+    if (!issuedAt) return closing !== undefined
+    const lostAt = bouncedAt.get(id)
+    return createdAt <= issuedAt && (lostAt === undefined || lostAt > issuedAt)
   }
 }
 
@@ -56,19 +70,20 @@ export function openEntries<Entry extends Pick<PartyEntry, 'id'>>(
 
 export function reckon(
   documents: readonly Pick<DerivedInvoice, 'id' | 'type' | 'total' | 'paid'>[],
-  payments: Rows<Pick<Payment, 'invoiceId' | 'amount'>>,
+  payments: Rows<Pick<Payment, 'invoiceId' | 'amount' | 'bounced'>>,
 ): Reckoning {
   const counted = documents.filter(isLedgerDoc)
   const countedById = byId(counted)
   return {
     totalSales: sumOf(counted, ({ type, total }) => (type === 'return' ? 0 : total)),
     totalReturns: sumOf(counted, ({ type, total }) => (type === 'return' ? total : 0)),
-    totalPaid: sumOf(payments, ({ invoiceId, amount }) => {
+    totalPaid: sumOf(stillPaying(payments), ({ invoiceId, amount }) => {
       const document = countedById.get(invoiceId)
       return document ? onAccount(document.type, amount) : 0
     }),
     fxDifference: 0,
-    balance: sumOf(counted, documentBalance),
+    // What a bounced cheque had paid is open on them again, though the account has it in an entry.
+    balance: sumOf(counted, ({ type, total, paid }) => onAccount(type, total - paid)),
   }
 }
 

@@ -1,9 +1,9 @@
 /** A project of a business that sells: what went to it, what came back, what was paid, and what it earned. */
 import type { Expense } from '@/core/expenses/expense'
-import { groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { groupBy, type Rows } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
-import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
+import { type Payment, paymentsByInvoice, stillPaying } from '@/core/sales/payment'
 import { costOf, lineOn } from '@/core/sales/totals'
 import { unitsNowIn } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
@@ -56,13 +56,12 @@ export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
   const paid = paymentsByInvoice(lists.payments)
   const payments = documents
     .flatMap((document) =>
-      (paid.get(document.id) ?? NO_ROWS).map((payment) => ({
+      stillPaying(paid.get(document.id)).map((payment) => ({
         payment,
         document,
         amount: signOf(document) * payment.amount,
       })),
     )
-    .filter(({ payment }) => !payment.bounced)
     .sort((a, b) => newestFirst(a.payment, b.payment))
   const expenses = [...ofProject(lists.expenses, projectId)].sort(newestFirst)
 

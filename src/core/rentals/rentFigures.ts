@@ -1,6 +1,6 @@
 /** What rent was billed, collected and is late, and what a property earns. */
 import type { Books } from '@/core/books'
-import type { PartyEntry } from '@/core/parties/partyEntry'
+import { type PartyEntry, withTakenBack } from '@/core/parties/partyEntry'
 import { documentOnAccount } from '@/core/parties/remaining'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
@@ -156,9 +156,10 @@ export function propertyFigures(
   const rentSales = bills.map((bill) => bill.invoice)
   // One return may take back lines of several sales.
   const refunded = [...new Set(rentSales.flatMap(({ id }) => returnsOfSale(books.invoices, id)))]
+  const moved = withTakenBack(books.payments, books.entries)
   const paidIn = (documents: readonly InvoiceRecord[]) =>
     sumOf(
-      documents.flatMap(({ id }) => paymentsByInvoice(books.payments).get(id)?.filter(inWindow) ?? []),
+      documents.flatMap(({ id }) => paymentsByInvoice(moved).get(id)?.filter(inWindow) ?? []),
       ({ amount }) => amount,
     )
   const askedIn = (sales: readonly InvoiceRecord[]) =>

@@ -1,5 +1,5 @@
 /** Money paid against one sales document. What a document was paid is the sum of these; nothing else stores it. */
-import { groupedBy, type Rows, summedBy } from '@/core/records/lists'
+import { groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { type Dated, newestFirst, type RecordId, type StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -59,6 +59,10 @@ type Paying = Pick<Payment, 'amount' | 'bounced'>
 
 const amountPaid = ({ amount, bounced }: Paying): MoneyAmount => (bounced ? 0 : amount)
 
+export function stillPaying<Row extends Pick<Payment, 'bounced'>>(payments: Rows<Row>): Row[] {
+  return (payments ?? NO_ROWS).filter(({ bounced }) => !bounced)
+}
+
 /** What they still pay. */
 export function sumPayments(payments: Rows<Paying>): MoneyAmount {
   return sumOf(payments, amountPaid)
@@ -78,7 +82,7 @@ export function paymentsGivingWay(
     Number(isBound(a)) - Number(isBound(b)) ||
     (areTogether(a, b) && Number(Boolean(b.fromBalance)) - Number(Boolean(a.fromBalance))) ||
     newestFirst(a, b)
-  const ordered = payments.filter(({ bounced }) => !bounced).sort(order)
+  const ordered = stillPaying(payments).sort(order)
   return ordered.filter((_, at) => sumPayments(ordered.slice(0, at)) < amount)
 }
 

@@ -108,6 +108,17 @@ export function chequeBehind(books: Books, row: MoneyRow): Cheque | undefined {
   return rows.flatMap(({ id }) => chequeClearedBy(books, id) ?? [])[0]
 }
 
+/** Of the entry that takes the money of a cleared cheque back, once its month is closed. */
+export function returnedEntryId(chequeId: RecordId): RecordId {
+  return `${chequeId}-returned`
+}
+
+const chequesByReturn = groupedBy(({ id }: Cheque) => returnedEntryId(id))
+
+export function chequeReturnedBy(books: Books, { id }: PartyEntry): Cheque | undefined {
+  return chequesByReturn(books.cheques).get(id)?.[0]
+}
+
 /** The cheque whose money this payment, credit entry or expense is. */
 export function chequeClearedBy(books: Books, recordId: RecordId): Cheque | undefined {
   return chequesByRecord(books.cheques).get(recordId)?.[0]

@@ -20,3 +20,15 @@ it("lists a customer's history, the latest first and himself last, with his name
   ])
   expect(rows.filter(({ title }) => title.includes('سالم')).map(({ key }) => key)).toEqual(['customer:c'])
 })
+
+it('calls money that went out what his account calls it', () => {
+  const entries = [
+    aPartyEntry({ id: '1', amount: -2_000 }),
+    aPartyEntry({ id: '2', amount: 2_000, note: 'ردّ رصيد نقدًا' }),
+    aPartyEntry({ id: '3', amount: 2_000, note: 'صك مرتجع 77', bounces: ['p'] }),
+  ]
+  const titles = customerCandidates({ customers: [aCustomer()], entries }, 'customer-1').map(
+    ({ title }) => title,
+  )
+  expect(titles.slice(0, 3)).toEqual(['تسديد على الحساب', 'ردّ رصيد نقدًا', 'صك مرتجع 77'])
+})

@@ -2,7 +2,7 @@
 import { activityLabel } from '@/core/activity/labels'
 import type { Books, CollectionName, RecordOf } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
-import { entryLabel, isSupplierRefund, ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
+import { entryLabel, ON_ACCOUNT_NOTE, type PartyEntry } from '@/core/parties/partyEntry'
 import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
@@ -182,9 +182,10 @@ function closingLabel({ serial, series, partyName }: AccountClosing): string {
 }
 
 function accountEntryLabel(books: Books, entry: PartyEntry): string {
-  const { kind, partyId } = entry
+  const { kind, amount, partyId } = entry
   const party = byId(books.customers).get(partyId) ?? byId(books.suppliers).get(partyId)
-  const label = isSupplierRefund(entry) ? entryLabel(entry) : ENTRY_KIND_LABEL.get(kind)
+  const isMoneyBack = kind === 'credit' && amount > 0
+  const label = isMoneyBack ? entryLabel(entry) : ENTRY_KIND_LABEL.get(kind)
   return withDetail(label ?? KIND_LABEL.entry, party?.name)
 }
 

@@ -32,6 +32,14 @@ it.each([
   expect(repActivity({ invoices, payments, entries }, 'rep', day).collected).toBe(collected)
 })
 
+it('takes the money of a returned cheque from the rep who had collected it, whoever writes that down', () => {
+  const payments = [aPayment({ id: 'cheque', invoiceId: 'sale', date: '2024-04-30', createdBy })]
+  const entries = [aPartyEntry({ amount: 10_000, method: 'cheque', bounces: ['cheque'], createdBy: 'owner' })]
+  const collectedBy = (uid: string) =>
+    repActivity({ entries, whole: { invoices, payments, entries } }, uid, day).collected
+  expect([collectedBy('rep'), collectedBy('owner')]).toEqual([-10_000, 0])
+})
+
 it('stops once at each customer who exists, and knows where the rep has been', () => {
   const { stops, visited } = repDay({
     routes: [

@@ -1,8 +1,8 @@
 /** What reps do: the sales, orders and money that they write, and how far a day's round has got. */
 import type { Books } from '@/core/books'
 import type { CustomerRecord } from '@/core/parties/parties'
-import type { PartyEntry } from '@/core/parties/partyEntry'
-import { type ById, byId, groupBy, type Rows } from '@/core/records/lists'
+import { type PartyEntry, receivedBy } from '@/core/parties/partyEntry'
+import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { paidWithReturn } from '@/core/sales/builtOn'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -12,9 +12,11 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { SalesRoute } from './reps'
 
-export type RepBooks = Pick<Books, 'invoices' | 'payments' | 'entries'> & {
-  /** Where the lists hold a few days alone: all documents, among which a payment finds its own. */
-  readonly documents?: ById<InvoiceRecord>
+type MoneyBooks = Pick<Books, 'invoices' | 'payments' | 'entries'>
+
+export type RepBooks = MoneyBooks & {
+  /** Where the lists hold a few days alone: the books, in which money finds its document, and a returned cheque its money. */
+  readonly whole?: MoneyBooks
 }
 
 type RepFigures = {
@@ -57,13 +59,20 @@ function dealingOf({ type, total, salesOrder, createdBy, customerId }: InvoiceRe
 }
 
 /** An entry with a batch only moves credit that was there before. */
-function isMoneyOnAccount({ party, kind, method, batchId, amount }: PartyEntry): boolean {
-  return party === 'customer' && kind === 'credit' && Boolean(method) && !batchId && amount < 0
+function collectedBy(entry: PartyEntry): MoneyAmount {
+  return entry.method && !entry.batchId ? receivedBy(entry) : 0
+}
+
+/** A cheque that comes back takes its money from whoever had collected it, not from whoever writes that down. */
+function collectorOf(entry: PartyEntry, { payments, entries }: MoneyBooks): string | undefined {
+  const [id = ''] = entry.bounces ?? NO_ROWS
+  return (byId(payments).get(id) ?? byId(entries).get(id) ?? entry).createdBy
 }
 
 /** The dealings among the records that `counts` picks: documents first, then money. */
 export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean): Dealing[] {
-  const { documents = byId(books.invoices) } = books
+  const { whole = books } = books
+  const documents = byId(whole.invoices)
   const dealings: Dealing[] = []
   for (const document of books.invoices ?? []) {
     const dealing = counts(document) ? dealingOf(document) : undefined
@@ -77,8 +86,11 @@ export function dealingsOf(books: RepBooks, counts: (record: Written) => boolean
     dealings.push({ collected: payment.amount, by: payment.createdBy, customerId: document.customerId })
   }
   for (const entry of books.entries ?? []) {
-    if (!isMoneyOnAccount(entry) || !counts(entry)) continue
-    dealings.push({ collected: -entry.amount, by: entry.createdBy, customerId: entry.partyId })
+    const collected = collectedBy(entry)
+    if (collected === 0) continue
+    const by = collectorOf(entry, whole)
+    if (counts({ date: entry.date, createdBy: by }))
+      dealings.push({ collected, by, customerId: entry.partyId })
   }
   return dealings
 }

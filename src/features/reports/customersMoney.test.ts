@@ -3,17 +3,22 @@
  * say what customers have handed over, and what is still between them and the shop.
  */
 import fc from 'fast-check'
+import { clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { saveSettings } from '@/books/frame/settings'
 import { applyCreditToInvoices, refundCustomerCredit } from '@/books/parties/credit'
 import { addPayment } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { returnClearedCheque } from '@/books/trash/returnedCheques'
 import { ACCOUNT } from '@/core/money/chart'
 import { paymentMethodLabel } from '@/core/money/paymentMethods'
+import { aCheque } from '@/core/money/testing/fixtures'
 import { accountBalanceOf, invoiceRemainingFor } from '@/core/parties/remaining'
 import type { ReportKind } from '@/core/reports/reportKinds'
-import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import type { ReportArgs } from '@/core/reports/reportView'
+import { aCustomer, anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { type MoneyAmount, SCALE } from '@/core/values/money'
@@ -78,8 +83,12 @@ const STEPS: { readonly [does: string]: (amount: MoneyAmount, pick: number) => P
 }
 
 /** In thousandths. */
-function figureOf(kind: ReportKind, name: string): MoneyAmount {
-  const { figures = {} } = reportOf(kind, { ledger: getData(), ...now, period: 'today' }).digest
+function figureOf(
+  kind: ReportKind,
+  name: string,
+  days: Partial<ReportArgs> = { period: 'today' },
+): MoneyAmount {
+  const { figures = {} } = reportOf(kind, { ledger: getData(), ...now, ...days }).digest
   return Math.round(Number(figures[name]) * SCALE)
 }
 
@@ -154,6 +163,30 @@ it.each([
       ['نقدًا', money.handedBack],
     ].filter(([, amount]) => amount !== 0),
   )
+})
+
+it('counts money of a closed month there, and less on the day on which the bank takes it back with its cheque', async () => {
+  const cheque = aCheque({ date: '2024-05-09' })
+  const may = { from: '2024-05-01', to: '2024-05-31' }
+  const waysToPay = () =>
+    reportOf('sales', { ledger: getData(), ...now, ...may, group_by: 'method' }).digest.rows
+  const sale = anInvoice({ id: 'sale', total: 10_000, items: [anInvoiceLine({ unitPrice: 10_000 })] })
+  await openTestBusiness({ customers: [aCustomer()], invoices: [sale], cheques: [cheque] })
+  await clearReceivedCheque(cheque, { partyId: ID, amount: 10_000, method: 'cheque' })
+  await saveSettings({ booksClosedThrough: may.to })
+  await returnClearedCheque(cheque.id)
+  expect(collectedNow()).toEqual(allOf(-10_000))
+  expect(waysToPay()).toEqual([['باقي على الحساب', 10]])
+
+  await addPayment('sale', 10_000)
+  expect(collectedNow()).toEqual(allOf(0))
+  expect(leftOfToday()).toBe(0)
+  expect(waysToPay()).toEqual([['نقدًا', 10]])
+  for (const days of [may, { ...may, to: date }]) {
+    expect(figureOf('sales', 'collected', days)).toBe(10_000)
+    expect(figureOf('sales_by_rep', 'collected', days)).toBe(10_000)
+    expect(figureOf('kpis', 'collection_pct', days)).toBe(100 * SCALE)
+  }
 })
 
 it('agrees with what was handed over, and with what the customer owes', () =>

@@ -46,12 +46,13 @@ export function useDefaultRep(): string | undefined {
 }
 
 /** The records of those days alone: a rep's day must not cost a look at all the years. */
-function booksBetween({ invoices, payments, entries }: ViewBooks, from: IsoDay, to: IsoDay) {
+function booksBetween(books: ViewBooks, from: IsoDay, to: IsoDay) {
+  const { invoices, payments, entries } = books
   return {
     invoices: invoicesByDay.between(invoices, from, to),
     payments: paymentsByDay.between(payments, from, to),
     entries: entriesByDay.between(entries, from, to),
-    documents: byId(invoices),
+    whole: books,
   }
 }
 

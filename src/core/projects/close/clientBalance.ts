@@ -1,6 +1,7 @@
 /** How a project's account with its client stood on a day. */
 import type { Books } from '@/core/books'
 import { onAccount } from '@/core/parties/balances'
+import { withTakenBack } from '@/core/parties/partyEntry'
 import { creditFor } from '@/core/parties/remaining'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
@@ -76,8 +77,9 @@ export function receivedIn(
       (hold.kind === 'fund' || hold.kind === 'advance') &&
       isDatedIn(hold, window),
   )
+  const moved = withTakenBack(payments, entries)
   const paidOn = (invoiceId: RecordId) =>
-    sumOf(paymentsByInvoice(payments).get(invoiceId), (payment) =>
+    sumOf(paymentsByInvoice(moved).get(invoiceId), (payment) =>
       !payment.fromBalance && isDatedIn(payment, window) ? payment.amount : 0,
     )
   return (

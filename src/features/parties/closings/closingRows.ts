@@ -3,7 +3,7 @@
 import type { AccountClosing } from '@/core/parties/closing'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import { cleanText, type RecordId } from '@/core/records/record'
-import type { DerivedInvoice } from '@/core/sales/paymentState'
+import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 
@@ -13,31 +13,21 @@ export type ClosingRow = {
   readonly number: string
   readonly date: IsoDay
   readonly total: MoneyAmount
-  readonly paid: MoneyAmount
 }
 
-/** What bounced was paid all the same: the account owes it in a row of its own. */
-export function documentRow({
-  id,
-  type,
-  number,
-  date,
-  total,
-  paid,
-  bounced = 0,
-}: DerivedInvoice): ClosingRow {
-  return { id, kind: type === 'return' ? 'return' : 'sale', number, date, total, paid: paid + bounced }
+export function documentRow({ id, type, number, date, total }: InvoiceRecord): ClosingRow {
+  return { id, kind: type === 'return' ? 'return' : 'sale', number, date, total }
 }
 
 function entryRow({ id, note, date, amount }: PartyEntry): ClosingRow {
   const number = cleanText(note) ?? (amount > 0 ? 'فاتورة' : 'سداد')
-  return { id, kind: 'sale', number, date, total: Math.max(0, amount), paid: Math.max(0, -amount) }
+  return { id, kind: 'sale', number, date, total: Math.max(0, amount) }
 }
 
 /** A customer's closing finds its rows among his documents, a supplier's among his entries. */
 export function closingRows(
   { invoiceIds, entryIds = [] }: AccountClosing,
-  documents: readonly DerivedInvoice[] = [],
+  documents: readonly InvoiceRecord[] = [],
   entries: readonly PartyEntry[] = [],
 ): ClosingRow[] {
   const gathered = new Set([...invoiceIds, ...entryIds])

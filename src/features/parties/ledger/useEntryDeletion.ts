@@ -25,7 +25,13 @@ export function useEntryDeletion(): (id: RecordId) => RowAction[] {
   }
 }
 
-function wordsFor({ id, kind, stockPurchase }: PartyEntry, amount: string) {
+function wordsFor({ id, kind, stockPurchase, bounces }: PartyEntry, amount: string) {
+  if (bounces) {
+    return {
+      question: 'لم يُرجع المصرف هذا الصك؟',
+      consequence: `يعود الصك مصروفًا، ويعود ${amount} إلى الحساب الذي دخله وإلى ما سدّده الزبون.`,
+    }
+  }
   if (kind === 'credit') {
     return { question: 'حذف هذا المبلغ؟', consequence: 'يُحسب الرصيد والمال من دون هذا القيد.' }
   }

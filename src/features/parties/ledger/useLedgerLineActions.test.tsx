@@ -117,13 +117,14 @@ it('leaves what another record wrote on an account to that record, and the rest 
       aPartyEntry({ ...bill, id: 'difference', kind: 'fx', batchId: 'spent' }),
       aPartyEntry({ ...bill, id: 'typed' }),
       aPartyEntry({ id: 'corrected', kind: 'adjustment' }),
+      aPartyEntry({ id: 'bounced', amount: 5_000, bounces: ['paid'] }),
     ],
   })
   const deletable = () =>
     getData().entries?.flatMap(({ id, party }) => (recordOf(party, { entryId: id })?.menu?.length ? id : []))
-  expect(deletable()?.sort()).toEqual(['corrected', 'typed'])
+  expect(deletable()?.sort()).toEqual(['bounced', 'corrected', 'typed'])
   await continueAs('accountant', { grants: { adjustAccounts: false } })
-  expect(deletable()).toEqual(['typed'])
+  expect(deletable()).toEqual(['bounced', 'typed'])
 })
 
 it('leads from goods that went back to a supplier to the list of them, for whoever may see it', async () => {

@@ -14,6 +14,7 @@ import type { DueInvoice } from '@/core/sales/dues'
 import { moneyAmong } from '@/core/sales/exchangedGoods'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { creditWarning } from '@/core/sales/partyDetails'
+import { stillPaying } from '@/core/sales/payment'
 import { toName } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { addDays, addMonths, type IsoDay, startOfMonth } from '@/core/values/days'
@@ -92,7 +93,8 @@ function duplicatePayments(kit: ReportKit): Finding[] {
   const { invoices, payments, entries } = kit.ledger
   const onSales: Receipt[] = []
   const grouped = new Map<string, Receipt>()
-  for (const { id, groupId, invoiceId, amount, date, fromBalance } of moneyAmong(payments, kit.ledger)) {
+  const paying = moneyAmong(stillPaying(payments), kit.ledger)
+  for (const { id, groupId, invoiceId, amount, date, fromBalance } of paying) {
     if (fromBalance || !kit.within(date)) continue
     const sale = byId(invoices).get(invoiceId)
     if (sale?.type !== 'sale') continue
@@ -107,7 +109,7 @@ function duplicatePayments(kit: ReportKit): Finding[] {
     onSales.push(receipt)
     if (groupId) grouped.set(groupId, receipt)
   }
-  const onAccount = (entries ?? NO_ROWS).flatMap((entry): Receipt[] => {
+  const onAccount = stillPaying(entries).flatMap((entry): Receipt[] => {
     const { id, party, kind, amount, date, partyId, groupId } = entry
     const isMoneyIn = party === 'customer' && kind === 'credit' && amount < 0 && kit.within(date)
     return isMoneyIn ? [{ id, group: groupId || id, customer: partyId, amount: -amount, date }] : []

@@ -97,6 +97,21 @@ it('asks nobody for the price of goods that came back', () => {
   expect(digest.rows).toContainEqual(['باقي على الحساب', 5])
 })
 
+it('pays a sale with what was too much for another, and that one with no more than its price', () => {
+  const sale = (id: string, date: string, unitPrice: number) =>
+    anInvoice({ id, date, customerId: 'salem', items: [anInvoiceLine({ unitPrice })] })
+  const invoices = [sale('april', '2024-04-10', 80_000), sale('may', '2024-05-10', 50_000)]
+  const payments = [aPayment({ invoiceId: 'april', amount: 100_000, date: '2024-04-10' })]
+  const paidIn = (from: string) =>
+    reportOf('sales', { ledger: { ...SHOP, invoices, payments }, from, group_by: 'method' }).digest.rows
+  const ofMay = [
+    ['باقي على الحساب', 30],
+    ['من رصيد الزبون', 20],
+  ]
+  expect(paidIn('2024-05-01')).toEqual(ofMay)
+  expect(paidIn('2024-04-01')).toEqual([['نقدًا', 80], ...ofMay])
+})
+
 it('keeps the report to one customer', () => {
   const { view } = reportOf('sales', { target: 'سالم', group_by: 'invoice' })
   expect(view.title).toBe('المبيعات: سالم')

@@ -1,6 +1,7 @@
 /** The sales of a period, broken down in ten ways. */
 import type { Product } from '@/core/catalogue/product'
 import { addTo, groupBy } from '@/core/records/lists'
+import { oldestFirst } from '@/core/records/record'
 import { MAX_VIEW_ROWS } from '@/core/reports/reportKinds'
 import { monthLabel } from '@/core/reports/reportPeriods'
 import { type SalesSummary, shownProfit } from '@/core/reports/salesSummary'
@@ -8,6 +9,7 @@ import { bucketedSeries, type SeriesBucket, type SeriesPoint } from '@/core/repo
 import { type TopCustomer, type TopProduct, topCustomers } from '@/core/reports/topLists'
 import type { DueInvoice } from '@/core/sales/dues'
 import { withGoodsApart } from '@/core/sales/exchangedGoods'
+import { paymentsByInvoice, stillPaying } from '@/core/sales/payment'
 import { compareText } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -238,16 +240,23 @@ function firstShown(kit: ReportKit, rows: readonly DueInvoice[], bucket: SeriesB
 }
 
 const ON_ACCOUNT = 'باقي على الحساب'
+const FROM_CREDIT = 'من رصيد الزبون'
 
 function byMethod(kit: ReportKit, rows: readonly DueInvoice[]): BrokenDown {
   const sales = rows.filter(({ type }) => type === 'sale')
-  const ids = new Set(sales.map(({ id }) => id))
   const amounts = new Map<string, MoneyAmount>()
-  for (const { invoiceId, fromBalance, method, amount } of withGoodsApart(kit.ledger.payments, kit.ledger)) {
-    if (ids.has(invoiceId)) addTo(amounts, fromBalance ? 'من رصيد الزبون' : kit.method(method), amount)
+  const add = (way: string, amount: MoneyAmount) => amount > 0 && addTo(amounts, way, amount)
+  for (const { id, total, offset, due } of sales) {
+    // What was paid beyond its price is credit, and pays others.
+    let open = total
+    const payments = stillPaying(paymentsByInvoice(kit.ledger.payments).get(id)).sort(oldestFirst)
+    for (const { fromBalance, method, amount } of withGoodsApart(payments, kit.ledger)) {
+      add(fromBalance ? FROM_CREDIT : kit.method(method), Math.min(open, amount))
+      open -= amount
+    }
+    add(FROM_CREDIT, offset)
+    add(ON_ACCOUNT, due)
   }
-  const owed = sumOf(sales, ({ due }) => due)
-  if (owed !== 0) addTo(amounts, ON_ACCOUNT, owed)
   const all = sumOf(amounts.values(), (amount) => amount)
 
   const { text, money, share } = columnsFor<readonly [string, MoneyAmount]>(kit)

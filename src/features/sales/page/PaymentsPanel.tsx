@@ -35,7 +35,7 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
       count={told.length}
     >
       {told.map((payment) => {
-        const { id, date, amount, note } = payment
+        const { id, date, amount, note, bounced } = payment
         const title = paidByLabel(payment, settings)
         return (
           <PanelRow
@@ -46,7 +46,7 @@ export function PaymentsPanel({ payments, areRefunds }: PaymentsPanelProps) {
             subtitle={[formatDay(date, settings.dateFormat), note !== title && note]
               .filter(Boolean)
               .join(' · ')}
-            trailing={<Amount value={amount} tone={c[tone]} />}
+            trailing={<Amount value={amount} tone={c[bounced ? 'debt' : tone]} />}
           />
         )
       })}

@@ -36,7 +36,6 @@ type GatheredRow = {
   readonly number: string
   readonly date: IsoDay
   readonly total: MoneyAmount
-  readonly paid: MoneyAmount
 }
 
 /** So many of the gathered documents stand beside the sums. Those before them may fill any number of pages. */
