@@ -11,7 +11,7 @@ import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { batchesNow } from '@/store/views/kept/batches'
 import { saveProduct } from './saveProduct'
@@ -224,6 +224,21 @@ it('finds each piece again once a wrong unit is put right', async () => {
   await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 12 })
   expect(productNow()).toMatchObject({ stock: 100, costPrice: 3_500, lowStockAt: 10 })
   expect(productNow('set')).toMatchObject({ recipe })
+  await expectStockToHold()
+})
+
+it('takes as much of a roll for each banner as it took by the metre, also once it is counted by the metre again', async () => {
+  const recipe = { lines: [{ productId: 'product', qty: 1.15 }] }
+  const metres = { ...tenDaysOld, unit: 'متر مربع', stock: 320, costPrice: 10_000 }
+  await openTestBusiness({ catalog: [metres, aProduct({ id: 'banner', trackStock: false, recipe })] })
+  await saveProduct({ ...cups, unit: 'لفة' }, undefined, { unitsInOne: 1 / 160 })
+  const banner = () => storedRow('catalog', 'banner')
+  expect(banner()?.recipe?.lines).toMatchObject([{ qty: 0.0071875 }])
+  const sold = anInvoiceLine({ productId: 'banner', qty: 100 })
+  await saveInvoice(anInvoiceInput({ id: 'sale', items: [sold] }))
+  await saveProduct({ ...cups, unit: 'متر مربع' }, undefined, { unitsInOne: 160 })
+  expect(banner()).toMatchObject({ recipe })
+  expect(productNow()?.stock).toBe(205)
   await expectStockToHold()
 })
 

@@ -94,7 +94,7 @@ export function convertQuote(id: RecordId): Promise<RecordId | undefined> {
     const { write } = await plannedInvoice({ ...terms, id: saleId, type: 'sale', quoteId: id })
     await together((writes) => {
       write(writes)
-      tellCountsOfNow(writes, { hasNoDay: true })
+      tellCountsOfNow(writes, { hasNoDay: true, follows: [quote] })
     })
     return saleId
   })

@@ -73,7 +73,8 @@ export function createCustomerReturn(
     const { invoice, refund, lines } = planned
     await together((writes) => {
       planned.write(writes)
-      tellCountsOfNow(writes, { hasNoDay: true })
+      const sales = request.allocations.flatMap(({ invoiceId }) => storedRow('invoices', invoiceId) ?? [])
+      tellCountsOfNow(writes, { hasNoDay: true, follows: sales })
       if (!refund) return
       const event: AuditInput = {
         action: 'refund',

@@ -119,8 +119,8 @@ export function tellCounts(
  */
 export function tellCountsOfNow(
   writes: WriteBatch,
-  /** A form that asks for no day may tell of the last few. */
-  { hasNoDay }: { readonly hasNoDay?: boolean } = {},
+  /** A form that asks for no day may tell of the last few, but of nothing from before the papers that it follows. */
+  { hasNoDay, follows }: { readonly hasNoDay?: boolean } & Pick<FoundDifference, 'follows'> = {},
 ): void {
   const today = isoDay()
   const since = hasNoDay ? addDays(today, -DAYS_UNTOLD) : today
@@ -130,8 +130,8 @@ export function tellCountsOfNow(
     Math.abs(gain) >= FEWEST_TELLING ||
     !Number.isInteger(gain) ||
     written.some(({ reason }) => reason !== 'sale')
-  if (!differencesOf(written, { isNew: true, isOfNow: true }).some(isTelling)) return
-  const found = differencesOf(written, { isNew: true })
+  if (!differencesOf(written, { isNew: true, isOfNow: true, follows }).some(isTelling)) return
+  const found = differencesOf(written, { isNew: true, follows })
   askAfter(
     writes,
     found.map((difference) => ({ ...difference, isOfNow: true })),
@@ -159,7 +159,7 @@ function askAfter(writes: WriteBatch, found: readonly FoundDifference[]): void {
   if (found.length > 0) afterwards(writes, () => askOfFound(found))
 }
 
-type Typed = Pick<FoundDifference, 'isNew' | 'isOfNow'>
+type Typed = Pick<FoundDifference, 'isNew' | 'isOfNow' | 'follows'>
 
 const differencesOf = (written: readonly StockMove[], typed?: Typed) =>
   [...groupBy(written, (move) => move.productId).values()].flatMap((moves) =>
@@ -209,7 +209,7 @@ function tellDifference(
 
 function differenceOf(
   moves: readonly StockMove[],
-  { moveIds, isNew, isOfNow }: Pick<FoundDifference, 'moveIds'> & Typed,
+  { moveIds, ...typed }: Pick<FoundDifference, 'moveIds'> & Typed,
 ): readonly FoundDifference[] {
   const [paper] = moves
   const product = followedProduct(paper?.productId ?? '')
@@ -218,8 +218,8 @@ function differenceOf(
   if (!paper || !isCounted || gain === 0 || !haveArrived('stockMoves')) return NO_ROWS
   const { booksClosedThrough } = getData().settings ?? {}
   const own = followedMoves(product.id)
-  const foundAt = foundAlready(product, paper, { gain, isNew, isOfNow }, own, booksClosedThrough)
-  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds, isNew }] : NO_ROWS
+  const foundAt = foundAlready(product, paper, { gain, ...typed }, own, booksClosedThrough)
+  return foundAt ? [{ productId: product.id, gain, foundAt, moveIds, isNew: typed.isNew }] : NO_ROWS
 }
 
 /** Where two phones do the same unseen by each other, both write the same move, and it counts once. */

@@ -448,16 +448,14 @@ it.each([
   {
     what: 'was ordered, and handed over,',
     counted: 6,
-    write: async () => {
-      const items = [anInvoiceLine({ ...GOODS, qty: 4 })]
-      await saveInvoice(anInvoiceInput({ id: 'offer', type: 'quote', items }))
-      await convertQuote('offer')
-    },
+    write: () => convertQuote('offer'),
   },
 ])(
   'leaves the shelf as it was counted yesterday where he writes today what $what before',
   async ({ counted, write }) => {
     await sell(10)
+    const items = [anInvoiceLine({ ...GOODS, qty: 4 })]
+    await saveInvoice(anInvoiceInput({ id: 'offer', type: 'quote', items, date: isoDay() }))
     await nextMoment()
     await saveCount([{ productId, counted }], yesterday)
     await nextMoment()
@@ -467,6 +465,35 @@ it.each([
     await expectStockToHold()
   },
 )
+
+it.each([
+  {
+    what: 'of the goods of an offer',
+    counted: 14,
+    type: 'quote' as const,
+    write: () => convertQuote('paper'),
+  },
+  {
+    what: 'of what comes back of a sale',
+    counted: 26,
+    type: 'sale' as const,
+    write: () =>
+      createCustomerReturn(
+        { customerName: '' },
+        { allocations: [{ invoiceId: 'paper', lineIndex: 0, qty: 4 }] },
+      ),
+  },
+])('asks nothing $what that was written after the count', async ({ counted, type, write }) => {
+  await saveCount([{ productId, counted }], yesterday)
+  await nextMoment()
+  const items = [anInvoiceLine({ ...GOODS, qty: 4 })]
+  const walkIn = { customerId: undefined, customerName: '' }
+  await saveInvoice(anInvoiceInput({ ...walkIn, id: 'paper', type, items, date: isoDay() }))
+  asked = []
+  await nextMoment()
+  await write()
+  expect(asked).toEqual([])
+})
 
 describe('with the goods of a project', () => {
   const project = aProject()

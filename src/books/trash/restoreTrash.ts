@@ -31,6 +31,9 @@ import { refuseWhileViewing } from '@/store/writes/viewAs'
 import { itemsOfGroup } from './itemsOfGroup'
 import { type RefusedItem, STORE_WAIT_MS, type TrashRunResult } from './runs'
 
+const PAID_AGAIN =
+  'سُدّد جزء من هذا الإيصال من جديد بعد حذفه، فلا يُستعاد. إن كنت قبضت هذا المبلغ أيضًا فسجّله دفعة جديدة.'
+
 /** What is written in one batch with an invoice that returns. */
 type Alongside = (item: TrashItem, writes: WriteBatch) => void
 
@@ -101,8 +104,7 @@ async function receiptProblem(item: TrashItem, run: readonly TrashItem[]): Promi
   for (const other of deleted) {
     if (other.id === id || other.groupId !== groupId || other.payload.kind !== 'payment') continue
     const { payment } = other.payload
-    const problem = isSameCollection(row, payment) && collectedAgainProblem(payment, other.deletedAt)
-    if (problem) return problem
+    if (isSameCollection(row, payment) && collectedAgainProblem(payment, other.deletedAt)) return PAID_AGAIN
   }
   return null
 }

@@ -153,10 +153,28 @@ it.each(['payment', 'entry', undefined])(
     const { done, refused } = await restoreTrash(items)
     expect(done).toEqual([])
     expect(refused).toHaveLength(alone ? 1 : 2)
-    for (const { message } of refused) expect(message).toContain('سُدّد هذا الدَّين من جديد')
+    for (const { message } of refused) expect(message).toContain('من جديد بعد حذف')
     expect(getData()).toMatchObject({ payments: books.payments, entries: books.entries })
   },
 )
+
+it('says of a receipt that was typed anew with less only that a part of it was paid again', async () => {
+  await seed({
+    invoices: [
+      anInvoice({ id: 'old', total: 240_000, date: '2024-05-01' }),
+      anInvoice({ id: 'new', total: 20_000, date: '2024-05-02' }),
+    ],
+  })
+  const { groupId = '' } = await payCustomerAccount('customer-1', 260_000)
+  await voidMoneyRecord({ kind: 'group', groupId })
+  await payCustomerAccount('customer-1', 200_000)
+  const ofNew = (await storedTrash()).filter(
+    ({ payload }) => payload.kind === 'payment' && payload.payment.invoiceId === 'new',
+  )
+  const { refused } = await restoreTrash(ofNew)
+  expect(refused).toMatchObject([{ message: expect.stringContaining('جزء من هذا الإيصال') }])
+  expect(getData().payments).toMatchObject([{ invoiceId: 'old', amount: 200_000 }])
+})
 
 it('clears the cheque of an expense again when its deletion is undone', async () => {
   const id = await clearIssuedCheque(cheque, { ...tender, partyId: 'supplier-1' })

@@ -8,7 +8,15 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { type MoneyAmount, quantise, roundShare, SCALE } from '@/core/values/money'
 import { roundTo } from '@/core/values/numbers'
-import { convert, type Quantity, roundQty, sameUnit, type UnitName, unitOf } from '@/core/values/units'
+import {
+  convert,
+  exactQty,
+  type Quantity,
+  roundQty,
+  sameUnit,
+  type UnitName,
+  unitOf,
+} from '@/core/values/units'
 import {
   barcodesOf,
   baseUnitOf,
@@ -258,7 +266,8 @@ export function recountedIn(
   const { times } = recounting
   const product = byId(catalog).get(productId)
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
-  const more = (qty: Quantity) => inUnits(qty, times)
+  // Of a roll, a banner takes so little that six decimals would change it.
+  const more = (qty: Quantity) => (times < 1 ? exactQty(qty * times) : inUnits(qty, times))
   return [
     ...(catalog ?? NO_ROWS).flatMap(({ id, recipe }): readonly Recounted[] => {
       if (id === productId || !recipe?.lines.some(isOwn)) return NO_ROWS

@@ -11,6 +11,7 @@ import {
   packPrice,
   priceInPack,
   qtyForAmount,
+  unitPriced,
 } from './packs'
 
 const box = { unit: 'علبة', per: 6 }
@@ -133,6 +134,19 @@ describe('selling packs', () => {
   ])('takes a price that was typed $typed for $is', ({ price, from, to, known, is }) => {
     const [old, chosen] = [from, to].map((per) => (per ? { unit: 'علبة', per } : undefined))
     expect(priceInPack(price, old, chosen, known)).toBe(is)
+  })
+
+  it.each([
+    { what: 'a piece for a carton', price: 1_100, pack: carton, is: 'حبة' },
+    { what: 'a carton for a piece', price: 22_000, pack: undefined, is: 'كرتونة' },
+    { what: 'a box for a carton', price: 6_000, pack: carton, is: 'علبة' },
+    { what: 'a carton that got much dearer', price: 60_000, pack: carton, is: undefined },
+    { what: 'a carton for a tenth', price: 2_400, pack: carton, is: undefined },
+    { what: 'a piece of a pair for the pair', price: 1_000, pack: { unit: 'زوج', per: 2 }, is: undefined },
+    { what: 'new goods', price: 1_100, pack: carton, costPrice: 0, is: undefined },
+    { what: 'nothing', price: 0, pack: carton, is: undefined },
+  ])('takes the price of $what for that of: $is', ({ price, pack, costPrice = 1_000, is }) => {
+    expect(unitPriced(price, pack, { packs: [box, carton], costPrice })).toBe(is)
   })
 
   it('prices a pack by its pieces unless it has a price of its own', () => {

@@ -114,6 +114,22 @@ export function priceInPack(
   return timesOff(price) * (isStored ? DAYS_APART : 1) < timesOff(turned) ? price : turned
 }
 
+/** So many times as much, a price may have risen or fallen since the last bill. */
+const MOSTLY_WITHIN = 1.3
+
+/** The unit for which he has typed the price of one `pack`, as far as what the product has cost can tell. */
+export function unitPriced(
+  price: MoneyAmount,
+  pack: PackSize | undefined,
+  product: Pick<Product, 'unit' | 'packs' | 'costPrice'>,
+): UnitName | undefined {
+  const { packs = NO_ROWS, costPrice } = product
+  const timesOff = (per = 1) => Math.max(price / (costPrice * per), (costPrice * per) / price)
+  if (timesOff(pack?.per) * MOSTLY_WITHIN < TOLD_APART) return undefined
+  const units = [{ unit: baseUnitOf(product), per: 1 }, ...packs]
+  return units.find(({ per }) => timesOff(per) <= MOSTLY_WITHIN)?.unit
+}
+
 /** What one of these has cost; without a pack, one of the product's own units. */
 export function packCost(
   { costPrice }: Pick<Product, 'costPrice'>,

@@ -3,7 +3,7 @@ import type { ById } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { roundQty } from '@/core/values/units'
+import { exactQty } from '@/core/values/units'
 import { awaitsFirstBill, type Catalogue, type Product, productsById } from './product'
 import {
   costsAsItsRecipe,
@@ -90,7 +90,7 @@ export function recipeCost(
   if (cycle) return { cost: 0, missing: [], cycle, absorbed: 0, uses: [], ...asWritten }
 
   const cost = roundUnitCost(tally.cost)
-  const uses = Array.from(tally.uses.values(), (use) => ({ ...use, qty: roundQty(use.qty) }))
+  const uses = Array.from(tally.uses.values(), (use) => ({ ...use, qty: exactQty(use.qty) }))
   return {
     cost,
     missing: [...new Set(tally.missing)],

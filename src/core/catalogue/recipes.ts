@@ -4,7 +4,7 @@ import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive, roundHalfUp } from '@/core/values/numbers'
-import { roundQty, unitOf } from '@/core/values/units'
+import { exactQty, roundQty, unitOf } from '@/core/values/units'
 import { baseUnitOf } from './packs'
 import { type Catalogue, type Product, productsById } from './product'
 
@@ -88,7 +88,7 @@ export function cleanRecipe(input: RecipeInput | null | undefined): Recipe | und
 
   const yields = yieldsOf(input)
   return withoutAbsent({
-    lines: Array.from(quantities, ([productId, qty]) => ({ productId, qty: roundQty(qty) })),
+    lines: Array.from(quantities, ([productId, qty]) => ({ productId, qty: exactQty(qty) })),
     yields: yields === 1 ? undefined : roundQty(yields),
     extra: extraOf(input) || undefined,
     consume: input.consume === false ? false : undefined,

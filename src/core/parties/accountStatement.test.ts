@@ -100,7 +100,7 @@ describe('a closing', () => {
       { key: 'sub-p-payment-1', credit: 60 },
     ]
     expect(accountLines(documents, entries, options)).toMatchObject([
-      { href: '/closing?id=closing-1', debit: 0, credit: 30, count: 3, children },
+      { href: '/closing?id=closing-1', debit: 0, credit: 30, count: 2, children },
     ])
   })
 
@@ -111,7 +111,7 @@ describe('a closing', () => {
     )
     const rows = accountLines(documents, [], { payments, closings })
     expect(rows.map(({ label, balance, count }) => [label, balance, count])).toEqual([
-      ['فاتورة نهائية', 60, 2],
+      ['فاتورة نهائية', 60, 1],
       ['دفعة', 20, undefined],
     ])
   })

@@ -57,7 +57,7 @@ export type StatementLine = {
 
 export type PartyStatementRow = StatementLine & {
   readonly balance: MoneyAmount
-  /** On a closing's row: the rows that it folds, and how many they are. */
+  /** On a closing's row: the rows that it folds, and how many it gathers. What was paid on a document is folded with that. */
   readonly children?: readonly StatementLine[]
   readonly count?: number
 }
@@ -78,7 +78,7 @@ type StatementDocument = Pick<
 >
 
 /** A row before it has its place and its balance. */
-type Movement = Omit<StatementLine, 'debit' | 'credit'> & {
+type Movement = Omit<PartyStatementRow, 'debit' | 'credit' | 'balance'> & {
   /** Above zero it is a debit. */
   readonly amount: MoneyAmount
   /** By which a closing covers it: its own id, or its document's. */
@@ -86,7 +86,6 @@ type Movement = Omit<StatementLine, 'debit' | 'credit'> & {
   /** Orders the movements of one day. */
   readonly time: string | undefined
   readonly isOpening?: boolean
-  readonly children?: readonly StatementLine[]
 }
 
 /** Quotes and their payments never show. What a closing covers is folded into that closing's row. */
@@ -111,12 +110,12 @@ export function accountLines(
   const rows = foldClosings(movements, closings)
     .sort(inStatementOrder)
     .map((movement, place): PartyStatementRow => {
-      const { date, amount, children } = movement
+      const { date, amount, children, count } = movement
       balance += amount
       return {
         ...lineOf(movement),
         key: `${date}-${place}`,
-        count: children?.length,
+        count,
         children,
         balance,
       }
@@ -289,6 +288,7 @@ function closingMovement(closing: AccountClosing, folded: readonly Movement[]): 
     sourceId: closing.id,
     time: `${closing.date}T~${closing.createdAt ?? '~'}`,
     children: [...folded].sort(inStatementOrder).map(lineOf),
+    count: new Set(folded.map((movement) => movement.sourceId)).size,
   }
 }
 

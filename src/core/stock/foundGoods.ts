@@ -361,6 +361,8 @@ export type Difference = {
   readonly isNew?: boolean
   /** As of today: it tells of now, unless somebody has missed as much on the shelf before. */
   readonly isOfNow?: boolean
+  /** An offer that is a sale now, or what comes back of one: whoever looked before those were written can't have found it. */
+  readonly follows?: readonly Pick<Bill, 'date' | 'createdAt'>[]
 }
 
 /** The last change of a paper, where this one takes it back. It does so for the shelf as well, whatever was said of it. */
@@ -386,7 +388,7 @@ export function changeTakenBack(
 export function foundAlready(
   product: Product,
   paper: StockMove,
-  { gain, isNew, isOfNow }: Difference,
+  { gain, isNew, isOfNow, follows }: Difference,
   own: readonly StockMove[],
   closedThrough?: IsoDay,
 ): IsoTime | undefined {
@@ -397,7 +399,11 @@ export function foundAlready(
   const isBefore = (look: Look) =>
     paper.date < look.date || (look.isClosed && paper.date <= firstOpen) || isOnDay(look)
   const isKnownThen = (look: Look) => writtenAt(paper) < firstTold(look).at
-  const since = looksAt(product, own, closedThrough).filter((look) => isBefore(look) || isKnownThen(look))
+  const isSince = (look: Look) =>
+    !follows?.every(({ date, createdAt = '' }) => date >= look.date && createdAt >= firstTold(look).at)
+  const since = looksAt(product, own, closedThrough).filter(
+    (look) => isSince(look) && (isBefore(look) || isKnownThen(look)),
+  )
   // What somebody has found again since was there after all.
   const left = since.map((look, at) => ({
     ...look,

@@ -128,22 +128,21 @@ function questionOf(found: readonly FoundDifference[]) {
     return {
       title: `كم من «${name}» على الرف الآن؟`,
       message: `${WHY} إن كان ذلك قبل العدّ، أو كان ما كتبته تصحيحًا للدفتر فقط، فعليه ${asFound}. وإن كان بعده، فعليه ${moved}.`,
-      asFound: `${asFound}، كما عددته`,
+      asFound: `${asFound}، حسب العدّ`,
       moved: `${moved}، تحركت بعد العدّ`,
     }
   }
   const named = shelves
     .slice(0, MOST_NAMED)
     .map(
-      ({ name, asFound, moved }) =>
-        `«${isolate(name)}»: ${asFound} كما عددته، أو ${moved} إن تحركت بعد العدّ.`,
+      ({ name, asFound, moved }) => `«${isolate(name)}»: ${asFound} حسب العدّ، أو ${moved} إن تحركت بعد العدّ.`,
     )
   const others = shelves.length - named.length
   if (others > 0) named.push(`وكذلك ${counted(others, NOUNS.product)} معها.`)
   return {
     title: 'كم على الرف الآن؟',
     message: [WHY, ...named].join('\n'),
-    asFound: 'كما عددتها',
+    asFound: 'حسب العدّ',
     moved: 'تحركت بعد العدّ',
   }
 }

@@ -4,11 +4,11 @@ import { useEffect, useState } from 'react'
 const TYPING_PAUSE_MS = 50
 
 /** The text once nothing more is typed: a reader's code is taken before a search for its parts could end. */
-export function useRestedText(text: string): string {
+export function useRestedText(text: string, pause = TYPING_PAUSE_MS): string {
   const [rested, setRested] = useState(text)
   useEffect(() => {
-    const timer = setTimeout(() => setRested(text), TYPING_PAUSE_MS)
+    const timer = setTimeout(() => setRested(text), pause)
     return () => clearTimeout(timer)
-  }, [text])
+  }, [text, pause])
   return rested
 }

@@ -46,6 +46,7 @@ it.each([
 
 it.each([
   { what: 'a can of its carton', per: 1 / 24, stored: 0.041667, qty: '1', unit: 'علبة' },
+  { what: 'a little of a roll', per: 1 / 160, stored: 0.0071875, qty: '1.15', unit: 'علبة' },
   { what: 'a carton and a half', per: 1 / 24, stored: 1.5, qty: '36', unit: 'علبة' },
   { what: 'two cartons', per: 1 / 24, stored: 2, qty: '2', unit: 'كرتونة' },
 ])('opens $what in the unit in which it is used, and keeps it', ({ per, stored, qty, unit }) => {

@@ -229,6 +229,9 @@ export function costRecipeForm(
 
 /** Whether saving the form would leave the stored recipe as it is. */
 export function sameRecipe(form: RecipeForm, stored: Recipe | undefined, catalog: Catalogue): boolean {
-  const { recipe } = recipeOfForm(form, catalog)
-  return JSON.stringify(cleanRecipe(recipe)) === JSON.stringify(cleanRecipe(stored))
+  // Its texts tell fewer digits than a recipe may have.
+  const [typed, opened] = [form, recipeFormOf(stored, catalog)].map((each) =>
+    JSON.stringify(cleanRecipe(recipeOfForm(each, catalog).recipe)),
+  )
+  return typed === opened
 }

@@ -1,17 +1,28 @@
 import { useState } from 'react'
 import { StyleSheet, View } from 'react-native'
 
-import { type ProductPack, packChoice, packCost, packPrice } from '@/core/catalogue/packs'
+import type { Books } from '@/core/books'
+import {
+  baseUnitOf,
+  type ProductPack,
+  packChoice,
+  packCost,
+  packPrice,
+  unitPriced,
+} from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { asBilled, asWithout } from '@/core/purchases/asBilled'
 import { isOfOlderUnit } from '@/core/stock/recounts'
 import { formatDay, isoDay } from '@/core/values/days'
+import { parseUnitCost } from '@/core/values/money'
 import { getData, useData } from '@/store/state/snapshot'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { Field } from '@/ui/forms/Field'
+import { Hint } from '@/ui/forms/Hint'
 import { figureFieldStyle, Input } from '@/ui/forms/Input'
 import { TextLink } from '@/ui/forms/TextLink'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
+import { useRestedText } from '@/ui/forms/useRestedText'
 import { LineIcon } from '@/ui/icons/LineIcon'
 import { ClearableBox } from '@/ui/pickers/ChoiceBox'
 import { DayPicker } from '@/ui/pickers/DayPicker'
@@ -19,9 +30,9 @@ import { FittedNum } from '@/ui/text/FittedNum'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { rateOf } from './formFigures'
-import { useHeldForm } from './heldForm'
+import { useFormValue, useHeldForm } from './heldForm'
 import { hasTypedSerials } from './numberedLines'
-import { billDecimals } from './purchaseForm'
+import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtIn, keepsForGood, type PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
 
@@ -59,15 +70,50 @@ function UnitField({ line, product, actions }: Omit<LineExtrasProps, 'takesExpir
   const { offered, chosen } = packChoice(product?.packs, line.pack, line.saved)
   const choose = (pack: ProductPack | undefined) => {
     const form = held.get()
-    const books = getData()
-    const isStored = bill && line.saved
-    const costed =
-      product && (isStored ? asWithout(bill, product, books) : asBilled(product, form.supplier?.id, books))
+    const costed = product && asCosted(product, line, form, getData())
     const knownCost = costed && (packCost(costed, pack) || packPrice(costed, pack)) / rateOf(form)
     actions.change(line.key, (now) => boughtIn(now, pack, billDecimals(form), knownCost))
   }
   return (
-    <UnitPicker label="وحدة الشراء" base={product?.unit} packs={offered} value={chosen} onChange={choose} />
+    <>
+      <UnitPicker label="وحدة الشراء" base={product?.unit} packs={offered} value={chosen} onChange={choose} />
+      {product && <OtherUnitHint line={line} product={product} />}
+    </>
+  )
+}
+
+/** The product at what one has cost before this line. */
+function asCosted(
+  product: Product,
+  line: PurchaseFormLine,
+  { saved, supplier }: Pick<PurchaseForm, 'saved' | 'supplier'>,
+  books: Books,
+): Product {
+  return saved && line.saved ? asWithout(saved, product, books) : asBilled(product, supplier?.id, books)
+}
+
+/** The first digits of a carton's price may be that of a piece. */
+const TYPED_MS = 800
+
+function OtherUnitHint({ line, product }: { line: PurchaseFormLine; product: Product }) {
+  const { c } = useTheme()
+  const { cost, auto, exactCost, pack } = line
+  const isTyped = useRestedText(cost, TYPED_MS) === cost && cost !== auto
+  const { saved } = useHeldForm().get()
+  const supplier = useFormValue((form) => form.supplier)
+  const rate = useFormValue(rateOf)
+  const decimals = useFormValue(billDecimals)
+  const meant = useData((books) => {
+    if (!isTyped) return undefined
+    const { costPrice } = asCosted(product, line, { saved, supplier }, books)
+    const price = parseUnitCost(cost, decimals, exactCost)
+    return unitPriced(price, pack, { ...product, costPrice: costPrice / rate })
+  })
+  if (!meant) return null
+  return (
+    <Hint tone={c.warn}>
+      {`السعر أقرب إلى سعر «${meant}» منه إلى سعر «${pack?.unit ?? baseUnitOf(product)}». تأكّد من وحدة الشراء.`}
+    </Hint>
   )
 }
 

@@ -112,6 +112,25 @@ it('leads to the trash for a bill from before a merge, and saves what was typed 
   expect(storedRow('purchases', 'dropped')?.items).toMatchObject([{ productId: 'dropped', unitCost: 3_500 }])
 })
 
+it('doubts the price of a piece that is typed for a carton, once nothing more is typed', async () => {
+  const packs = [{ unit: 'كرتونة', per: 10 }]
+  const bought = { qty: 20, unitCost: 15_500, packUnit: 'كرتونة', packQty: 2 }
+  await openTestBusiness({
+    catalog: [aProduct({ name: 'ورق', unit: 'ربطة', packs })],
+    purchases: [aPurchase({ items: [aPurchaseItem(bought)] })],
+  })
+  await renderAsync(<NewPurchase />)
+  await choose('ورق')
+  const typePrice = (price: string) =>
+    fireEventAsync.changeText(screen.getByLabelText('سعر الشراء، ورق'), price)
+  const doubt = /أقرب إلى سعر «ربطة» منه إلى سعر «كرتونة»/
+  await typePrice('15.8')
+  expect(screen.queryByText(doubt)).toBeNull()
+  expect(await screen.findByText(doubt)).toBeOnTheScreen()
+  await typePrice('158')
+  expect(screen.queryByText(doubt)).toBeNull()
+})
+
 it('opens for a supplier in the currency of his last bill', async () => {
   await seed({ purchases: [aPurchase({ supplierId: 'supplier', currency: 'TRY', rate: 0.17 })] })
   await renderAsync(<NewPurchase supplierId="supplier" supplierRef="417" />)

@@ -56,7 +56,7 @@ function typedOption(
     label,
     productId: omit ?? productId ?? '',
     price: price ? toDecimalString(price, decimals) : '',
-    qty: qty === 1 ? '' : String(qty),
+    qty: qty === 1 ? '' : String(roundQty(qty)),
     storedPrice: price,
   }
 }
