@@ -27,7 +27,7 @@ type DocumentBarProps = PropsWithChildren<{
   /** Its day in the books. Absent for a new one. */
   storedOn: IsoDay | undefined
   sum: ReactNode
-  /** Leads to where the cause of a refusal can be removed. */
+  /** Stands above Save, which keeps its place: leads to the cause of a refusal, or offers what may be missed. */
   wayOn?: ReactNode
   onSave: () => void
   onReopen: () => void

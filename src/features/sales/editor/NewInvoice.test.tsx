@@ -19,6 +19,7 @@ import {
   aPayment,
 } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -445,5 +446,49 @@ it('leaves money that was paid on account with whoever paid it when the sale tur
     party: 'محل النجمة',
     amount: 400_000,
     balance: { value: 780_000 },
+  })
+})
+
+describe('stored lines whose customer changes', () => {
+  const goods = ['وردة', 'سماد', 'أصيص'].map((name) => aProduct({ id: name, name, salePrice: 25_000 }))
+  const sale = anInvoice({
+    customerId: 'سالم',
+    customerName: 'سالم',
+    items: [25_000, 25_000, 22_000].map((unitPrice, at) =>
+      anInvoiceLine({ productId: goods[at]?.id, name: goods[at]?.name, unitPrice, qty: 1 }),
+    ),
+  })
+  const prices = () => screen.getAllByLabelText(/^السعر، /).map(({ props }) => props.value)
+  const choose = async (name: string) => {
+    await fireEventAsync.press(await screen.findByLabelText(/^الزبون/))
+    await fireEventAsync.press(screen.getByLabelText(new RegExp(`^${name}`)))
+  }
+  const offer = () => screen.queryByRole('button', { name: /طبّق/ })
+
+  beforeEach(() =>
+    openTestBusiness({
+      catalog: goods,
+      customers: [
+        ...['سالم', 'منى'].map((name) => aCustomer({ id: name, name })),
+        aCustomer({ id: 'هدى', name: 'هدى', group: 'بستانيون' }),
+      ],
+      priceLists: [aPriceList({ name: 'بستانيون', prices: { وردة: 20_000 } })],
+      invoices: [sale],
+    }),
+  )
+
+  it.each([
+    { document: 'the saved sale', address: { id: sale.id } },
+    { document: 'a copy of it', address: { from: sale.id } },
+  ])('get the prices of the new one in $document only when he asks for it', async ({ address }) => {
+    await renderAsync(<NewInvoice address={address} />)
+    await choose('منى')
+    expect(offer()).toBeNull()
+    await choose('هدى')
+    expect(prices()).toEqual(['25', '25', '22'])
+    await fireEventAsync.press(screen.getByRole('button', { name: 'بقيت الأسعار كما كانت. طبّق أسعاره' }))
+    expect([prices(), offer()]).toEqual([['20', '25', '22'], null])
+    await choose('سالم')
+    expect([prices(), offer()]).toEqual([['25', '25', '22'], null])
   })
 })

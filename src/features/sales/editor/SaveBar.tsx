@@ -6,12 +6,14 @@ import { useClosings } from '@/store/views/lists'
 import { useWords } from '@/store/views/settings'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
+import { QuietLink } from '@/ui/forms/QuietLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { PartyPicker } from './PartyFields'
 import { useClaim } from './useClaim'
+import { useFormPricing, useOfferedPrices } from './useFormPricing'
 import { useNamelessQuestion } from './useNamelessQuestion'
 import { useSaving } from './useSaving'
 
@@ -28,6 +30,7 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
       date={date}
       storedOn={opening.saved?.invoice.date}
       sum={<Totals decimals={opening.decimals} />}
+      wayOn={<OfferedPrices />}
       onSave={askAndSave}
       onReopen={onReopen}
     >
@@ -61,6 +64,20 @@ function ReturnsFollowing({ decimals }: { decimals: number }) {
   ].map((total) => formatMoney(total, decimals))
   if (isBlank || now === then) return null
   return <Hint>{`ما رجع من هذه الفاتورة يُحسب ${now} بدل ${then}.`}</Hint>
+}
+
+/** It comes and goes as prices are typed. Beside the customer it would push the lines from under the thumb. */
+function OfferedPrices() {
+  const { customer, label = 'سعر البيع' } = useFormPricing()
+  const apply = useOfferedPrices()
+  if (!apply) return null
+  return (
+    <QuietLink
+      lead="بقيت الأسعار كما كانت."
+      label={customer ? 'طبّق أسعاره' : `طبّق ${label}`}
+      onPress={apply}
+    />
+  )
 }
 
 function Totals({ decimals }: { decimals: number }) {

@@ -53,6 +53,8 @@ export type InvoiceForm = {
   readonly type: 'sale' | 'quote'
   readonly salesOrder: boolean
   readonly party: Party
+  /** The customer of the stored document that the first lines came from. */
+  readonly pricedFor?: RecordId
   /** Set once the user chose whether it is at wholesale. Until then the customer's group decides. */
   readonly wholesale?: boolean
   readonly projectId?: RecordId
@@ -134,6 +136,7 @@ export function formOf(
     type: invoice.type === 'quote' ? 'quote' : 'sale',
     salesOrder: invoice.type === 'quote' && Boolean(invoice.salesOrder),
     party: { id: invoice.customerId, name: invoice.customerName, phone: invoice.customerPhone },
+    pricedFor: invoice.customerId,
     projectId: invoice.projectId,
     validUntil: invoice.validUntil,
     quoteStatus: invoice.quoteStatus,

@@ -77,7 +77,7 @@ export function LineEditor(props: LineEditorProps) {
   const { onTyped, onQty, onPrice, onPack, onRemove, onClose } = props
   const fields = {
     qty: useKeypadValue(),
-    price: useKeypadValue(toDecimalString(line.unitPrice, decimals)),
+    price: useKeypadValue(),
     amount: useKeypadValue(),
   }
   const [mode, setMode] = useState<keyof typeof fields>(asksPrice ? 'price' : 'qty')
@@ -146,7 +146,7 @@ export function LineEditor(props: LineEditorProps) {
         />
         <Figure
           label={`السعر (${symbol})`}
-          value={price.value}
+          value={price.fresh ? toDecimalString(line.unitPrice, decimals) : price.value}
           isActive={mode === 'price'}
           isLocked={!canPrice}
           onPress={() => setMode('price')}

@@ -404,6 +404,19 @@ describe('the figures typed for the open line', () => {
     expect(screen.getByRole('button', { name: /^الدفع 0/ })).toBeDisabled()
   })
 
+  it('replace the price of the customer who is named meanwhile', async () => {
+    await act(async () => {
+      await seed({
+        priceLists: [aPriceList({ kind: 'customer', customerId: 'customer-1', prices: { almonds: 32_000 } })],
+      })
+      nameCustomer('سالم', 'customer-1')
+    })
+    expect(screen.getByRole('button', { name: /^السعر .*: 32$/ })).toBeOnTheScreen()
+    await type([/^السعر/, '3'])
+    await act(async () => nameCustomer())
+    expect(screen.getByRole('button', { name: /^السعر .*: 3$/ })).toBeOnTheScreen()
+  })
+
   it('count before one more of it, and the line stays open under the thumb', async () => {
     await type(['5', 'زد واحدًا', 'زد واحدًا'])
     expect([bill(), till.get().selectedKey]).toEqual([['لوز 7 × 40000'], getPosCart().lines[0]?.key])
