@@ -15,7 +15,6 @@ import { putSupplierBack, supplierIdFor } from '@/books/parties/suppliers'
 import { cameBackProblem } from '@/books/projects/siteIssues'
 import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { correctionsBy } from '@/books/stock/correctedCosts'
-import { followedProduct } from '@/books/stock/deletedGoods'
 import { countedSince, followBills, goodsOfShelf } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
@@ -24,6 +23,7 @@ import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
 import { areShort, putLateSoldCosts, putSoldCosts } from '@/books/stock/soldCosts'
+import { withToldCosts } from '@/books/stock/toldCosts'
 import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
@@ -36,6 +36,7 @@ import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { foundInOldUnitProblem } from '@/core/stock/foundGoods'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
 import { linesWithTimes } from '@/core/stock/recounts'
+import { isToldCost, type StockMove } from '@/core/stock/stockMove'
 import { belowNumberedProblem } from '@/core/stock/unitStates'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -153,7 +154,7 @@ async function plannedPurchase(
     after: purchase,
     inPlaceOf: mayFollow ? deletedBillFor(purchase, getData().purchaseReturns) : undefined,
   })
-  const isLate = mayFollow && !place && isTypedLate(purchase)
+  const isLate = mayFollow && !place && (isTypedLate(purchase) || tellsFirstCosts(written))
   const change =
     isCorrection || isLate
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
@@ -195,12 +196,14 @@ export function itemsAsStored(
 
 /**
  * What has gone out since the day of such a bill follows its cost, as if it had been typed then, and so does what was sold
- * before there was any, or baked before anybody knew what it cost.
+ * before there was any.
  */
 const isTypedLate = ({ date, items }: Purchase): boolean =>
-  date < isoDay() || areShort(items) || items.some((item) => item.foundAt || isUncosted(item))
+  date < isoDay() || areShort(items) || items.some(({ foundAt }) => foundAt)
 
-const isUncosted = ({ productId = '' }: PurchaseItem) => followedProduct(productId)?.costPrice === 0
+/** What was baked before anybody knew the cost of these goods follows as well. */
+const tellsFirstCosts = (written: readonly StockMove[]): boolean =>
+  withToldCosts({ removed: NO_ROWS, written }).written.some(isToldCost)
 
 function onItsAccount<Bill extends Pick<Purchase, 'supplierId' | 'supplierName'>>(bill: Bill): Bill {
   const { supplierId, supplierName: name = '' } = bill

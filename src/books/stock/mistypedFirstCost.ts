@@ -16,7 +16,7 @@ import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
-import { averageCost, type CostAnchor } from '@/core/stock/valuation'
+import { averageCost, type CostAnchor, costsAlong } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
@@ -137,10 +137,14 @@ export function firstCostPutRight(
   const addedByHand = sumOf(byHand, (move) => valueBefore(move) - moveValue(move))
   const takenBack = sumOf(removed, ({ revaluedBy = 0 }) => revaluedBy)
   const addedToSales = costAdded(ofGoods) + addedToRuns(following, corrections.filter(isOwn))
-  // Where more was given for goods than all were worth, others had left at no cost, and have one now.
+  // Some sales have learnt their cost by this. Where more was given for goods than all were worth, others had left at none.
   const learnt = new Set(ofGoods.flatMap(({ invoiceId, from }) => (from === 0 ? invoiceId : [])))
-  const unlearnt = moves.filter((move) => !learnt.has(move.invoiceId ?? '') && isOpen(move))
-  const yetToLearn = worthToLearn(unlearnt, costAnchor.cost) - worthToLearn(unlearnt, anchor.cost)
+  const isLearnt = ({ invoiceId = '' }: StockMove) => learnt.has(invoiceId)
+  const costs = costsAlong(anchor, moves)
+  const open = moves.filter(isOpen)
+  const unlearntBefore = open.filter((move) => !isLearnt(move) || costs.get(move.id))
+  const unlearnt = open.filter((move) => !isLearnt(move))
+  const yetToLearn = worthToLearn(unlearnt, costAnchor.cost) - worthToLearn(unlearntBefore, anchor.cost)
   const unclaimed =
     unclaimedAmong({ anchor: costAnchor, moves: after, costPrice }) -
     unclaimedAmong({ anchor, moves, costPrice: before.costPrice })

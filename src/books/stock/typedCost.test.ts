@@ -16,13 +16,14 @@ import { ACCOUNT } from '@/core/money/chart'
 import { newId, oldestFirst } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
+import { saveProduction } from './production'
 import { putLateSoldCosts } from './soldCosts'
 import { expectStockToHold, productNow } from './testing/laws'
 
@@ -224,6 +225,51 @@ it('lets what was sold before any had come take another cost at once, and then t
   expect([soldAt(), ...shelfAndBooks()]).toEqual([7, 105, 105])
 })
 
+it.each([0, 3])(
+  'counts once, typed twice after more were sold than the %i that came without one',
+  async (qty) => {
+    await openTestBusiness({})
+    await type({ trackStock: true, stock: qty })
+    await sell(8)
+    await type({ costPrice: 10 * DINAR })
+    await type({ costPrice: 12 * DINAR })
+    const worth = 12 * (qty - 8)
+    expect(shelfAndBooks()).toEqual([worth, worth])
+  },
+)
+
+it.each([
+  { typed: 'it', how: [{ costPrice: 3 * DINAR }], cost: 3, costBilled: 5 },
+  { typed: 'it with their quantity', how: [{ stock: 6, costPrice: 3 * DINAR }], cost: 3, costBilled: 3 },
+  { typed: 'their quantity first', how: [{ stock: 6 }, { costPrice: 3 * DINAR }], cost: 2, costBilled: 5 },
+])(
+  'counts once in what was sold and baked of goods whose only bill is gone, where somebody types $typed',
+  async ({ how, cost, costBilled }) => {
+    const salt = [aPurchaseItem({ productId: 'salt', qty: 10, unitCost: 2 * DINAR })]
+    for (const loseBill of [
+      () => deletePurchase('bill'),
+      () => savePurchase(aPurchase({ id: 'bill', date: isoDay(), items: salt, goodsTotal: 20 * DINAR })),
+    ]) {
+      await begin(0, 0)
+      await saveProduct({ id: 'salt', name: 'ملح', trackStock: true })
+      await saveProduct({ id: 'bread', name: 'خبز', recipe: aRecipe({ [productId]: 1 }) })
+      await buy(10, 2, { id: 'bill' })
+      await sell(2, { id: 'sale' })
+      await saveProduction({ productId: 'bread', qty: 4 })
+      await loseBill()
+      const costsNow = () => {
+        const costs = [storedRow('invoices', 'sale')?.items[0]?.costAtSale, productNow('bread')?.costPrice]
+        const [shelf, books] = shelfAndBooks()
+        return [...costs.map((each = 0) => each / DINAR), shelf - books]
+      }
+      for (const fields of how) await type(fields)
+      expect(costsNow()).toEqual([cost, cost, 0])
+      await buy(10, 5)
+      expect(costsNow()).toEqual([costBilled, costBilled, 0])
+    }
+  },
+)
+
 it('is that of what is left, where the others were sold without one and their days are closed by then', async () => {
   await begin(6, 0)
   await sell(4)
@@ -272,6 +318,8 @@ describe('a cost that was mistyped for goods that were there, and is put right l
       await work.catch(passRefusal)
     }
     now += DAY_MS
+    // Where the average has come to the right one by chance, it stands in the form already, and nobody types it.
+    fc.pre(typed[0] === price || productNow()?.costPrice !== costPrice)
     if (typed[0] !== price) await type({ costPrice }, { isCostMistyped: true })
     const balances = Object.fromEntries(balancesOf(journalOfLedger(getData())))
     return { ...balances, cost: productNow()?.costPrice ?? 0 }

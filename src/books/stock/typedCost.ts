@@ -209,7 +209,10 @@ export function anchorAfter(
   const costed = isUncosted ? moves.filter(({ countedAnew }) => !countedAnew) : moves
   const hasOthers = hasOtherCosts(costed) || (isNewPrice && !isFirstCostWrong(stored))
   const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
-  const isKept = keepsFirstCost(stored, anchor) || hasOthers || (anchor.cost === 0 && isOfClosed(moves))
+  // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.
+  const isCosted = stored.trackStock && stored.costPrice > 0
+  const isOfOthers = anchor.cost === 0 && (isCosted || isOfClosed(moves))
+  const isKept = keepsFirstCost(stored, anchor) || hasOthers || isOfOthers
   return isKept ? anchor : { ...anchor, cost: cost * units }
 }
 
