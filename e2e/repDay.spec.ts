@@ -172,10 +172,15 @@ test('a van is loaded, sells and comes back short, and cash and stock agree thou
     await handOver(page, 20, 'مطابق')
 
     await button(page, `يوم ${REP.name}`).click()
-    await button(page, 'سجّل العجز في المخزون').click()
-    await button(page.getByRole('alertdialog'), 'سجّل').click()
-    await expect(page.getByText('سُجّل العجز في المخزون.')).toBeVisible()
+    const book = async () => {
+      await button(page, 'سجّل العجز في المخزون').click()
+      await button(page.getByRole('alertdialog'), 'سجّل').click()
+      await expect(page.getByText('سُجّل العجز في المخزون.')).toBeVisible()
+    }
+    await book()
     await expectAccessible(page)
+    await button(page, 'تراجع عن تسجيل العجز').click()
+    await book()
   })
 
   const { shifts = [], payments = [], stockMoves = [] } = await storedBooks(page)

@@ -1,11 +1,15 @@
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
-import type { QtyByProduct, VanSheetRow } from '@/core/wholesale/vanLoads'
+import { type QtyByProduct, shortMoveId, type VanSheetRow, vanLoadId } from '@/core/wholesale/vanLoads'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { useVanSheet } from '@/store/views/wholesale'
-import { bookVanShortfall, saveVanLoad } from './vanLoads'
+import { requireUid } from '@/store/writes/paths'
+import { bookVanShortfall, saveVanLoad, undoVanShortfall } from './vanLoads'
 
 const ALI = { repUid: 'ali', repName: 'علي' }
 const today = isoDay()
@@ -66,6 +70,28 @@ it('takes the missing goods out of the stock, once, and none that were only extr
     },
   ])
   expect([productNow('rice')?.stock, productNow('oil')?.stock]).toEqual([97.5, 100])
+  await expectStockToHold()
+})
+
+it('puts back what a late sale had taken, and books the rest anew', async () => {
+  const repUid = requireUid()
+  const rows = () => useVanSheet.read(repUid)?.sheet.rows ?? []
+  const book = () => bookVanShortfall({ repUid, repName: 'علي', date: today, rows: rows() })
+  await saveVanLoad({ repUid, load: { rice: 10, oil: 5 }, back: { rice: 6, oil: 4 } })
+  await book()
+  const items = [anInvoiceLine({ productId: 'rice', qty: 3 }), anInvoiceLine({ productId: 'oil', qty: 1 })]
+  await saveInvoice(anInvoiceInput({ date: today, items }))
+  expect([productNow('rice')?.stock, productNow('oil')?.stock]).toEqual([93, 98])
+
+  const vanId = vanLoadId(repUid, today)
+  await undoVanShortfall(vanId, shortMoveId(vanId, 'oil'))
+  expect([productNow('rice')?.stock, productNow('oil')?.stock]).toEqual([93, 99])
+  await expect(book()).rejects.toThrow('سُجّل عجز هذا اليوم في المخزون من قبل.')
+
+  await undoVanShortfall(vanId)
+  expect(productNow('rice')?.stock).toBe(97)
+  expect(await book()).toBe(1)
+  expect([productNow('rice')?.stock, productNow('oil')?.stock]).toEqual([96, 99])
   await expectStockToHold()
 })
 

@@ -1,14 +1,16 @@
 /** What a rep's van was loaded with, what came back at night, and the goods that are missing. */
-import { wholeList } from '@/books/frame/arrival'
+import { refuseUntilMovesArrive, wholeList } from '@/books/frame/arrival'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { putEdited } from '@/books/frame/putEdited'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { moveByHand } from '@/books/stock/adjustments'
 import { postMoves } from '@/books/stock/postMoves'
+import { deleteAmongOthers } from '@/books/stock/soldCosts'
 import { NO_SUCH_PRODUCT } from '@/core/catalogue/product'
-import { byId } from '@/core/records/lists'
+import { byId, NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
+import { isByHand } from '@/core/stock/stockMove'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { quantityLimitProblem } from '@/core/values/typedLimits'
@@ -113,5 +115,26 @@ export function bookVanShortfall({ repUid, repName, date, rows }: ShortfallInput
       postMoves(writes, { written: missing })
     })
     return missing.length
+  })
+}
+
+/**
+ * Puts what a day was short of back into the stock, or what this one move took out: a sale that came in late has taken the same
+ * goods. Once nothing of it is left, the day can be booked anew.
+ */
+export function undoVanShortfall(vanId: RecordId, moveId?: RecordId): Promise<void> {
+  return inTurn(async () => {
+    requireUid()
+    refuseUntilMovesArrive('invoices')
+    const booked = (getData().stockMoves ?? NO_ROWS).filter(
+      (move) => move.id.startsWith(shortMoveId(vanId, '')) && isByHand(move),
+    )
+    const removed = moveId ? booked.filter(({ id }) => id === moveId) : booked
+    await assertPeriodOpen(...removed.map(({ date }) => date))
+    await together((writes) => {
+      deleteAmongOthers(writes, removed)
+      if (removed.length === booked.length)
+        batchMerge(writes, 'vanLoads', vanId, { shortBookedAt: undefined })
+    })
   })
 }

@@ -57,6 +57,12 @@ export function shortMoveId(vanId: RecordId, productId: RecordId): RecordId {
   return `${vanId}${SHORT_MARK}${productId}`
 }
 
+/** The van of such a move; nothing for any other. */
+export function shortVanId(moveId: RecordId): RecordId | undefined {
+  const at = moveId.indexOf(SHORT_MARK)
+  return at < 0 ? undefined : moveId.slice(0, at)
+}
+
 export function vanQtyProblem(qty: number): string | null {
   return isFiniteNumber(qty) && qty >= 0 ? null : 'الكمية يجب أن تكون صفرًا أو أكثر.'
 }

@@ -1,19 +1,22 @@
 /** Sales documents with what was paid on them. Lists stand newest first, unless they say otherwise. */
 import { type ListedByName, mentions } from '@/core/parties/nameNow'
 import { discountOnAccount, paidAcross, withMoneyLeft } from '@/core/parties/remaining'
-import { byId, groupedBy, NO_ROWS } from '@/core/records/lists'
+import { byId, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
 import { collectedTwice } from '@/core/sales/collectedTwice'
-import type { DueInvoice } from '@/core/sales/dues'
+import { type DueInvoice, linkedIds } from '@/core/sales/dues'
 import { withGoodsApart } from '@/core/sales/exchangedGoods'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
 import { foldPaymentGroup } from '@/core/sales/paymentGroup'
+import { returnedTwice } from '@/core/sales/returnedTwice'
+import { returnsOfSale } from '@/core/sales/returns'
 import { voidPlan } from '@/core/sales/voidPlan'
 import { unpaidInvoices, waitingQuotes } from '@/core/sales/waitingLists'
 import { waivedBackWith } from '@/core/trash/companions'
 import type { IsoDay } from '@/core/values/days'
 import { invoicesByDay, unsettledDocuments, withDue, withNameNow } from './kept/invoices'
+import { keptRows } from './kept/keptRows'
 import { sharedView, type ViewBooks, viewHook } from './view'
 
 type DueList = readonly DueInvoice[] | undefined
@@ -80,6 +83,18 @@ export const useSalesCollectedTwice = viewHook((books) => {
   const paymentsOf = paymentsByInvoice(books.payments)
   return unsettledDocuments(books).filter((sale) => collectedTwice(sale, paymentsOf.get(sale.id)).length > 0)
 })
+
+const salesReturnedTwice = keptRows<{ readonly invoices: Rows<InvoiceRecord> }, RecordId, InvoiceRecord>({
+  rule: ({ invoices = NO_ROWS }) =>
+    invoices.filter((sale) => returnedTwice(sale, returnsOfSale(invoices, sale.id)).length > 0),
+  touched: { invoices: (invoice, { invoices }) => linkedIds(invoice, invoices) },
+  only: ({ invoices }, ids) => ({ invoices: recordsWith(ids, invoices) }),
+  keyOf: ({ id }) => id,
+  order: newestFirst,
+})
+
+/** None while the documents load. */
+export const useSalesReturnedTwice = viewHook(({ invoices }) => salesReturnedTwice({ invoices }))
 
 /** In the order of the ids, each once. */
 export const useInvoicesById = viewHook((books, ids: readonly RecordId[]): DueList => {

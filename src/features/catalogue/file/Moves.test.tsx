@@ -1,10 +1,12 @@
-import { fireEventAsync, renderAsync, screen } from '@testing-library/react-native'
+import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { shortMoveId } from '@/core/wholesale/vanLoads'
+import { openAlerts } from '@/platform/device/alerts'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { useProduct } from '@/store/views/lists'
 import { LatestMoves, Moves } from './Moves'
@@ -72,4 +74,14 @@ it('leads to a loss that many sales have followed, which can be taken back nowhe
   await fireEventAsync.press(screen.getByText('المزيد'))
   expect(screen.getByText(/إتلاف/)).toBeOnTheScreen()
   expect(screen.queryByText('المزيد')).toBeNull()
+})
+
+it('takes back what a van was short of, once a late sale has taken the same goods', async () => {
+  const short = aStockMove({ id: shortMoveId('ali_2024-05-07', 'product'), qty: -4, reason: 'adjust' })
+  await openTestBusiness({ catalog: [aProduct({ stock: 92 })], stockMoves: [short] })
+  await renderAsync(<MovesNow />)
+  const row = screen.getByRole('button', { name: /تصحيح/ })
+  fireEvent(row, 'accessibilityAction', { nativeEvent: { actionName: 'delete' } })
+  await act(async () => openAlerts().at(-1)?.buttons?.at(-1)?.onPress?.())
+  await waitFor(() => expect(useProduct.read('product')?.stock).toBe(96))
 })

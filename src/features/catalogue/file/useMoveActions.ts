@@ -1,6 +1,8 @@
 import { deleteProduction } from '@/books/stock/production'
 import { deleteWriteOff } from '@/books/stock/writeOffs'
+import { undoVanShortfall } from '@/books/wholesale/vanLoads'
 import type { StockMove } from '@/core/stock/stockMove'
+import { shortVanId } from '@/core/wholesale/vanLoads'
 import { useViewAs } from '@/store/writes/viewAs'
 import { confirmDelete, deleteAction } from '@/ui/rows/rowActions'
 import type { RowRecord } from '@/ui/rows/rowRecord'
@@ -24,6 +26,12 @@ function questionOf({ id, writeOff, productionId }: StockMove): (() => void) | u
   if (productionId) {
     const consequence = 'تعود المكونات إلى المخزون، وتخرج منه الكمية المصنوعة.'
     return () => confirmDelete('حذف هذا الإنتاج؟', consequence, () => deleteProduction(productionId))
+  }
+  const vanId = shortVanId(id)
+  if (vanId) {
+    const consequence =
+      'تعود الكمية إلى المخزون، ولا تُحسب خسارة. احذفه إن وصل بعده بيع للمندوب من البضاعة نفسها.'
+    return () => confirmDelete('حذف عجز السيارة؟', consequence, () => undoVanShortfall(vanId, id))
   }
   return undefined
 }

@@ -1,4 +1,4 @@
-/** The warnings of a debt that was collected twice, as when two phones took its money while offline. */
+/** The warnings of a debt that was collected twice, and of goods that came back twice, as by two phones without a line. */
 import { memo } from 'react'
 import { type StyleProp, View, type ViewStyle } from 'react-native'
 
@@ -6,8 +6,9 @@ import { markNotDuplicate } from '@/books/sales/marks'
 import { collectedTwice } from '@/core/sales/collectedTwice'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { type Payment, sumPayments } from '@/core/sales/payment'
+import { returnedTwice } from '@/core/sales/returnedTwice'
 import { useCapabilities } from '@/store/team/capabilities'
-import { useSalesCollectedTwice } from '@/store/views/invoices'
+import { useSalesCollectedTwice, useSalesReturnedTwice } from '@/store/views/invoices'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useViewAs } from '@/store/writes/viewAs'
 import { TextLink } from '@/ui/forms/TextLink'
@@ -26,13 +27,20 @@ export const CollectionClashList = memo(function CollectionClashList({
   style?: StyleProp<ViewStyle>
 }) {
   const { c } = useTheme()
-  const sales = useSalesCollectedTwice()
-  if (sales.length === 0) return null
+  const collected = useSalesCollectedTwice()
+  const returned = useSalesReturnedTwice()
+  if (collected.length + returned.length === 0) return null
   return (
     <View style={[clashStyles.box, { backgroundColor: c.warnSoft }, style]}>
-      {sales.slice(0, MOST_SALES).map((sale) => (
+      {collected.slice(0, MOST_SALES).map((sale) => (
         <DocumentLink key={sale.id} to={sale} icon={<Triangle />} ending=".">
           {'سُدّدت أكثر من مرة: الفاتورة '}
+          <Figure>#{sale.number}</Figure>{' '}
+        </DocumentLink>
+      ))}
+      {returned.slice(0, MOST_SALES).map((sale) => (
+        <DocumentLink key={sale.id} to={sale} icon={<Triangle />} ending=".">
+          {'رجع منها أكثر مما بيع: الفاتورة '}
           <Figure>#{sale.number}</Figure>{' '}
         </DocumentLink>
       ))}
@@ -40,18 +48,53 @@ export const CollectionClashList = memo(function CollectionClashList({
   )
 })
 
-type NoticeProps = { invoice: InvoiceRecord; payments: readonly Payment[] }
+type CollectionProps = { invoice: InvoiceRecord; payments: readonly Payment[] }
 
 /** About one sale, on its page, where its payments can be deleted. */
-export function CollectionClashNotice({ invoice, payments }: NoticeProps) {
+export function CollectionClashNotice({ invoice, payments }: CollectionProps) {
+  const written = useMoneyText()
+  const clashing = collectedTwice(invoice, payments)
+  if (clashing.length === 0) return null
+  const excess = written(sumPayments(clashing) - invoice.total)
+  return (
+    <Notice
+      invoice={invoice}
+      clashing={clashing}
+      text={`سُدّدت هذه الفاتورة أكثر من مرة، بزيادة ${excess}. إن سُجّل المبلغ مرتين فاحذف إحدى الدفعات.`}
+      dismissal="دفعها الزبون فعلًا"
+    />
+  )
+}
+
+type ReturnProps = { invoice: InvoiceRecord; returns: readonly InvoiceRecord[] }
+
+/** The same about its goods. The page leads to its returns, where each can be deleted. */
+export function ReturnClashNotice({ invoice, returns }: ReturnProps) {
+  const clashing = returnedTwice(invoice, returns)
+  if (clashing.length === 0) return null
+  return (
+    <Notice
+      invoice={invoice}
+      clashing={clashing}
+      text="رجع من هذه الفاتورة أكثر مما بيع فيها. إن سُجّل الراجع مرتين فافتح أحدهما أدناه واحذفه."
+      dismissal="رجعت البضاعة فعلًا"
+    />
+  )
+}
+
+type NoticeProps = {
+  invoice: InvoiceRecord
+  clashing: readonly (Payment | InvoiceRecord)[]
+  text: string
+  /** By which the user says that they are all true. */
+  dismissal: string
+}
+
+function Notice({ invoice, clashing, text, dismissal }: NoticeProps) {
   const { c } = useTheme()
   const { sell } = useCapabilities()
   const isViewing = useViewAs() !== null
-  const written = useMoneyText()
   const { isBusy, run } = useOneAtATime()
-  const clashing = collectedTwice(invoice, payments)
-  if (clashing.length === 0) return null
-
   const confirm = () =>
     run(() =>
       markNotDuplicate(
@@ -64,10 +107,10 @@ export function CollectionClashNotice({ invoice, payments }: NoticeProps) {
       <View style={clashStyles.line}>
         <Triangle />
         <Text size={CLASH_TEXT_SIZE} tone={c.warn} grow>
-          {`سُدّدت هذه الفاتورة أكثر من مرة، بزيادة ${written(sumPayments(clashing) - invoice.total)}. إن سُجّل المبلغ مرتين فاحذف إحدى الدفعات.`}
+          {text}
         </Text>
       </View>
-      {sell && !isViewing && <TextLink label="دفعها الزبون فعلًا" disabled={isBusy} onPress={confirm} />}
+      {sell && !isViewing && <TextLink label={dismissal} disabled={isBusy} onPress={confirm} />}
     </View>
   )
 }

@@ -20,7 +20,7 @@ import { copiesButton, invoiceCopies, invoicePrintJob } from '@/features/print/i
 import { usePrinting } from '@/features/print/usePrinting'
 import { captionOf } from '@/features/print/usePublicLink'
 import { RepairOfSale } from '@/features/repairs/RepairOfSale'
-import { CollectionClashNotice } from '@/features/sales/clashes/collectionClashes'
+import { CollectionClashNotice, ReturnClashNotice } from '@/features/sales/clashes/collectionClashes'
 import { InvoiceNumberClashNotice } from '@/features/sales/clashes/numberClashes'
 import { InvoiceDuplicateNotice } from '@/features/sales/duplicates/duplicateNotices'
 import { PaymentSheet } from '@/features/sales/payment/PaymentSheet'
@@ -92,6 +92,7 @@ export function InvoicePage({ invoice, payments, opening, actions }: InvoicePage
         )}
         <InvoiceNumberClashNotice invoice={invoice} />
         <CollectionClashNotice invoice={invoice} payments={payments} />
+        {type === 'sale' && <ReturnClashNotice invoice={invoice} returns={linked} />}
         <InvoiceDuplicateNotice invoice={invoice} />
         <FiguresCard invoice={invoice} cameBack={type === 'sale' && linked.length > 0} />
         {card?.kind !== 'saved' && (

@@ -1,6 +1,7 @@
 import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { aShift } from '@/core/money/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
@@ -12,7 +13,7 @@ import { openAlerts } from '@/platform/device/alerts'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness, type Seed, seed } from '@/store/testing/testBusiness'
-import { useSalesCollectedTwice } from '@/store/views/invoices'
+import { useSalesCollectedTwice, useSalesReturnedTwice } from '@/store/views/invoices'
 import { setMyPin } from '@/store/webService/approvals'
 import { startViewAs } from '@/store/writes/viewAs'
 import { InvoiceScreen } from './InvoiceScreen'
@@ -206,6 +207,19 @@ it('warns of a debt that was collected twice, until the user says that both paym
   await press('دفعها الزبون فعلًا')
   await waitFor(() => expect(screen.queryByText(/أكثر من مرة/)).toBeNull())
   expect(useSalesCollectedTwice.read()).toEqual([])
+})
+
+it('warns of goods that came back twice, until one of the returns is deleted', async () => {
+  const items = [anInvoiceLine({ sourceId: sale.id, sourceLine: 0 })]
+  const returns = ['mine', 'hers'].map((id) => anInvoice({ id, type: 'return', items }))
+  await openTestBusiness({ invoices: [sale, ...returns] })
+  await open({})
+  expect(screen.getByText(/رجع من هذه الفاتورة أكثر مما بيع فيها/)).toBeTruthy()
+  expect(useSalesReturnedTwice.read()).toMatchObject([{ id: sale.id }])
+
+  await act(() => deleteInvoice('hers'))
+  expect(screen.queryByText(/أكثر مما بيع/)).toBeNull()
+  expect(useSalesReturnedTwice.read()).toEqual([])
 })
 
 describe('the payment sheet', () => {

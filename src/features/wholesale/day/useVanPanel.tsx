@@ -31,7 +31,8 @@ export function useVanPanel(rep: SalesRep): VanPart {
 
   const { load, sheet } = van
   const { rows, counted: isCounted, shortItems } = sheet
-  const mayBook = manageCatalogue && seeReports && isCounted && shortItems > 0
+  const isShort = shortItems > 0 || Boolean(load?.shortBookedAt)
+  const mayBook = manageCatalogue && seeReports && isCounted && isShort
   const tiles = (
     <View style={styles.top}>
       <View style={styles.tiles}>
