@@ -9,6 +9,7 @@ import { privilegedDb } from '@/platform/local/database/deviceServer'
 import { readCollection } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { auditEvents, continueAs, openTestBusiness } from '@/store/testing/testBusiness'
+import { createCustomerReturn } from './customerReturn'
 import { deleteInvoice, restoreInvoice } from './deleteInvoice'
 import { voidSale } from './voidSale'
 
@@ -39,6 +40,28 @@ describe('voidSale', () => {
     expect(storedRow('invoices', sale.id)).toEqual(sale)
     const events = (await auditEvents()).filter(({ coll }) => coll === 'invoices')
     expect(events).toMatchObject([{ action: 'void', amount: 100_000, after: { returnId: id } }])
+  })
+
+  it('takes back what a deleted return had, beside all that an earlier void took back', async () => {
+    await openTestBusiness({
+      customers: [aCustomer()],
+      invoices: [{ ...sale, customerId: 'customer-1' }],
+      payments: [aPayment({ amount: 150_000 })],
+      catalog: [aProduct({ id: 'sugar', stock: 5 })],
+    })
+    const allocations = [{ invoiceId: sale.id, lineIndex: 0, qty: 0.5 }]
+    const single = await createCustomerReturn(
+      { customerId: 'customer-1', customerName: 'سالم' },
+      { allocations, refundCash: 37_500 },
+    )
+    await voidSale(sale.id, 'غلط')
+    await deleteInvoice(single ?? '')
+    await voidSale(sale.id, 'غلط')
+
+    const back = returns()?.map(({ total }) => total)
+    expect(back?.sort()).toEqual([112_500, 37_500])
+    expect(storedRow('catalog', 'sugar')?.stock).toBe(7)
+    expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
   })
 
   it.each([

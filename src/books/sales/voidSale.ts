@@ -99,9 +99,11 @@ export function voidSale(saleId: RecordId, typedReason: string, options: VoidOpt
   })
 }
 
-/** From the sale and what came back of it before, so that two phones offline void it once. */
-function voidReturnId(saleId: RecordId): RecordId {
-  return `${saleId}-void-${returnsOfSale(getData().invoices, saleId).length}`
+/** From the sale and how often goods came back of it, so that two phones offline void it once. */
+function voidReturnId(saleId: RecordId, at = returnsOfSale(getData().invoices, saleId).length): RecordId {
+  const id = `${saleId}-void-${at}`
+  // There were more of them when it was voided before, and one was deleted since.
+  return storedRow('invoices', id) ? voidReturnId(saleId, at + 1) : id
 }
 
 /** The first refund goes with the return itself. */

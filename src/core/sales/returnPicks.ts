@@ -53,6 +53,11 @@ export type PickedGoods = {
 
 export const NO_PICK: ReturnPick = { qty: 0, units: [] }
 
+/** Goods are taken to be sound until the user says otherwise. What a kitchen has cooked is used up. */
+export function firstPick({ lines }: ReturnableGroup): ReturnPick {
+  return lines.some(({ isCooked }) => isCooked) ? { ...NO_PICK, restock: false } : NO_PICK
+}
+
 /** A picked device comes off its own line. The rest comes off lines without devices first. */
 export function allocateGroup(
   group: ReturnableGroup,

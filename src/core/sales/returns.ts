@@ -55,6 +55,7 @@ export type ReturnableLine = SaleLineRef &
     /** Always above zero. */
     readonly remaining: Quantity
     readonly pieces?: Pieces
+    readonly isCooked: boolean
   }
 
 /**
@@ -249,6 +250,7 @@ export function linesLeftOf(
       sold: qty,
       returned,
       remaining: roundQty(qty - returned),
+      isCooked: isCooked(sale, lineIndex),
     }
   })
   return lines.filter((line) => line.remaining > 0 && line.hold !== 'retention')

@@ -7,7 +7,8 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { accountBalanceOf } from '@/core/parties/remaining'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
-import { getData } from '@/store/state/snapshot'
+import { aProduct } from '@/core/stock/testing/fixtures'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { Return } from './Return'
@@ -23,10 +24,11 @@ const sale = anInvoice({
 })
 
 /** From the page of the sale, one piece of the goods with this place in the list. */
-async function takeBack(at: number, customerId?: string): Promise<void> {
+async function takeBack(at: number, customerId?: string, condition?: string): Promise<void> {
   await renderAsync(<Return invoiceId={sale.id} customerId={customerId} />)
   const more = screen.getAllByRole('button', { name: 'زد' })[at]
   if (more) await fireEventAsync.press(more)
+  if (condition) await fireEventAsync.press(screen.getByText(condition))
   const before = getData().invoices?.length ?? 0
   const save = screen.getByRole('button', { name: 'حفظ الراجع' })
   const ofDiscount = screen.queryByRole('radio', { name: 'كانت خصمًا على هذه البضاعة' })
@@ -185,4 +187,21 @@ it('tells of what was made for the customer that its paper would come back, not 
   expect(told()).toBe(1)
   for (const sound of screen.getAllByText('سليم، يعود للمخزون')) await fireEventAsync.press(sound)
   expect(told()).toBe(0)
+})
+
+it('keeps what a meal was cooked from out of the stock, unless told otherwise, but not a drink', async () => {
+  const recipe = { uses: [{ productId: 'cheese', qty: 1, cost: 2_000 }], absorbed: 0 }
+  const pizza = anInvoiceLine({ productId: 'pizza', name: 'بيتزا', qty: 2, recipe })
+  const cola = anInvoiceLine({ productId: 'cola', name: 'كولا', qty: 2 })
+  await openTestBusiness({
+    invoices: [anInvoice({ ...sale, orderId: 'order-1', items: [pizza, cola] })],
+    catalog: [aProduct({ id: 'cheese', stock: 8 }), aProduct({ id: 'cola', stock: 8 })],
+  })
+  const stock = () => ['cheese', 'cola'].map((id) => storedRow('catalog', id)?.stock)
+  await takeBack(0)
+  await takeBack(1)
+  expect(stock()).toEqual([8, 9])
+
+  await takeBack(0, undefined, 'تالف، لا يعود للمخزون')
+  expect(stock()).toEqual([9, 9])
 })

@@ -5,7 +5,7 @@ import { StyleSheet, View } from 'react-native'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { customerLabel } from '@/core/sales/invoice'
-import { NO_PICK, type OfferedGroup } from '@/core/sales/returnPicks'
+import { firstPick, type OfferedGroup } from '@/core/sales/returnPicks'
 import { arabicIncludes } from '@/core/values/arabicText'
 import { useCustomerLedger } from '@/store/views/parties'
 import { useReturnable, useWalkInSale } from '@/store/views/returns'
@@ -98,7 +98,7 @@ function Goods({ offered, draft }: { offered: readonly OfferedGroup[]; draft: Re
           key={group.key}
           group={group}
           out={out}
-          pick={draft.picks.get(group.key) ?? NO_PICK}
+          pick={draft.picks.get(group.key) ?? firstPick(group)}
           decimals={decimals}
           symbol={symbol}
           blocked={draft.taxRate !== undefined && draft.taxRate !== group.taxRate}
