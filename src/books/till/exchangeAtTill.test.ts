@@ -181,7 +181,9 @@ describe('exchangeAtTill', () => {
     it.each([
       { goods: 'that the kitchen has made', orderId: 'order', made: true, meat: 10 },
       { goods: 'that it never made', orderId: 'order', made: false, meat: 12 },
-      { goods: 'sold without a kitchen', orderId: undefined, made: true, meat: 12 },
+      { goods: 'of which nothing is told', orderId: 'order', made: undefined, meat: 10 },
+      { goods: 'that was made without a kitchen', orderId: undefined, made: true, meat: 10 },
+      { goods: 'without a kitchen, of which nothing is told', orderId: undefined, made: undefined, meat: 12 },
     ])('puts back what a dish is made of: $goods', async ({ orderId, made, meat }) => {
       const items = [
         { ...sold.items[0], ...burger, recipe: { uses: [{ productId: 'meat', qty: 2, cost: 1 }] } },

@@ -19,9 +19,9 @@ import type { OrderChannel } from '@/core/food/kitchen'
 import type { CounterOrder } from '@/core/food/order'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
-import { customerLabel, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
+import { customerLabel, type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
-import { capAllocations, isCooked, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
+import { capAllocations, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import type { CartLine } from '@/core/till/cart'
@@ -58,7 +58,10 @@ export type ExchangeInput = {
   /** The numbered devices among them. Needed where a line has more of them left than come back. */
   readonly units?: ReturnRequest['units']
   readonly out: readonly TakenGoods[]
-  /** Whether the kitchen had made the dishes that come back. Only an explicit no puts their ingredients back in stock. */
+  /**
+   * Whether what comes back and was to be made for the customer is made: its parts are used up then. Unless told otherwise, a
+   * kitchen's order is, and nothing else.
+   */
   readonly made?: boolean
   /** Pays the difference. */
   readonly method?: string
@@ -92,12 +95,13 @@ const NEEDS_METHOD = 'على الزبون فرق في السعر. اختر طر�
 
 export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
   return inTurn(async () => {
-    const { id: returnId = newId(), method, made = true, date = isoDay(), bankAccountId } = input
+    const { id: returnId = newId(), method, date = isoDay(), bankAccountId } = input
     const earlier = await exchangedBefore(returnId)
     if (earlier) return earlier
 
     const sale = storedRow('invoices', input.saleId)
     if (sale?.type !== 'sale') throw new LedgerRefusal(NOT_A_SALE)
+    const { made = Boolean(sale.orderId) } = input
     refuseWhileEffectsLoad()
     const allocations = returnedOf(sale, input)
     const lines = input.out.filter(({ qty }) => qty > 0).map(lineOf)
@@ -124,7 +128,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
       allocations,
       units: input.units,
       restock: Object.fromEntries(
-        allocations.map((line) => [saleLineKey(line), !(made && isCooked(sale, line.lineIndex))]),
+        allocations.map((line) => [saleLineKey(line), !(made && isMadeToOrder(sale.items[line.lineIndex]))]),
       ),
       refundCash: refund,
       reason: EXCHANGE_REASON,
@@ -178,6 +182,9 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     return withoutAbsent({ returnId, saleId: id, figures, orderNumber: placed?.order.number })
   })
 }
+
+/** To a recipe, or added to what is. */
+const isMadeToOrder = (line: InvoiceLine | undefined) => Boolean(line?.recipe || line?.addOn)
 
 /** He is served at the counter, even where the goods that he brings back were once delivered to him. */
 function orderTypeOf({ channel }: InvoiceRecord, { order }: ExchangeInput): OrderChannel | undefined {

@@ -38,13 +38,9 @@ type Debt<Document> = {
   due: MoneyAmount
   /** What pays it of the money that has become free. */
   offset: MoneyAmount
-  /** The documents and entries of that money. */
-  paidBy?: readonly RecordId[]
   /** What is left once all his credit has covered what it can. */
   uncovered: MoneyAmount
 }
-
-type Source = Dated & { readonly amount: MoneyAmount }
 
 type Account<Document> = {
   readonly debts: Debt<Document>[]
@@ -52,8 +48,6 @@ type Account<Document> = {
   credit: MoneyAmount
   /** What of it he gave before he bought. The rest has become free: on a sale that got cheaper or is gone, or for its goods. */
   readonly advances: OwedEntry[]
-  /** Where that became free. */
-  readonly sources: Source[]
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
@@ -76,7 +70,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
   const accountOf = (key: string) => {
     let account = accounts.get(key)
     if (!account) {
-      account = { debts: [], credit: 0, advances: [], sources: [], waived: 0, bounced: 0, ofProjects: 0 }
+      account = { debts: [], credit: 0, advances: [], waived: 0, bounced: 0, ofProjects: 0 }
       accounts.set(key, account)
     }
     return account
@@ -91,9 +85,6 @@ export function debtsByDebtor<Document extends OwedDocument>(
     const { id, type, date, dueDate, createdAt } = document
     if (amount <= 0) {
       account.credit -= amount
-      // The rest of a return was taken off the sales that it undoes.
-      const free = type === 'return' ? (document.due ?? -amount) : -amount
-      account.sources.push({ id, date, createdAt, amount: free })
       continue
     }
     const sale = type === 'sale' ? document : undefined
@@ -117,8 +108,7 @@ export function debtsByDebtor<Document extends OwedDocument>(
     else if (kind === 'adjustment') account.waived -= amount
     else {
       account.credit -= amount
-      if (entry.wasPayment) account.sources.push({ id, date, createdAt, amount: -amount })
-      else account.advances.push(entry)
+      if (!entry.wasPayment) account.advances.push(entry)
     }
   }
   return new Map(Array.from(accounts, ([key, account]) => [key, coveredDebts(account)]))
@@ -162,25 +152,8 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
     debt.offset = debt.due - debt.uncovered
     debt.due = debt.uncovered
   }
-  nameSources(ordinary, account.sources, free)
   cover(debts, toSpend - free + left)
   return debts
-}
-
-/** Of the money that had become free, the oldest was spent before, and the newest is what he has left. */
-function nameSources(sales: readonly Debt<unknown>[], sources: Source[], free: MoneyAmount): void {
-  let to = free - sumOf(sources, ({ amount }) => amount)
-  const reaches = sources.sort(oldestFirst).map(({ id, amount }) => {
-    to += amount
-    return { id, from: to - amount, to }
-  })
-  let paid = 0
-  for (const debt of sales) {
-    if (debt.offset === 0) continue
-    const [before, after] = [paid, paid + debt.offset]
-    debt.paidBy = reaches.filter((source) => source.from < after && source.to > before).map(({ id }) => id)
-    paid = after
-  }
 }
 
 /**

@@ -1,5 +1,8 @@
+import fc from 'fast-check'
+
 import type { Books } from '@/core/books'
-import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
 import { accountRemainingAfter, invoiceRemainingFor, paidAcross } from './remaining'
 
 const books: Books = {
@@ -30,19 +33,77 @@ it('states what one document owes, once goods that came back without their sale 
   expect(invoiceRemainingFor(books, 'invoice-1')).toBe(26_000)
 })
 
-it('names the sales between which money has moved: what was free first is spent first, the newest is left', () => {
-  const sales = ['a', 'b', 'c', 'd', 'e'].map((id, at) =>
-    anInvoice({ id, number: `${at + 1}`, total: 100, date: `2024-05-0${at + 1}` }),
-  )
-  const his = {
-    invoices: sales,
-    // Too much on the first three, of which the first part was spent. The fourth is open, and the last in part.
-    payments: Object.entries({ a: 150, b: 170, c: 180, e: 80 }).map(([id, amount]) =>
-      aPayment({ id, invoiceId: id, amount }),
-    ),
-    entries: [aPartyEntry({ amount: 50 })],
+describe('paidAcross', () => {
+  type Sold = { readonly price: number; readonly paid: number; readonly back?: boolean }
+
+  /** Two pieces are sold on each. Those of which one comes back share one return. */
+  function fromEach(sales: readonly Sold[], { refund = 0, spent = 0 } = {}): readonly (readonly string[])[] {
+    const line = ({ price }: Sold, qty: number) => anInvoiceLine({ unitPrice: price, qty })
+    const invoices = sales.map((sold, at) =>
+      anInvoice({ id: `${at + 1}`, number: `${at + 1}`, total: 2 * sold.price, items: [line(sold, 2)] }),
+    )
+    const items = sales.flatMap((sold, at) =>
+      sold.back ? { ...line(sold, 1), sourceId: `${at + 1}`, sourceLine: 0 } : [],
+    )
+    const total = sumOf(items, ({ unitPrice }) => unitPrice)
+    const his = {
+      invoices: total > 0 ? [...invoices, anInvoice({ id: 'back', type: 'return', items, total })] : invoices,
+      payments: [
+        ...sales.map(({ paid }, at) => aPayment({ id: `${at}`, invoiceId: `${at + 1}`, amount: paid })),
+        aPayment({ id: 'refund', invoiceId: 'back', amount: refund }),
+      ],
+      entries: [aPartyEntry({ amount: spent })],
+    }
+    const across = invoices.map((sale) => paidAcross(sale, his))
+    for (const [at, { to }] of across.entries()) {
+      const named = across.flatMap(({ from }, other) => (from.includes(`${at + 1}`) ? `${other + 1}` : []))
+      expect(to).toEqual(named)
+    }
+    return across.map(({ from }) => from)
   }
-  const [a, b, c, d, e] = sales.map((sale) => paidAcross(sale, his))
-  expect([a, b, c]).toMatchObject([{ to: [] }, { to: ['4'] }, { to: ['4', '5'] }])
-  expect([d, e]).toMatchObject([{ from: ['2', '3'] }, { from: ['3'] }])
+
+  const open = { price: 100, paid: 0 }
+  const tooMuch = { price: 50, paid: 120 }
+  const returned = { price: 30, paid: 60, back: true }
+
+  it.each([
+    {
+      money: 'of one sale for several',
+      sales: [tooMuch, { price: 5, paid: 0 }, open],
+      from: [[], ['1'], ['1']],
+    },
+    { money: 'of several for one', sales: [tooMuch, returned, open], from: [[], [], ['1', '2']] },
+    { money: 'of one, some of it spent', sales: [tooMuch, open], spent: 5, from: [[], ['1']] },
+    { money: 'of several, some of it spent', sales: [tooMuch, returned, open], spent: 5 },
+    { money: 'of several for several', sales: [tooMuch, returned, { price: 5, paid: 0 }, open] },
+    {
+      money: 'of two that came back together',
+      sales: [returned, returned, open],
+      from: [[], [], ['1', '2']],
+    },
+    { money: 'of such two, some of it handed back', sales: [returned, returned, open], refund: 5 },
+    {
+      money: 'of one that came back with an unpaid one',
+      sales: [{ ...open, back: true }, returned],
+      from: [['2'], []],
+    },
+  ])(
+    'names the sales between which money has moved where that is sure: $money',
+    ({ sales, from, ...gone }) => {
+      expect(fromEach(sales, gone)).toEqual(from ?? sales.map(() => []))
+    },
+  )
+
+  it('never names the sale itself, nor one that was never paid', () => {
+    const aSale = fc.record({ price: fc.integer({ min: 1, max: 9 }), paid: fc.nat(20), back: fc.boolean() })
+    const anAccount = fc.array(aSale, { minLength: 2, maxLength: 5 })
+    fc.assert(
+      fc.property(anAccount, fc.nat(9), fc.nat(9), (sales, refund, spent) => {
+        for (const [at, from] of fromEach(sales, { refund, spent }).entries()) {
+          expect(from).not.toContain(`${at + 1}`)
+          for (const number of from) expect(sales[Number(number) - 1]?.paid).toBeGreaterThan(0)
+        }
+      }),
+    )
+  })
 })

@@ -4,8 +4,8 @@
  */
 import type { Books } from '@/core/books'
 import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/core/records/lists'
-import { newestFirst, type RecordId } from '@/core/records/record'
-import { type DueInvoice, dueDocument, linkedIds, withDues } from '@/core/sales/dues'
+import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import { type DueInvoice, dueDocument, linkedIds, paidAndKept, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import {
   isSettled,
@@ -21,8 +21,9 @@ import { waivedSince } from '@/core/sales/waivers'
 import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
 import { customerBalance, customerCredit, customerCreditLacking, spendableCredit } from './balances'
-import { debtsByDebtor, withCover } from './covered'
+import { withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -156,19 +157,40 @@ export type PaidAcross = {
 /** What was paid too much on one sale, or for goods of it that came back, pays others of its customer. */
 export function paidAcross({ id, customerId }: InvoiceRecord, books: AccountBooks): PaidAcross {
   if (!customerId) return { from: NO_ROWS, to: NO_ROWS }
-  const { invoices } = books
-  const salesBehind = (sourceId: RecordId) => {
-    const source = byId(invoices).get(sourceId)
-    return source?.type === 'return' ? salesUndoneBy(source) : [sourceId]
-  }
-  const documents = duesOf(books, documentsOf(books, customerId))
-  const debts = debtsByDebtor(documents, entriesOf(books, customerId)).get(customerId) ?? NO_ROWS
-  const paid = debts.map(({ sale, paidBy }) => ({ sale, by: paidBy?.flatMap(salesBehind) ?? [] }))
-  const numbersOf = (ids: readonly RecordId[]) => recordsWith(ids, invoices).map(({ number }) => number)
-  return {
-    from: numbersOf(paid.flatMap(({ sale, by }) => (sale?.id === id ? by : []))),
-    to: numbersOf(paid.flatMap(({ sale, by }) => (sale && by.includes(id) ? sale.id : []))),
-  }
+  const entries = entriesOf(books, customerId)
+  const his = onHisAccount(documentsOf(books, customerId), books.payments, entries, isoDay())
+  const { givers, takers } = surelyPaidAcross(his, entries)
+  const numbersBeside = (sales: readonly InvoiceRecord[], others: readonly InvoiceRecord[]) =>
+    sales.some((sale) => sale.id === id) ? [...others].sort(oldestFirst).map(({ number }) => number) : NO_ROWS
+  return { from: numbersBeside(takers, givers), to: numbersBeside(givers, takers) }
+}
+
+/**
+ * Nobody knows in what order money became free, nor whose of it he has spent since. So it is told only where all of it was one
+ * sale's, or where one sale has taken all of it.
+ */
+const surelyPaidAcross = rememberLast((his: readonly DueInvoice[], entries: Rows<PartyEntry>) => {
+  const takers = his.filter(({ offset }) => offset > 0)
+  const sources = his.filter((document) => freedOn(document) > 0)
+  const behind = sources.map((source) => paidSalesBehind(source, his))
+  const givers = [...new Set(behind.flat())]
+  const isOfOne =
+    givers.length === 1 || (takers.length === 1 && takers[0]?.offset === sumOf(sources, freedOn))
+  const isKnown = !entries?.some(({ wasPayment }) => wasPayment) && behind.every((sales) => sales.length > 0)
+  return isOfOne && isKnown ? { givers, takers } : { givers: NO_ROWS, takers: NO_ROWS }
+})
+
+function freedOn({ type, total, paid, due }: DueInvoice): MoneyAmount {
+  if (type === 'return') return due
+  return type === 'sale' ? Math.max(0, paid - total) : 0
+}
+
+/** None where that can't be told. */
+function paidSalesBehind(source: DueInvoice, his: readonly DueInvoice[]): readonly DueInvoice[] {
+  if (source.type !== 'return') return [source]
+  // Other goods only took off what was owed for them.
+  const paid = recordsWith(salesUndoneBy(source), his).filter((sale) => paidAndKept(sale, his) < sale.paid)
+  return paid.length > 1 && source.paid > 0 ? NO_ROWS : paid
 }
 
 /** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */

@@ -56,7 +56,7 @@ export function voidPlan(
 }
 
 /** What stands on a kitchen's order counts as made with the rest of it. */
-function goodsOn({ orderId, items }: InvoiceRecord, lineIndex: number): VoidedGoods {
+export function goodsOn({ orderId, items }: InvoiceRecord, lineIndex: number): VoidedGoods {
   const line = items[lineIndex]
   if (orderId || line?.recipe) return 'made'
   return line?.productId ? 'shelf' : 'none'

@@ -92,15 +92,14 @@ it('names the sales between which money has moved, and calls the one that it pai
       anInvoice({ id: 'cheaper', number: '1', total: 80_000, date: '2024-05-01' }),
       anInvoice({ id: 'returned', number: '2', total: 100_000, items: [goods], date: '2024-05-02' }),
       anInvoice({ id: 'back', number: '1', total: 100_000, date: '2024-05-03', ...back }),
-      { ...sale, number: '3', total: 20_000 },
-      anInvoice({ id: 'later', number: '4', total: 400_000, date: '2024-05-08' }),
+      anInvoice({ id: 'later', number: '3', total: 400_000, date: '2024-05-08' }),
     ],
     payments: ['cheaper', 'returned'].map((id) => aPayment({ id, invoiceId: id, amount: 100_000 })),
   })
   const says = {
     cheaper: /دُفع زيادةً 20 .*، حُسب منها في الفاتورة #3\./,
-    returned: /ما زاد له فيها حُسب في الفاتورة #4\./,
-    later: /غير مسددة · مدفوعة جزئيًا.*الرصيد من الفاتورة #2\./,
+    returned: /ما زاد له فيها حُسب في الفاتورة #3\./,
+    later: /غير مسددة · مدفوعة جزئيًا.*الرصيد من الفاتورتين #1 و#2\./,
   }
   for (const [id, words] of Object.entries(says)) {
     await renderAsync(<InvoiceScreen id={id} opening={{}} />)

@@ -248,8 +248,11 @@ it('asks which of several numbered devices comes back', async () => {
   expect(await takeBack(/^هاتف، 10/)).toEqual({ 'invoice-1#0': [] })
 })
 
-it('asks of whatever went to the kitchen whether it was made, also without a recipe', async () => {
-  const { onConfirm } = await exchange(10_000, { orderId: 'order', paid: 10_000 })
+it.each([
+  { what: 'went to the kitchen, also without a recipe', fields: { orderId: 'order' } },
+  { what: 'is built to a recipe', fields: { items: [{ ...shirt, recipe: { uses: [], absorbed: 0 } }] } },
+])('asks of whatever $what whether it was made', async ({ fields }) => {
+  const { onConfirm } = await exchange(10_000, { ...fields, paid: 10_000 })
   await fireEventAsync.press(screen.getByText('لا، لم يُحضّر'))
   await press(/^أكّد/)
   expect(onConfirm.mock.lastCall).toMatchObject([{ made: false }])

@@ -33,8 +33,8 @@ export type TillExchange = {
   /** The device that comes back, by `saleLineKey`. */
   readonly units?: ExchangeInput['units']
   readonly out: TakenGoods
-  /** False where the kitchen has not made the dish that comes back. */
-  readonly made: boolean
+  /** Whether what comes back was made already. Absent where it is not made to order. */
+  readonly made?: boolean
   /** How the difference is paid. Absent when there is none, or when it goes on the customer's account. */
   readonly method?: string
   /** He leaves the money due to him on his account. */

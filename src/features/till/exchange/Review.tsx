@@ -7,6 +7,7 @@ import { cartItems } from '@/core/food/cartItems'
 import type { RecordId } from '@/core/records/record'
 import { dueDocument } from '@/core/sales/dues'
 import { saleLineKey } from '@/core/sales/returns'
+import { goodsOn } from '@/core/sales/voidPlan'
 import {
   backTotal,
   type ExchangeFigures,
@@ -69,6 +70,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
     }),
     [sale, back, taken, invoices, payments, decimals, taxRate, named],
   )
+  const isMadeToOrder = goodsOn(sale, line.lineIndex) === 'made'
   const isOwed = dueDocument(sale, { invoices, payments }).due > 0
   const inCash = exchangeFigures({ ...terms, keepCredit: false })
   // Whoever still owes for the sale is given no money: it lowers his debt.
@@ -92,7 +94,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
         back,
         ...(units && { units: { [saleLineKey(line)]: units } }),
         out: taken,
-        made,
+        ...(isMadeToOrder && { made }),
         ...(isPaidNow && { method }),
         ...(keepCredit && { keepCredit }),
         figures,
@@ -106,7 +108,7 @@ export function Review({ id, piece, taken, onConfirm, ...sources }: ReviewProps)
         {says}
       </Text>
       {rest && <Text role="status">{rest}</Text>}
-      {sale.orderId && <MadeOrNot value={made} onChange={anew(setMade)} />}
+      {isMadeToOrder && <MadeOrNot value={made} onChange={anew(setMade)} />}
       {named && figures.due > 0 && (
         <View style={styles.switch}>
           <Toggle label="على حساب الزبون" value={isOnAccount} onChange={anew(setOnAccount)} />
