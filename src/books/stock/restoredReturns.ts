@@ -26,7 +26,8 @@ export function withCostsOfSale<Returned extends Pick<DeletedInvoice, 'invoice' 
   })
   const items = invoice.items.map((line) => changes.reduce(withCost, line))
   const costOf = ({ productId, unitCost }: StockMove) =>
-    changes.find((change) => change.productId === productId && change.from === unitCost)?.to ?? unitCost
+    changes.find((change) => change.productId === productId && change.from === (unitCost ?? 0))?.to ??
+    unitCost
   return {
     ...returned,
     invoice: { ...invoice, items },

@@ -182,8 +182,31 @@ it.each([
     live: [() => sell('sale', 20), () => buy(4_000), () => sell('sale', 13, 0)],
     left: 17,
   },
-])('is told of first goods that $what', async ({ live, left }) => {
-  await begin(undefined, 20)
+  {
+    what: 'were found beside those of a bill that is deleted',
+    stock: 0,
+    live: [
+      () => buy(4_000),
+      () => saveCount([{ productId, counted: 11 }]),
+      () => buy(4_000, 'next'),
+      () => deletePurchase('bill'),
+    ],
+    left: 11,
+  },
+  {
+    what: 'had been sold before they came, and come back from the trash',
+    stock: 0,
+    live: [
+      () => sell('sale', 5),
+      () => takeBack('sale', 5),
+      () => deleteInvoice(getData().invoices?.find(({ type }) => type === 'return')?.id ?? ''),
+      () => buy(4_000),
+      async () => restoreTrash(await storedTrash()),
+    ],
+    left: 10,
+  },
+])('is told of first goods that $what', async ({ live, left, stock = 20 }) => {
+  await begin(undefined, stock)
   for (const step of live) {
     await nextMoment()
     await step()

@@ -245,9 +245,10 @@ function toldAnew(
     const { cost, onHand } = averageCost(anchor, earlier)
     const firstCost = (bill.unitCost ?? 0) * (unitsNow(first, after) / unitsNow(bill, after))
     const hasFirst = onHand > 0 || after.some((move) => isFirstTyped(move) && !earlier.includes(move))
-    // An older sale may turn out to have left some.
-    const hadNone = averageCost(anchor, movesBefore(first, before)).onHand <= 0
-    if ((isAnew || hadNone) && cost === 0 && hasFirst) {
+    // An older sale may turn out to have left some, or a bill may be gone that had told their cost.
+    const had = averageCost(anchor, movesBefore(first, before))
+    const isNews = isAnew || had.onHand <= 0 || had.cost > 0
+    if (isNews && cost === 0 && hasFirst) {
       const since = movesBefore(bill, others).slice(earlier.length)
       // A closed day stays as it is: what is left of them learns it now, together with what bills have brought since.
       if (isInClosedPeriod(date)) tell(bill, averageCost({ qty: onHand, cost: firstCost }, since).cost)
