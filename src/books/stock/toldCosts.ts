@@ -268,8 +268,10 @@ function toldAnew(
     )
     // What was sold once a bill had brought it for nothing comes back for nothing.
     const sinceBilled = after.slice(after.findIndex(isBilled))
-    const isFree = (back: StockMove) =>
-      sinceBilled.some((move) => costs.get(move.id) === 0 && salesOf(back).includes(move.invoiceId ?? ''))
+    const freeSales = new Set(
+      sinceBilled.flatMap(({ id, invoiceId }) => (costs.get(id) === 0 ? invoiceId : [])),
+    )
+    const isFree = (back: StockMove) => salesOf(back).some((id) => freeSales.has(id))
     for (const move of after.filter(isToldBack)) if (!isFree(move)) tell(move, costs.get(move.id))
   }
   const gains = gainsByTyping(anchor, [...costed, ...told])
