@@ -138,7 +138,8 @@ async function beginWithOldest(bills: readonly StockMove[]): Promise<void> {
 export function oldestBill(goods: Begun & { readonly date?: IsoDay }): IsoDay | undefined {
   const { stockMoves } = getData()
   const moves = movesOfProduct(goods.productId, stockMoves)
-  const bills = moves.filter((move) => move.purchaseId && move.qty > 0)
+  // What was baked has come with its run.
+  const bills = moves.filter((move) => (move.purchaseId ?? move.productionId) && move.qty > 0)
   const own = bills.filter((move) => firstIdOf(move) === firstIdOf(goods) || move.date === goods.date)
   const days = (own.length > 0 ? own : bills).map(({ date }) => date)
   const shelf = storedRow('catalog', goods.productId)

@@ -518,6 +518,26 @@ it.each([
   expect(booksNow()).toEqual(before)
 })
 
+it.each([
+  ['basket', 'double'],
+  ['double', 'basket'],
+] as const)('goes on making to order what has an empty double: %s stays', async (keepId, dropId) => {
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'soap', stock: 100, costPrice: 2 }),
+      aProduct({ id: 'basket', stock: 0, costPrice: 6, trackStock: false, recipe: aRecipe({ soap: 3 }) }),
+      aProduct({ id: 'double', stock: 0, costPrice: 0 }),
+    ],
+  })
+  await mergeProducts(keepId, dropId)
+  expect(productNow(keepId)).toMatchObject({ trackStock: false, costPrice: 6 })
+  await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: keepId, qty: 5 })] }))
+  expect(productNow('soap')?.stock).toBe(100 - 5 * 3)
+  await undoMergeOf(dropId)
+  expect(productNow('double')).toMatchObject({ trackStock: true, stock: 0 })
+  await expectStockToHold()
+})
+
 it('keeps selling the merged product by its moves', async () => {
   await openTestBusiness({ catalog: [KEPT, DROPPED], stockMoves: MOVES })
   await mergeProducts('kept', 'dropped')

@@ -20,6 +20,7 @@ import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { mergePreview } from '@/core/stock/merge/mergePlan'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, DAY_MS, isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
@@ -128,6 +129,22 @@ describe.each([
     expect(await figures()).toEqual(together)
     await sell(keepId, 1)
     expect((await figures()).spent[0]).toBe((spent[0] ?? 0) + 12)
+  })
+
+  it.each([3, 0])('leaves what was oversold at %d its cost beside goods that nobody counts', async (cost) => {
+    await openShop(cost)
+    await saveProduct({ id: 'bought', name: 'bought', trackStock: false, costPrice: 2 })
+    await sell('sold', 10)
+    const apart = await figures()
+    await mergeProducts(keepId, dropId)
+    expect(await figures()).toMatchObject({ shelves: 0 - 10 * cost, spent: [10 * cost, 0] })
+    await undoMergeOf(dropId)
+    expect(await figures()).toEqual(apart)
+
+    await mergeProducts(keepId, dropId)
+    await buy(keepId, 10, 4)
+    const { shelves, spent } = await figures()
+    expect([shelves, sumOf(spent, (amount) => amount)]).toEqual([0, 10 * 4])
   })
 })
 
@@ -250,15 +267,21 @@ describe.each([
   })
 
   const type = () => saveProduct({ id: 'bought', name: 'bought', trackStock: true, stock: 10, costPrice: 12 })
+  async function bake() {
+    await saveProduct({ id: 'flour', name: 'flour', trackStock: true, stock: 10, costPrice: 12 })
+    await saveProduct({ id: 'bought', name: 'bought', trackStock: true, recipe: aRecipe({ flour: 1 }) })
+    await saveProduction({ productId: 'bought', qty: 10 })
+  }
   it.each([
-    { what: 'since', steps: [type, () => sell('sold', 3)], left: 7 },
-    { what: 'before', steps: [() => sell('sold', 3), type], left: 10 },
+    { what: 'since they were baked', steps: [bake, () => sell('sold', 3)], left: 7 },
+    { what: 'since they were typed', steps: [type, () => sell('sold', 3)], left: 7 },
+    { what: 'before they were typed', steps: [() => sell('sold', 3), type], left: 10 },
     {
-      what: 'since, and counted',
+      what: 'since they were typed, and counted',
       steps: [type, () => sell('sold', 3), () => saveCount([{ productId: 'bought', counted: 7 }])],
       left: 7,
     },
-  ])('takes off a shelf whose quantity was typed what was sold $what', async ({ steps, left }) => {
+  ])('takes off a shelf without a bill what was sold $what', async ({ steps, left }) => {
     await openTestBusiness()
     await saveProduct({ id: 'sold', name: 'sold', trackStock: false })
     for (const step of steps) await step()

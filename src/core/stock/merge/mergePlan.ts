@@ -6,7 +6,7 @@ import { barcodesOf, baseUnitOf } from '@/core/catalogue/packs'
 import { printedIn, withPrinted } from '@/core/catalogue/printedCodes'
 import { cleanAltNames, MAX_ALT_NAMES, type Product, roundStock } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
-import { hasRecipe, recipeDependents } from '@/core/catalogue/recipes'
+import { hasRecipe, isMadeToOrder, recipeDependents } from '@/core/catalogue/recipes'
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, fefoOrder, holdingsOf } from '@/core/stock/batches'
@@ -143,10 +143,15 @@ function costTold(
   return { id, mergedFrom, typedCost, revaluedBy: roundHalfUp(uncosted.stock * typedCost) }
 }
 
+/** An empty double that never had any goods doesn't make a shelf of what is made to order. */
+function isCountedBeside(other: Product, { trackStock, stock }: Product, moves: readonly StockMove[]) {
+  return trackStock && (stock !== 0 || moves.length > 0 || !isMadeToOrder(other))
+}
+
 function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Product[]) {
   const [keepMoves, dropMoves] = [movesOf(keep, books), movesOf(drop, books)]
   const [keepAnchor, dropAnchor] = [anchorBefore(keep, keepMoves), anchorBefore(drop, dropMoves)]
-  const tracked = keep.trackStock || drop.trackStock
+  const tracked = isCountedBeside(drop, keep, keepMoves) || isCountedBeside(keep, drop, dropMoves)
   const countedOf = ({ trackStock, stock }: Product) => (tracked && !trackStock ? 0 : stock)
   const [keepQty, dropQty] = [countedOf(keep), countedOf(drop)]
   const stockAfter = roundQty(keepQty + dropQty)
@@ -215,6 +220,8 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
  * yet to, and takes its cost with it.
  */
 function weightedCost(keep: Product, keepQty: Quantity, drop: Product, dropQty: Quantity) {
+  // Where only one is counted, all that is there or missing stands in the books at its cost.
+  if (keep.trackStock !== drop.trackStock) return (keep.trackStock ? keep : drop).costPrice
   const areBothShort = keepQty < 0 && dropQty < 0
   const [kept, dropped] = areBothShort ? [keepQty, dropQty] : [Math.max(0, keepQty), Math.max(0, dropQty)]
   const qty = roundQty(kept + dropped)
