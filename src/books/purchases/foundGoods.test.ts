@@ -17,6 +17,7 @@ import { saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -60,7 +61,6 @@ async function countAnew(unitsInOne: number): Promise<void> {
 const countByTheDozen = () => countAnew(12)
 
 /** Nobody types two saves in one millisecond. */
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 async function sell(qty: number): Promise<void> {
   const items = [anInvoiceLine({ productId, qty, costAtSale: productNow(productId)?.costPrice })]

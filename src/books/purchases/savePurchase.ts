@@ -188,7 +188,8 @@ export function itemsAsStored(
 ): readonly PurchaseItem[] {
   return linesWithTimes(typedAgain(items, stored.items), stored, {
     costOf: ({ unitCost }) => unitCost,
-    isAsTyped: (item, stood) => item.qty === stood.qty,
+    isAsTyped: (item, stood) =>
+      item.qty === stood.qty && (item.addedAt === stood.addedAt || item.unitCost === stood.unitCost),
     moves: getData().stockMoves,
     now: serverTime(),
   })

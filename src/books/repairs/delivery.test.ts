@@ -6,6 +6,7 @@ import { saveCount } from '@/books/stock/adjustments'
 import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
 import { leaveAsFound } from '@/books/stock/settleCounts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
@@ -81,7 +82,6 @@ it('asks of a part that may have been fitted before the shelf was counted, but n
   const end = onFoundDifferences((found) => {
     asked = found
   })
-  const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
   const costAnchor = { qty: 10, cost: 45_000 }
   await openTestBusiness({ ...BOOKS, catalog: [{ ...screen, stock: 10, costAnchor }] })
   await saveCount([{ productId: 'screen', counted: 9 }])

@@ -61,7 +61,7 @@ export function expandedLines(
   const measured = linesWithUnits(items, {
     ...sources,
     // An older line that names no unit rather goes on so than take the name of another.
-    unitOf: (line) =>
+    unitOf: ({ addedAt: _, ...line }) =>
       unitsNowOn(paper, line, getData().stockMoves) === 1 ? productOf(line.productId)?.unit : undefined,
   })
   const atCost = type === 'sale' && !asWritten ? linesAtCostNow(measured, existing, earlier) : measured
@@ -78,7 +78,7 @@ function linesInTheirUnits(
   lines: readonly InvoiceLine[],
   document: InvoiceRecord | undefined,
 ): readonly InvoiceLine[] {
-  // A copy has been added to nothing.
+  // Nothing has been added to a new document.
   if (!document) return lines.map(({ addedAt: _, ...line }) => line)
   const now = serverTime()
   const sources = {

@@ -21,6 +21,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { bookVanShortfall, saveVanLoad } from '@/books/wholesale/vanLoads'
@@ -624,7 +625,6 @@ it.each([
 it('follows a cost that is typed over that of a purchase, now and after the next one', async () => {
   const rice = getData().catalog?.[0]?.id ?? ''
   // What happens within one millisecond has no order.
-  const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 2))
   const buy = async (id: string, unitCost: number) => {
     await nextMoment()
     const item = aPurchaseItem({ productId: rice, qty: 5, unitCost, landedUnitCost: unitCost })

@@ -1,5 +1,4 @@
 /** Papers from before a stock count that are corrected after it, once the count has shown that they were wrong. */
-
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveClaim } from '@/books/projects/claims'
@@ -14,6 +13,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { voidSale } from '@/books/sales/voidSale'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
@@ -42,7 +42,6 @@ const yesterday = addDays(isoDay(), -1)
 const COST = 100
 
 /** Nobody types two saves in one millisecond. */
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 const GOODS: Partial<InvoiceLine> = { productId, costAtSale: COST }
 

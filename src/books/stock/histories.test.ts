@@ -11,6 +11,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -71,7 +72,6 @@ const step = fc.record({
 afterEach(() => jest.restoreAllMocks())
 
 /** Nobody types two saves in one millisecond. */
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 function passRefusal(error: unknown): void {
   if (!(error instanceof LedgerRefusal)) throw error

@@ -1,4 +1,5 @@
 import fc from 'fast-check'
+
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
@@ -91,6 +92,9 @@ const open = () =>
     suppliers: [aSupplier({ id: 'supplier' })],
   })
 
+/** What a form tells of a line that is new: since when its goods are counted in the unit of today. */
+const isNew = () => ({ addedAt: productNow()?.unitSince ?? '' })
+
 const saveBill = (id: string, items: readonly PurchaseItem[]) =>
   savePurchase(
     aPurchase({ id, date, items, goodsTotal: sumOf(items, ({ qty, unitCost }) => qty * unitCost) }),
@@ -110,7 +114,8 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
   const soldToday = (qty: number) => {
     const { per, cost } = today()
     const { costPrice: costAtSale } = productNow() ?? {}
-    return anInvoiceLine({ productId: 'product', qty: qty * per, unitPrice: 2 * cost, costAtSale })
+    const figures = { qty: qty * per, unitPrice: 2 * cost, costAtSale }
+    return anInvoiceLine({ productId: 'product', ...figures, ...isNew() })
   }
   function begin(id: string) {
     units.set(id, today().per)
@@ -147,7 +152,7 @@ function workIn(shelf: { inCarton: number }, inCans: boolean) {
     addToBill: (at: number, qty: number) => {
       const bill = storedRow('purchases', nth('bill', at))
       const { per, cost } = today()
-      return bill && saveBill(bill.id, [...bill.items, lineOf(qty * per, cost)])
+      return bill && saveBill(bill.id, [...bill.items, { ...lineOf(qty * per, cost), ...isNew() }])
     },
     noteOnBill: (at: number, qty: number) => {
       const bill = storedRow('purchases', nth('bill', at))

@@ -13,6 +13,7 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -35,7 +36,6 @@ const productId = 'product'
 const tea = { id: productId, name: 'شاي' }
 
 /** Nobody types two saves in one millisecond. */
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 function sell(id: string, qty = 10, cost = productNow()?.costPrice) {
   const items = [anInvoiceLine({ productId, qty, costAtSale: cost || undefined })]

@@ -259,8 +259,8 @@ export function asFound(
 
 /**
  * The lines of a document that is edited. What stood there goes on speaking of the unit of its time, and what is added now, or
- * typed anew, of today's. What was typed just as before is the same goods, and keeps its cost at the sale. Of others only the
- * cost tells.
+ * typed anew, of today's. What was typed just as before is the same goods, and keeps its cost at the sale. Of an old line that was
+ * changed only the cost tells, while a new one says itself since when its unit is counted.
  */
 export function linesWithTimes<Of extends Line>(
   lines: readonly Of[],
@@ -283,7 +283,7 @@ export function linesWithTimes<Of extends Line>(
     if (!isRecounted(line)) return { costAtSale }
     const same = stoodAs.get(line)
     if (same) return same
-    const stood = items.filter((each) => isSameProduct(each, line))
+    const stood = items.filter((each) => isSameProduct(each, line) && each.addedAt === line.addedAt)
     // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
       ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),

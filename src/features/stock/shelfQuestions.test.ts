@@ -4,6 +4,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { writeOffStock } from '@/books/stock/writeOffs'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay, isoTime } from '@/core/values/days'
@@ -12,7 +13,6 @@ import { storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { askAboutShelves } from './shelfQuestions'
 
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 const stockOf = (id: string) => storedRow('catalog', id)?.stock
 
 async function answer(place: number): Promise<void> {

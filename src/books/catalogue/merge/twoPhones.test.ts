@@ -5,6 +5,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { PATIENCE_MS, type Phone } from '@/books/testing/handset'
 import { stockShown } from '@/books/testing/laws'
 import { NETWORKS, type Network } from '@/books/testing/networks'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { openSharedShop, type SharedShop } from '@/books/testing/sharedShop'
 import { aHistoryOf, fields } from '@/books/testing/steps'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -60,8 +61,6 @@ const expectWorthInBooks = (books: StoreSnapshot) => {
   const account = balancesOf(journalOfLedger(books)).get(ACCOUNT.inventory) ?? 0
   expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
 }
-
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 5))
 
 let network: Network
 let shop: SharedShop

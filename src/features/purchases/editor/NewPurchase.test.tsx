@@ -14,6 +14,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { saveBatch } from '@/books/stock/batches'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
@@ -42,8 +43,6 @@ import { aForm } from './testing/fixtures'
 jest.spyOn(leaving, 'useLeaveQuestion').mockImplementation()
 
 const bill = aPurchase()
-
-const nextMoment = () => new Promise((resolve) => setTimeout(resolve, 3))
 
 async function choose(name: string, button = 'اختر الصنف') {
   for (const pressed of [button, new RegExp(`^${name}`), 'أضف إلى الفاتورة'])

@@ -146,6 +146,8 @@ export function itemOf(line: PurchaseFormLine, decimals: number): Omit<PurchaseI
     unitIds: unitIds.length > 0 ? unitIds : undefined,
     mergedFrom: saved?.mergedFrom,
     foundAt,
+    // A new line tells since when its unit is counted. The books put the time of the save in its place.
+    addedAt: saved?.productId === productId ? saved?.addedAt : line.unitSince,
   })
 }
 

@@ -6,6 +6,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { receiveUnits } from '@/books/stock/serialUnits'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { aShift } from '@/core/money/testing/fixtures'
@@ -18,6 +19,7 @@ import { unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { lineOf } from './addingLines'
 import { formOf, type PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { formProblem, isComplete, saveForm } from './saveForm'
@@ -424,12 +426,31 @@ it.each([
   await openTestBusiness()
   await saveProduct({ id: 'product', name: 'أرز', trackStock: true, stock: 0 })
   await saveCount([{ productId: 'product', counted: 30 }])
+  await nextMoment()
   const lines = of.brings.map((qty, at) => aFormLine({ key: `${at}`, qty, cost: at === 0 ? '1' : '0' }))
   await save({ date: isoDay(), lines })
   expect(productNow('product')?.stock).toBe(of.stock)
   const bill = storedRow('purchases', 'bill') ?? aPurchase()
   await saveForm({ ...formOf(bill, DEFAULT_SETTINGS), supplierRef: '17' })
   expect(productNow('product')?.stock).toBe(of.stock)
+  await expectStockToHold()
+})
+
+it('keeps cartons and cans apart on a bill from when cartons were counted, whatever they cost by now', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتون', stock: 0 })] })
+  await save({ lines: [aFormLine({ qty: '10', cost: '120' })] })
+  const cans = { id: 'product', name: 'أرز', unit: 'علبة' }
+  await saveProduct(cans, undefined, { unitsInOne: 12 })
+  await saveProduct({ ...cans, costPrice: 60_000 })
+  const change = async (changed: (lines: PurchaseForm['lines']) => PurchaseForm['lines']) => {
+    const opened = formOf(storedRow('purchases', 'bill') ?? aPurchase(), DEFAULT_SETTINGS)
+    await saveForm({ ...opened, lines: changed(opened.lines) })
+    return productNow()?.stock
+  }
+  const added = lineOf({ product: productNow() ?? aProduct(), qty: 10 }, aForm())
+  expect(await change((lines) => [...lines, added])).toBe(120 + 10)
+  const corrected = { qty: '9', cost: '60' }
+  expect(await change(([cartons = added, ...rest]) => [{ ...cartons, ...corrected }, ...rest])).toBe(108 + 10)
   await expectStockToHold()
 })
 

@@ -97,6 +97,8 @@ export function itemOfLine(line: EditLine, decimals: number): InvoiceLine {
     area: area ? true : undefined,
     unit: area?.unit ?? base?.unit,
     units: units?.length ? units : undefined,
+    // A new line tells since when its unit is counted. The books put the time of the save in its place.
+    addedAt: base ? base.addedAt : line.unitSince,
   })
 }
 

@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -15,12 +16,14 @@ import { paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { computeTotals } from '@/core/sales/totals'
 import { DEFAULT_SETTINGS } from '@/core/settings/settings'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { aForm, anEditLine } from '@/features/sales/editor/testing/fixtures'
 import { nextTask } from '@/platform/device/nextTask'
 import { newRecorder } from '@/platform/device/notifications'
-import { getData } from '@/store/state/snapshot'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { pickedLines } from './addingLines'
 import { blankLine } from './editLine'
 import { formFigures } from './formFigures'
 import { formOf, type InvoiceForm, withCustomer } from './invoiceForm'
@@ -224,6 +227,23 @@ it('adds to an older sale just what is added to it where fewer decimals are show
   const opened = formOf(invoice, 0, { ...DEFAULT_SETTINGS, decimals: 0 })
   await save({ ...opened, lines: [...opened.lines, anEditLine({ price: '4' })] })
   expect(getData().invoices).toMatchObject([{ subtotal: 6_550, total: 6_550 }])
+})
+
+it('adds cans to a sale from when cartons were counted, however much dearer they are by now', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتون', stock: 10, costPrice: 120_000 })] })
+  const items = [anInvoiceLine({ productId: 'product', qty: 2, unitPrice: 150_000 })]
+  await saveInvoice(anInvoiceInput({ id: 'sale', customerId: undefined, customerName: '', items }))
+  const cans = { id: 'product', name: 'أرز', unit: 'علبة' }
+  await saveProduct(cans, undefined, { unitsInOne: 12 })
+  await saveProduct({ ...cans, costPrice: 60_000 })
+  const terms = { decimals: 3, listPrice: () => 90_000, sellsDevices: false }
+  const can = { name: 'أرز', product: storedRow('catalog', 'product'), qty: 1 }
+  const picked = pickedLines([can], 'can', terms)
+  for (const added of [picked, []]) {
+    const opened = formOf(storedRow('invoices', 'sale') ?? anInvoice(), 0, DEFAULT_SETTINGS)
+    await save({ ...opened, lines: [...opened.lines, ...added] })
+    expect(storedRow('catalog', 'product')?.stock).toBe(120 - 24 - 1)
+  }
 })
 
 it.each<{
