@@ -19,9 +19,9 @@ import type { OrderChannel } from '@/core/food/kitchen'
 import type { CounterOrder } from '@/core/food/order'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { exchangedSaleId, FROM_EXCHANGE } from '@/core/sales/builtOn'
-import { customerLabel, type InvoiceLine, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
+import { customerLabel, type InvoiceRecord, NO_DISCOUNT } from '@/core/sales/invoice'
 import { sumPayments } from '@/core/sales/payment'
-import { capAllocations, type ReturnAllocation, saleLineKey } from '@/core/sales/returns'
+import { capAllocations, type ReturnAllocation, saleLineKey, wasMadeToOrder } from '@/core/sales/returns'
 import { linesLeftOn } from '@/core/sales/voidPlan'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
 import type { CartLine } from '@/core/till/cart'
@@ -128,7 +128,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
       allocations,
       units: input.units,
       restock: Object.fromEntries(
-        allocations.map((line) => [saleLineKey(line), !(made && isMadeToOrder(sale.items[line.lineIndex]))]),
+        allocations.map((line) => [saleLineKey(line), !(made && wasMadeToOrder(sale, line.lineIndex))]),
       ),
       refundCash: refund,
       reason: EXCHANGE_REASON,
@@ -182,9 +182,6 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     return withoutAbsent({ returnId, saleId: id, figures, orderNumber: placed?.order.number })
   })
 }
-
-/** To a recipe, or added to what is. */
-const isMadeToOrder = (line: InvoiceLine | undefined) => Boolean(line?.recipe || line?.addOn)
 
 /** He is served at the counter, even where the goods that he brings back were once delivered to him. */
 function orderTypeOf({ channel }: InvoiceRecord, { order }: ExchangeInput): OrderChannel | undefined {

@@ -96,11 +96,14 @@ export function accountLines(
 ): PartyStatementRow[] {
   const paying = debtPayments(entries)
   const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
+  const isGathered = isCountedIn(closings, entries)
+  const paperOf = (payment: Payment) =>
+    isGathered(payment) ? closingIndex(closings).get(payment.invoiceId)?.id : ''
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(paymentsTold(payments, documents, closings), {
+    ...paymentMovements(paymentsTold(payments, documents, paperOf), {
       documents: byId(documents),
-      isGathered: isCountedIn(closings, entries),
+      isGathered,
       wordsFor,
     }),
     ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor)),
@@ -155,13 +158,11 @@ function documentMovement({ id, number, type, date, total, createdAt }: Statemen
 function paymentsTold(
   payments: Rows<Payment>,
   invoices: Rows<StatementDocument>,
-  closings: Rows<AccountClosing>,
+  paperOf: (payment: Payment) => RecordId | undefined,
 ): Payment[] {
-  const isGathered = isCountedIn(closings)
-  const onPapers = groupBy(payments, (payment) =>
-    isGathered(payment) ? closingIndex(closings).get(payment.invoiceId)?.id : '',
+  const told = [...groupBy(payments, paperOf).values()].flatMap((own) =>
+    moneyAmong(own, { invoices, payments: own }),
   )
-  const told = [...onPapers.values()].flatMap((own) => moneyAmong(own, { invoices, payments: own }))
   return withGoodsApart(told, { invoices, payments: told })
 }
 

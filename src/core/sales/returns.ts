@@ -55,6 +55,7 @@ export type ReturnableLine = SaleLineRef &
     /** Always above zero. */
     readonly remaining: Quantity
     readonly pieces?: Pieces
+    /** Went through the kitchen: what it was made of does not come back with it. */
     readonly isCooked: boolean
   }
 
@@ -76,10 +77,10 @@ export type ReturnableGroup = Pick<
   readonly lines: readonly ReturnableLine[]
 }
 
-/** A dish that went through the kitchen, or what was added to it: what it was made of does not come back with it. */
-export function isCooked({ orderId, items }: InvoiceRecord, lineIndex: number): boolean {
+/** To a recipe, or added to what is. */
+export function wasMadeToOrder({ items }: InvoiceRecord, lineIndex: number): boolean {
   const line = items[lineIndex]
-  return Boolean(orderId && (line?.recipe || line?.addOn))
+  return Boolean(line?.recipe || line?.addOn)
 }
 
 export function saleLineKey({ invoiceId, lineIndex }: SaleLineRef): string {
@@ -250,7 +251,7 @@ export function linesLeftOf(
       sold: qty,
       returned,
       remaining: roundQty(qty - returned),
-      isCooked: isCooked(sale, lineIndex),
+      isCooked: Boolean(sale.orderId) && wasMadeToOrder(sale, lineIndex),
     }
   })
   return lines.filter((line) => line.remaining > 0 && line.hold !== 'retention')
