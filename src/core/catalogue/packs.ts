@@ -6,7 +6,7 @@ import { groupedByEach, NO_ROWS, perList, type Rows } from '@/core/records/lists
 import { cleanText, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import { lineTotal, type MoneyAmount, roundUnitCost } from '@/core/values/money'
-import { isPositive, roundHalfUp } from '@/core/values/numbers'
+import { isPositive, roundHalfUp, timesApart } from '@/core/values/numbers'
 import { exactQty, type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import { type Product, roundStock } from './product'
 
@@ -110,8 +110,7 @@ export function priceInPack(
   // Of a pair, either may be a good price.
   const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
   if (!isPositive(known) || isSmall) return turned
-  const timesOff = (amount: MoneyAmount) => Math.max(amount / known, known / amount)
-  return timesOff(price) * (isStored ? DAYS_APART : 1) < timesOff(turned) ? price : turned
+  return timesApart(price, known) * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
 }
 
 /** So many times as much, a price may have risen or fallen since the last bill. */
@@ -124,7 +123,7 @@ export function unitPriced(
   product: Pick<Product, 'unit' | 'packs' | 'costPrice'>,
 ): UnitName | undefined {
   const { packs = NO_ROWS, costPrice } = product
-  const timesOff = (per = 1) => Math.max(price / (costPrice * per), (costPrice * per) / price)
+  const timesOff = (per = 1) => timesApart(price, costPrice * per)
   if (timesOff(pack?.per) * MOSTLY_WITHIN < TOLD_APART) return undefined
   const units = [{ unit: baseUnitOf(product), per: 1 }, ...packs]
   return units.find(({ per }) => timesOff(per) <= MOSTLY_WITHIN)?.unit

@@ -28,6 +28,9 @@ export function clamp(value: number, lowest: number, highest: number): number {
   return Math.min(Math.max(value, lowest), highest)
 }
 
+/** How many times as much the greater of the two is. */
+export const timesApart = (one: number, other: number): number => Math.max(one / other, other / one)
+
 export function isFiniteNumber(value: unknown): value is number {
   return Number.isFinite(value)
 }

@@ -4,7 +4,8 @@ import type { Product } from '@/core/catalogue/product'
 import { HOME_CURRENCY, isHome } from '@/core/money/currencies'
 import { asBilled, packBilled } from '@/core/purchases/asBilled'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { type MoneyAmount, parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
+import { parseUnitCost, SCALE, unitCostText } from '@/core/values/money'
+import { timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty } from '@/core/values/units'
 import { isBlankLine, landPicks, type ProductPick } from '@/features/catalogue/picker/picks'
@@ -57,8 +58,7 @@ function usualPack(product: Product, line: PurchaseFormLine | undefined, terms: 
   if (!pack || !line || !isTyped(line) || !isHome(currency)) return pack
   const typed = parseUnitCost(line.cost, homeDecimals)
   const billed = asBilled(product, supplier?.id, getData())
-  const timesOff = (cost: MoneyAmount) => Math.max(typed / cost, cost / typed)
-  return timesOff(packCost(billed)) < timesOff(packCost(billed, pack)) ? undefined : pack
+  return timesApart(typed, packCost(billed)) < timesApart(typed, packCost(billed, pack)) ? undefined : pack
 }
 
 /** The first takes the place of the line that the picker was opened for. */
