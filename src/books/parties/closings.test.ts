@@ -1,3 +1,8 @@
+import { payCustomerAccount } from '@/books/sales/collect'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import type { AccountClosing } from '@/core/parties/closing'
 import { reckon } from '@/core/parties/reckoning'
@@ -10,6 +15,8 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useCustomerLedger } from '@/store/views/parties'
 import { deleteClosing, issueClosingNumber, restoreClosing, saveClosing } from './closings'
+import { refundCustomerCredit } from './credit'
+import { deleteEntry } from './deleteEntry'
 
 const claimOn = (projectId: string, retention: number) =>
   anInvoice({
@@ -85,6 +92,53 @@ it.each([
     expect(lines.at(-1)?.balance).toBe(0)
   },
 )
+
+const sell = (unitPrice: number, initialPaid?: number) =>
+  saveInvoice(anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ unitPrice })], initialPaid }))
+
+async function payAndBringBack(price: number): Promise<string> {
+  const invoiceId = await sell(price, price)
+  const allocations = [{ invoiceId, lineIndex: 0, qty: 1 }]
+  return (
+    (await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })) ?? ''
+  )
+}
+
+it.each([
+  { of: 'returned goods', advance: 0, paid: 100_000, spent: 100_000 },
+  { of: 'an advance and returned goods', advance: 30_000, paid: 130_000, spent: 100_000 },
+])(
+  'counts money once that was spent out of $of, on paper and on the statement',
+  async ({ advance, paid, spent }) => {
+    await openTestBusiness({ customers: [aCustomer()] })
+    await payAndBringBack(100_000)
+    if (advance) await payCustomerAccount('customer-1', advance)
+    await sell(220_000)
+
+    const ledger = useCustomerLedger.read('customer-1')
+    const figures = reckon(ledger?.rows ?? [], ledger?.payments, ledger?.spent)
+    expect(figures).toMatchObject({ totalPaid: paid, balance: 220_000 - paid })
+    expect(Object.values(figures.spent ?? {})).toEqual([spent])
+    const invoiceIds = ledger?.rows.map(({ id }) => id)
+    await saveClosing({ ...aClosing({ ...figures, invoiceIds }), date: isoDay() })
+    const { lines = [] } = useCustomerLedger.read('customer-1') ?? {}
+    const line = lines.find(({ children }) => children)
+    expect(line && line.debit - line.credit).toBe(figures.balance)
+    expect(lines.at(-1)?.balance).toBe(220_000 - 100_000 - advance)
+  },
+)
+
+it('keeps what has spent credit that a closing counts', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  const back = await payAndBringBack(100_000)
+  const refund = await refundCustomerCredit('customer-1', 40_000)
+  const bought = await sell(60_000)
+  const { rows = [], spent } = useCustomerLedger.read('customer-1') ?? {}
+  const gathered = rows.filter(({ id }) => id === back)
+  await saveClosing(aClosing({ ...reckon(gathered, [], spent), invoiceIds: [back] }))
+  await expect(deleteEntry(refund?.entryId ?? '')).rejects.toThrow('رصيد محسوب في فاتورة نهائية')
+  await expect(deleteInvoice(bought)).rejects.toThrow('رصيد محسوب في فاتورة نهائية')
+})
 
 it('neither moves nor deletes a closing of a closed period', async () => {
   await seed({ closings: [aClosing()], settings: { booksClosedThrough: '2024-05-31' } })

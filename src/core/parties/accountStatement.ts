@@ -81,7 +81,7 @@ type StatementDocument = Pick<
 type Movement = Omit<PartyStatementRow, 'debit' | 'credit' | 'balance'> & {
   /** Above zero it is a debit. */
   readonly amount: MoneyAmount
-  /** By which a closing covers it: its own id, or its document's. */
+  /** By which a closing covers it: its own id, its document's, or that closing's. */
   readonly sourceId: RecordId
   /** Orders the movements of one day. */
   readonly time: string | undefined
@@ -106,7 +106,9 @@ export function accountLines(
       isGathered,
       wordsFor,
     }),
-    ...(entries ?? NO_ROWS).map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor)),
+    ...(entries ?? NO_ROWS)
+      .map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor))
+      .flatMap(partsBy(closings)),
   ].filter((movement) => isInWindow(movement.date, window))
 
   let balance = opening?.amount ?? 0
@@ -265,11 +267,27 @@ export function paidWords(
   return [partOf && `من ${formatMoney(partOf, decimals)}`, paidHow].filter(Boolean).join(' ')
 }
 
+/** What a closing counts of spent credit stands in its line, and the rest beside it. */
+function partsBy(closings: Rows<AccountClosing>): (movement: Movement) => Movement[] {
+  const counted = closings?.flatMap(({ id, spent = {} }) =>
+    Object.entries(spent).map(([entryId, amount]) => ({ entryId, sourceId: id, amount })),
+  )
+  const partsOf = groupBy(counted, ({ entryId }) => entryId)
+  return (movement) => {
+    const parts = partsOf.get(movement.sourceId)
+    if (!parts) return [movement]
+    const rest = movement.amount - sumOf(parts, ({ amount }) => amount)
+    const covered = parts.map(({ sourceId, amount }) => ({ ...movement, sourceId, amount }))
+    return rest === 0 ? covered : [...covered, { ...movement, amount: rest }]
+  }
+}
+
 /** The movements that no closing covers, then one for each closing that covers any. */
 function foldClosings(movements: readonly Movement[], closings: Rows<AccountClosing>): Movement[] {
   const closingOf = new Map<RecordId, AccountClosing>()
   for (const closing of closings ?? NO_ROWS) {
-    for (const id of [...closing.invoiceIds, ...(closing.entryIds ?? NO_ROWS)]) closingOf.set(id, closing)
+    const { id: ownId, invoiceIds, entryIds = NO_ROWS } = closing
+    for (const id of [ownId, ...invoiceIds, ...entryIds]) closingOf.set(id, closing)
   }
   const covered = groupBy(movements, (movement) => closingOf.get(movement.sourceId))
   return [

@@ -18,6 +18,8 @@ export type AccountClosing = StoredRecord & {
   readonly totalSales: MoneyAmount
   readonly totalReturns: MoneyAmount
   readonly totalPaid: MoneyAmount
+  /** What had become free on its documents and was spent by then, by the entries that took it. */
+  readonly spent?: Readonly<Record<RecordId, MoneyAmount>>
   /** The exchange differences among a supplier's rows. */
   readonly fxDifference?: MoneyAmount
   /** The net of all that it covers, signed as the account is. */

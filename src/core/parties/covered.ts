@@ -2,7 +2,7 @@
  * What stands in a customer's favour covers his oldest debts first. How old a debt is, whether it is late, and what a
  * sale still asks for: all of them are told from here.
  */
-import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -42,12 +42,18 @@ type Debt<Document> = {
   uncovered: MoneyAmount
 }
 
+type Source = Dated & { readonly amount: MoneyAmount }
+
 type Account<Document> = {
   readonly debts: Debt<Document>[]
   /** All that stands in his favour but adjustments and the money of projects. */
   credit: MoneyAmount
-  /** What of it he gave before he bought. The rest has become free: on a sale that got cheaper or is gone, or for its goods. */
-  readonly advances: OwedEntry[]
+  /** What he gave before he bought, what he spent, and the money of projects. */
+  readonly dealings: OwedEntry[]
+  /** Where the rest became free: on a sale that got cheaper or is gone, or for its goods. */
+  readonly sources: Source[]
+  /** What of that has been spent. */
+  spent: readonly SpentSince[]
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
@@ -55,6 +61,17 @@ type Account<Document> = {
   /** What is left of his advances and funds. His contracts say which sales are paid from them, and how much of each. */
   ofProjects: MoneyAmount
 }
+
+type Taking = {
+  /** The entry that took it off his account. */
+  readonly entryId?: RecordId
+  /** The sale that it pays by itself. */
+  readonly saleId?: RecordId
+  readonly amount: MoneyAmount
+}
+
+/** Money that had become free on a document, and has been spent since. */
+export type SpentSince = Taking & { readonly sourceId: RecordId }
 
 /** Documents without a customer's id gather by name, and so never meet an entry. */
 export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | 'customerName'>>): string {
@@ -66,11 +83,27 @@ export function debtsByDebtor<Document extends OwedDocument>(
   documents: Rows<Document>,
   entries?: Rows<OwedEntry>,
 ): ReadonlyMap<string, readonly Debt<Document>[]> {
+  return new Map(Array.from(accountsOf(documents, entries), ([key, account]) => [key, coveredDebts(account)]))
+}
+
+function accountsOf<Document extends OwedDocument>(
+  documents: Rows<Document>,
+  entries: Rows<OwedEntry>,
+): ReadonlyMap<string, Account<Document>> {
   const accounts = new Map<string, Account<Document>>()
   const accountOf = (key: string) => {
     let account = accounts.get(key)
     if (!account) {
-      account = { debts: [], credit: 0, advances: [], waived: 0, bounced: 0, ofProjects: 0 }
+      account = {
+        debts: [],
+        credit: 0,
+        dealings: [],
+        sources: [],
+        spent: [],
+        waived: 0,
+        bounced: 0,
+        ofProjects: 0,
+      }
       accounts.set(key, account)
     }
     return account
@@ -85,6 +118,9 @@ export function debtsByDebtor<Document extends OwedDocument>(
     const { id, type, date, dueDate, createdAt } = document
     if (amount <= 0) {
       account.credit -= amount
+      // The rest of a return was taken off the sales that it undoes.
+      const free = type === 'return' ? (document.due ?? -amount) : -amount
+      account.sources.push({ id, date, createdAt, amount: free })
       continue
     }
     const sale = type === 'sale' ? document : undefined
@@ -102,17 +138,22 @@ export function debtsByDebtor<Document extends OwedDocument>(
     const { party, partyId, kind, amount, date, createdAt, id = '', projectId } = entry
     if (party !== 'customer' || amount === 0) continue
     const account = accountOf(partyId)
+    if (projectId || isSpending(entry)) account.dealings.push(entry)
     if (projectId) account.ofProjects -= amount
     else if (entry.bounced) account.bounced -= amount
     else if (amount > 0) account.debts.push({ date, createdAt, id, entry, ...allOf(amount) })
     else if (kind === 'adjustment') account.waived -= amount
     else {
       account.credit -= amount
-      if (!entry.wasPayment) account.advances.push(entry)
+      if (entry.wasPayment) account.sources.push({ id, date, createdAt, amount: -amount })
+      else account.dealings.push(entry)
     }
   }
-  return new Map(Array.from(accounts, ([key, account]) => [key, coveredDebts(account)]))
+  return accounts
 }
+
+const isSpending = ({ kind, amount, bounces, bounced }: OwedEntry) =>
+  kind === 'credit' && amount > 0 && !bounces && !bounced
 
 const allOf = (amount: MoneyAmount) => ({ due: amount, offset: 0, uncovered: amount })
 
@@ -138,7 +179,7 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
   const own = debts.filter(({ sale }) => !sale)
   const corrections = own.filter(({ entry }) => entry?.kind === 'adjustment')
   const lessened = cover(corrections, waived)
-  const advance = advanceLeft(account, own)
+  const { advance, beyond } = spend(account)
   const toSpend = cover(own, money)
   cover(own, Math.max(0, ofProjects))
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
@@ -152,22 +193,91 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
     debt.offset = debt.due - debt.uncovered
     debt.due = debt.uncovered
   }
+  shareOutFreed(account, { beyond, ordinary, free })
   cover(debts, toSpend - free + left)
   return debts
 }
 
+type Takers = {
+  readonly beyond: readonly Taking[]
+  readonly ordinary: readonly Debt<unknown>[]
+  readonly free: MoneyAmount
+}
+
+/** Of the money that had become free, the oldest was spent before, and the newest is what he has left. */
+function shareOutFreed(account: Account<unknown>, { beyond, ordinary, free }: Takers): void {
+  const { sources } = account
+  const spent = sumOf(sources, ({ amount }) => amount) - free
+  // An old debt that took some of it is paid, and nothing was spent.
+  const unnamed = { amount: spent - sumOf(beyond, ({ amount }) => amount) }
+  const paid = ordinary.map(({ id, offset }) => ({ saleId: id, amount: offset }))
+  const parts = takenFrom(sources, [...beyond, unnamed, ...paid])
+  account.spent = parts.filter(({ entryId, saleId }) => entryId || saleId)
+}
+
+/** What each taker had of which source, the oldest source first. */
+function takenFrom(sources: Source[], takings: readonly Taking[]): SpentSince[] {
+  const left = sources.sort(oldestFirst).map(({ id, amount }) => ({ id, amount }))
+  let at = 0
+  return takings.flatMap((taking) => {
+    const parts: SpentSince[] = []
+    let wanted = taking.amount
+    for (let source = left[at]; source && wanted > 0; source = left[at]) {
+      const amount = Math.min(wanted, source.amount)
+      if (amount > 0) parts.push({ ...taking, sourceId: source.id, amount })
+      wanted -= amount
+      source.amount -= amount
+      if (source.amount === 0) at += 1
+    }
+    return parts
+  })
+}
+
+/** What each entry took. */
+export const spentByEntry = summedBy(
+  ({ entryId }: SpentSince) => entryId,
+  ({ amount }) => amount,
+)
+
+/** What has left each document. */
+export const spentBySource = summedBy(
+  ({ sourceId }: SpentSince) => sourceId,
+  ({ amount }) => amount,
+)
+
+/** The documents and entries are all of one customer's. */
+export function spentSince(documents: Rows<OwedDocument>, entries: Rows<OwedEntry>): readonly SpentSince[] {
+  return Array.from(accountsOf(documents, entries).values()).flatMap((account) => {
+    coveredDebts(account)
+    return account.spent
+  })
+}
+
+type Spending = {
+  /** What he still has of his advances. */
+  readonly advance: MoneyAmount
+  readonly beyond: readonly Taking[]
+}
+
 /**
- * What he still has of his advances. They pay his old debts, and what he spends comes out of them first: beyond them, he spent
- * what had become free by then.
+ * His advances pay his old debts, and what he spends comes out of them first: for a project, out of what he gave for projects.
+ * Beyond them, he spent what had become free by then.
  */
-function advanceLeft({ advances, ofProjects }: Account<unknown>, own: readonly Debt<unknown>[]): MoneyAmount {
-  const spent = own.flatMap(({ entry }) => (entry?.kind === 'credit' && !entry.bounces ? entry : []))
-  const oldDebts = sumOf(own, ({ uncovered }) => uncovered) - sumOf(spent, ({ amount }) => amount)
-  let left = Math.min(0, ofProjects) - oldDebts
-  for (const { amount } of [...advances, ...spent].sort(firstWrittenFirst)) {
-    left = Math.max(left - amount, Math.min(left, 0))
-  }
-  return left
+function spend({ debts, dealings }: Account<unknown>): Spending {
+  const isOldDebt = ({ sale, entry }: Debt<unknown>) => !sale && !(entry && isSpending(entry))
+  let advance = -sumOf(debts.filter(isOldDebt), ({ uncovered }) => uncovered)
+  let ofProjects = 0
+  let lent = 0
+  const beyond = dealings.sort(firstWrittenFirst).map(({ id = '', amount, projectId }) => {
+    const ofProject = projectId ? Math.min(amount, ofProjects) : 0
+    ofProjects -= ofProject
+    const ofAdvance = Math.min(amount - ofProject, Math.max(0, advance))
+    advance -= ofAdvance
+    if (projectId) lent += ofAdvance
+    return { entryId: id, amount: amount - ofProject - ofAdvance }
+  })
+  // What projects took of them, later money of projects gives back.
+  return { advance: advance + Math.min(lent, ofProjects), beyond }
 }
 
 /** As his payments are shared out. By due days, a new sale could take over what has settled an older one. */

@@ -8,13 +8,16 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { onAccount } from './balances'
 import type { AccountClosing } from './closing'
+import { type SpentSince, spentByEntry } from './covered'
 import type { PartyEntry } from './partyEntry'
 
 export type Reckoning = {
   readonly totalSales: MoneyAmount
   readonly totalReturns: MoneyAmount
-  /** Less the money handed back on returns. */
+  /** Less the money handed back on returns, and what was spent. */
   readonly totalPaid: MoneyAmount
+  /** Of his documents, as a closing keeps it. */
+  readonly spent?: AccountClosing['spent']
   readonly fxDifference: MoneyAmount
   readonly balance: MoneyAmount
 }
@@ -68,22 +71,28 @@ export function openEntries<Entry extends Pick<PartyEntry, 'id'>>(
   return entries.filter(({ id }) => !gathered.has(id))
 }
 
+/** Of what had become free on his documents and was spent since, only that of the given ones counts. */
 export function reckon(
   documents: readonly Pick<DerivedInvoice, 'id' | 'type' | 'total' | 'paid'>[],
   payments: Rows<Pick<Payment, 'invoiceId' | 'amount' | 'bounced'>>,
+  spentSince?: Rows<SpentSince>,
 ): Reckoning {
   const counted = documents.filter(isLedgerDoc)
   const countedById = byId(counted)
+  const spent = spentByEntry(spentSince?.filter(({ sourceId }) => countedById.has(sourceId)))
+  const spentInAll = sumOf(spent.values(), (amount) => amount)
   return {
     totalSales: sumOf(counted, ({ type, total }) => (type === 'return' ? 0 : total)),
     totalReturns: sumOf(counted, ({ type, total }) => (type === 'return' ? total : 0)),
-    totalPaid: sumOf(stillPaying(payments), ({ invoiceId, amount }) => {
-      const document = countedById.get(invoiceId)
-      return document ? onAccount(document.type, amount) : 0
-    }),
+    totalPaid:
+      sumOf(stillPaying(payments), ({ invoiceId, amount }) => {
+        const document = countedById.get(invoiceId)
+        return document ? onAccount(document.type, amount) : 0
+      }) - spentInAll,
+    spent: spent.size > 0 ? Object.fromEntries(spent) : undefined,
     fxDifference: 0,
     // What a bounced cheque had paid is open on them again, though the account has it in an entry.
-    balance: sumOf(counted, ({ type, total, paid }) => onAccount(type, total - paid)),
+    balance: sumOf(counted, ({ type, total, paid }) => onAccount(type, total - paid)) + spentInAll,
   }
 }
 

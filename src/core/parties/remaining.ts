@@ -11,6 +11,7 @@ import {
   isSettled,
   type Owing,
   type Payment,
+  paidByInvoice,
   paymentsByInvoice,
   type Slice,
   sumPayments,
@@ -22,8 +23,14 @@ import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { customerBalance, customerCredit, customerCreditLacking, spendableCredit } from './balances'
-import { withCover } from './covered'
+import {
+  customerBalance,
+  customerCredit,
+  customerCreditLacking,
+  onAccount,
+  spendableCredit,
+} from './balances'
+import { type SpentSince, spentSince, withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -193,6 +200,25 @@ function paidSalesBehind(source: DueInvoice, his: readonly DueInvoice[]): readon
   return paid.length > 1 && source.paid > 0 ? NO_ROWS : paid
 }
 
+const spentOfHis = rememberLast(
+  (documents: readonly InvoiceRecord[], payments: Books['payments'], entries: Rows<PartyEntry>) =>
+    spentSince(duesOf({ payments }, documents), entries),
+)
+
+/**
+ * The money that had become free on these documents, and was spent since. It has left them: without the other records of their
+ * customer's account, they come to as much more.
+ */
+export function spentOf(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
+  const paid = paidByInvoice(books.payments)
+  const freeing = documents.filter(({ id, type, total }) => onAccount(type, total - (paid.get(id) ?? 0)) < 0)
+  const ids = new Set(freeing.map(({ id }) => id))
+  const customerIds = new Set(freeing.flatMap(({ customerId }) => customerId || []))
+  return [...customerIds]
+    .flatMap((id) => spentOfHis(documentsOf(books, id), books.payments, entriesOf(books, id)))
+    .filter(({ sourceId }) => ids.has(sourceId))
+}
+
 /** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
 export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmount {
   const sale = invoiceIn(books, invoiceId)
@@ -202,9 +228,15 @@ export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmoun
 }
 
 /** Before his account covers any of them: what he may spend is told from these. They hold all returns of their sales. */
-function duesOf({ payments }: AccountBooks, documents: readonly InvoiceRecord[]): DueInvoice[] {
-  return withDues(deriveAll(documents, payments))
+function duesOf({ payments }: AccountBooks, documents: readonly InvoiceRecord[]): readonly DueInvoice[] {
+  return duesOn(documents, payments, isoDay())
 }
+
+/** A customer's page asks for the same ones several times. */
+const duesOn = rememberLast(
+  (documents: readonly InvoiceRecord[], payments: Books['payments'], today: IsoDay): readonly DueInvoice[] =>
+    withDues(deriveAll(documents, payments, today)),
+)
 
 /** The chosen documents that are sales, each with what it still asks for. */
 export function owingSales(books: Books, invoiceIds: Iterable<RecordId>): Owing[] {

@@ -1,7 +1,8 @@
 /** A party's statement over the last days, or over one of a customer's projects. */
 import type { PaymentSettings } from '@/core/money/paymentMethods'
-import { byId, NO_ROWS, recordsWith } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { recordLinks } from '@/core/records/links'
+import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { newestFirst, type RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import { addDays, type IsoDay } from '@/core/values/days'
@@ -10,6 +11,7 @@ import type { DayWindow } from '@/core/values/periods'
 import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
 import { balanceBefore } from './balances'
 import type { AccountClosing } from './closing'
+import { type SpentSince, spentByEntry } from './covered'
 
 export const STATEMENT_PERIODS = [
   { value: 'all', label: 'كل الحركات' },
@@ -26,6 +28,8 @@ export type PartyAccount = {
   readonly payments: readonly Payment[]
   readonly entries: readonly AccountEntry[]
   readonly closings: readonly AccountClosing[]
+  /** A customer's money that had become free on his documents. */
+  readonly spent?: readonly SpentSince[]
 }
 
 /** Today is one of the period's days. The whole history has no window. */
@@ -35,22 +39,50 @@ export function statementWindow(period: StatementPeriod, today: IsoDay): Stateme
 
 /**
  * Opening balances, adjustments and credit belong to the customer, and to none of his projects. Of a cheque that bounced, a project
- * has what it had paid there.
+ * has what it had paid there, and of spent credit what had become free there.
  */
 export function projectAccount(account: PartyAccount, projectId: RecordId): PartyAccount {
   const isOfProject = (row: { readonly projectId?: RecordId }) => row.projectId === projectId
   const documents = account.documents.filter(isOfProject)
   const documentsById = byId(documents)
   const payments = account.payments.filter(({ invoiceId }) => documentsById.has(invoiceId))
+  const spent = account.spent?.filter(({ sourceId }) => documentsById.has(sourceId))
+  const taken = spentByEntry(spent)
+  const entries = account.entries.flatMap((entry) => {
+    const lost = recordsWith(entry.bounces ?? NO_ROWS, payments)
+    const amount = sumOf(lost, (payment) => payment.amount) + (taken.get(entry.id) ?? 0)
+    return amount > 0 ? { ...entry, amount } : NO_ROWS
+  })
   return {
     documents,
     payments,
-    entries: account.entries.flatMap((entry) => {
-      const lost = recordsWith(entry.bounces ?? NO_ROWS, payments)
-      return lost.length > 0 ? { ...entry, amount: sumOf(lost, ({ amount }) => amount) } : NO_ROWS
-    }),
+    entries: [...entries, ...(spent ?? NO_ROWS).flatMap((part) => countedOnSale(part, account.documents))],
     closings: account.closings.filter(isOfProject),
   }
+}
+
+/** No entry tells of what pays another sale by itself. It does so once both documents are there. */
+function countedOnSale(
+  { sourceId, saleId = '', amount }: SpentSince,
+  documents: Rows<InvoiceRecord>,
+): AccountEntry[] {
+  const sale = byId(documents).get(saleId)
+  const [later] = recordsWith([sourceId, saleId], documents).sort(newestFirst)
+  if (!sale?.customerId || !later) return []
+  const { date, createdAt } = later
+  return [
+    {
+      id: `${sourceId}-${saleId}`,
+      party: 'customer',
+      partyId: sale.customerId,
+      kind: 'credit',
+      amount,
+      date,
+      createdAt,
+      note: `حُسب له في فاتورة #${sale.number}`,
+      href: recordLinks.invoice(saleId),
+    },
+  ]
 }
 
 export function statementLines(

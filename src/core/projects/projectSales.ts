@@ -1,5 +1,7 @@
 /** A project of a business that sells: what went to it, what came back, what was paid, and what it earned. */
 import type { Expense } from '@/core/expenses/expense'
+import type { PartyEntry } from '@/core/parties/partyEntry'
+import { spentOf } from '@/core/parties/remaining'
 import { groupBy, type Rows } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -16,6 +18,7 @@ import { ofProject } from './project'
 type Lists = {
   readonly invoices: Rows<InvoiceRecord>
   readonly payments: Rows<Payment>
+  readonly entries?: Rows<PartyEntry>
   readonly expenses: Rows<Expense>
   readonly stockMoves?: Rows<StockMove>
 }
@@ -38,6 +41,7 @@ export type PaidOnProject = {
 export type ProjectSales = {
   readonly documents: readonly InvoiceRecord[]
   readonly invoiced: MoneyAmount
+  /** Less what of it has been spent elsewhere, or paid back, since it became free. */
   readonly collected: MoneyAmount
   /** Of what was invoiced, from 0 to 1. */
   readonly collectedShare: number
@@ -66,7 +70,8 @@ export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
   const expenses = [...ofProject(lists.expenses, projectId)].sort(newestFirst)
 
   const invoiced = sumOf(documents, (document) => signOf(document) * document.total)
-  const collected = sumOf(payments, ({ amount }) => amount)
+  const spentSince = sumOf(spentOf(documents, lists), ({ amount }) => amount)
+  const collected = sumOf(payments, ({ amount }) => amount) - spentSince
   const spent = sumOf(expenses, ({ amount }) => amount)
   const cost = sumOf(documents, (document) => signOf(document) * costOf(document))
   const days = documents.map(({ date }) => date).sort()

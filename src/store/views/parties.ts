@@ -14,7 +14,7 @@ import {
 import { foreignPayables, recordsOf } from '@/core/parties/foreignPayables'
 import { openBillsOf } from '@/core/parties/openBills'
 import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
-import { creditFor, refundableFor } from '@/core/parties/remaining'
+import { creditFor, refundableFor, spentOf } from '@/core/parties/remaining'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
@@ -99,7 +99,10 @@ export const useDebtor = viewHook((books, customerId: RecordId) =>
   debtors(books)?.find((debtor) => debtor.customerId === customerId),
 )
 
-/** `rows` are his documents, the oldest first; `lines` is his statement; `credit` is what may be paid back to him. */
+/**
+ * `rows` are his documents, the oldest first; `lines` is his statement; `credit` is what may be paid back to him; `spent` is what
+ * had become free on his documents and has left them.
+ */
 export const useCustomerLedger = viewHook((books, customerId: RecordId | undefined) => {
   if (!customerId) return null
   if (!books.invoices || !books.customers) return undefined
@@ -114,7 +117,8 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
   const closings = ofParty(books.closings, 'customer', customerId)
   const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
   const credit = refundableFor(books, customerId)
-  return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit }
+  const spent = spentOf(rows, books)
+  return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit, spent }
 })
 
 /**

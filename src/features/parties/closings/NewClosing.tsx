@@ -34,10 +34,10 @@ export function NewClosing({ customerId, projectId }: { customerId: RecordId; pr
 
   if (ledger === undefined || !closings || !projects) return <StatePage title={TITLE} />
   if (ledger === null) return <StatePage title={TITLE} empty={NO_CUSTOMER} />
-  const { customer, payments, owed } = ledger
+  const { customer, payments, spent, owed } = ledger
   return (
     <Issuing
-      account={{ customer, project, open, payments, owed }}
+      account={{ customer, project, open, payments, spent, owed }}
       hasDocuments={ledger.rows.some(isLedgerDoc)}
     />
   )

@@ -3,6 +3,7 @@ import { useCallback, useMemo, useState } from 'react'
 import { saveClosing } from '@/books/parties/closings'
 import { saveProject } from '@/books/projects/projects'
 import { consolidate } from '@/core/parties/consolidation'
+import type { SpentSince } from '@/core/parties/covered'
 import type { CustomerRecord } from '@/core/parties/parties'
 import { reckon } from '@/core/parties/reckoning'
 import type { Project } from '@/core/projects/project'
@@ -24,12 +25,13 @@ export type ClosingAccount = {
   /** The documents that no closing gathers yet. */
   readonly open: readonly DerivedInvoice[]
   readonly payments: readonly Payment[]
+  readonly spent: readonly SpentSince[]
   /** What his whole account comes to. */
   readonly owed: MoneyAmount
 }
 
 /** A final invoice before it is issued: the documents left out of it, its note, and what the rest comes to. */
-export function useClosingDraft({ customer, project, open, payments, owed }: ClosingAccount) {
+export function useClosingDraft({ customer, project, open, payments, spent, owed }: ClosingAccount) {
   const decimals = useSetting('decimals')
   const [leftOut, setLeftOut] = useState<ReadonlySet<RecordId>>(new Set())
   const [notes, setNotes] = useState('')
@@ -48,10 +50,10 @@ export function useClosingDraft({ customer, project, open, payments, owed }: Clo
     const kept = open.filter(({ id }) => !leftOut.has(id))
     return {
       chosen: kept,
-      reckoning: reckon(kept, payments),
+      reckoning: reckon(kept, payments, spent),
       lineCount: consolidate(kept, decimals).lines.length,
     }
-  }, [open, leftOut, payments, decimals])
+  }, [open, leftOut, payments, spent, decimals])
 
   const leave = useLeaveQuestion(typed !== undefined)
   const toggle = useCallback((id: RecordId) => setLeftOut((before) => toggled(before, id)), [])
@@ -71,6 +73,7 @@ export function useClosingDraft({ customer, project, open, payments, owed }: Clo
         totalSales,
         totalReturns,
         totalPaid,
+        spent: reckoning.spent,
         balance,
         carried: balance,
         account: owed,

@@ -51,7 +51,7 @@ export function CustomerAccount({ ledger, onOpen }: CustomerAccountProps) {
             <AgingStrip buckets={ages} />
             <MemberSubCard customerId={ledger.customer.id} />
             <LeasesSection customerId={ledger.customer.id} />
-            <ProjectsSection customerId={ledger.customer.id} rows={rows} />
+            <ProjectsSection customerId={ledger.customer.id} rows={rows} spent={ledger.spent} />
             {lines.length > 0 && (
               <SectionTitle action={<Count n={lines.length} of={NOUNS.entry} />}>الحركات</SectionTitle>
             )}

@@ -15,6 +15,6 @@ it.each([
   const project = aProject()
   await openTestBusiness({ projects: [project] })
   const rows = withDues(deriveAll([anInvoice({ type, projectId: project.id })], []))
-  render(<ProjectsSection customerId="customer-1" rows={rows} />)
+  render(<ProjectsSection customerId="customer-1" rows={rows} spent={[]} />)
   expect(screen.getByText(says)).toHaveStyle({ color })
 })

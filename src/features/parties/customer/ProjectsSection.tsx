@@ -2,6 +2,7 @@ import { router } from 'expo-router'
 
 import { balanceReading } from '@/core/money/balanceReadings'
 import { documentBalance } from '@/core/parties/balances'
+import { type SpentSince, spentBySource } from '@/core/parties/covered'
 import { ofProject } from '@/core/projects/project'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -26,10 +27,12 @@ type ProjectsSectionProps = {
   customerId: RecordId
   /** All his documents. */
   rows: readonly DueInvoice[]
+  /** What had become free on them. */
+  spent: readonly SpentSince[]
 }
 
 /** His open projects, or the way to his first one. */
-export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
+export function ProjectsSection({ customerId, rows, spent }: ProjectsSectionProps) {
   const { c } = useTheme()
   const words = useWords()
   const { sell } = useCapabilities()
@@ -38,6 +41,7 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
   const projects = useProjects(customerId)?.filter(({ closedAt }) => !closedAt)
   const funds = useCustomerFunds(customerId)
   const decimals = useSetting('decimals')
+  const gone = spentBySource(spent)
   const add = () => router.push({ pathname: '/project/new/[id]', params: { id: customerId } })
   if (!projects) return null
   if (projects.length === 0) {
@@ -62,7 +66,10 @@ export function ProjectsSection({ customerId, rows }: ProjectsSectionProps) {
       {projects.map((project) => {
         const documents = ofProject(rows, project.id)
         // What a bounced cheque had paid is owed on its project again.
-        const owed = sumOf(documents, (document) => documentBalance({ ...document, bounced: 0 }))
+        const owed = sumOf(
+          documents,
+          (document) => documentBalance({ ...document, bounced: 0 }) + (gone.get(document.id) ?? 0),
+        )
         const { amount, settled, word } = balanceReading(owed)
         const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)

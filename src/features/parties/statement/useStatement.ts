@@ -32,8 +32,8 @@ export function accountOf(ledger: CustomerLedger | SupplierLedger | null | undef
   if ('ledger' in ledger) {
     return { documents: NO_ROWS, payments: NO_ROWS, entries: ledger.ledger, closings: ledger.closings }
   }
-  const { rows: documents, payments, entries, closings } = ledger
-  return { documents, payments, entries, closings }
+  const { rows: documents, payments, entries, closings, spent } = ledger
+  return { documents, payments, entries, closings, spent }
 }
 
 export function owedInForeignMoney(ledger: SupplierLedger): readonly ForeignPayable[] {

@@ -31,9 +31,9 @@ const MOST_ROWS = 10
 const TONES = { active: 'accent', paused: 'warn', done: 'paid' } as const
 
 const useProjectSales = viewHook((books, projectId: string) => {
-  const { invoices, payments, expenses, stockMoves } = books
+  const { invoices, payments, entries, expenses, stockMoves } = books
   if (!invoices || !payments || !expenses) return undefined
-  return projectSales(projectId, { invoices, payments, expenses, stockMoves })
+  return projectSales(projectId, { invoices, payments, entries, expenses, stockMoves })
 })
 
 export function SellerProject({ project }: { project: Project }) {

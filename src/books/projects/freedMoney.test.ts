@@ -1,0 +1,65 @@
+/** Money that had become free on a project was spent since: whoever tells of the project counts it once. */
+import { refundCustomerCredit } from '@/books/parties/credit'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import type { InvoiceInput } from '@/books/sales/invoiceRecord'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { projectAccount, statementLines } from '@/core/parties/statementPeriod'
+import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
+import { projectSales } from '@/core/projects/projectSales'
+import { aContract, aProject } from '@/core/projects/testing/fixtures'
+import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { useCustomerLedger } from '@/store/views/parties'
+import { recordAdvance } from './advances'
+import { saveClaim } from './claims'
+
+const customerId = 'customer-1'
+const project = aProject({ customerId })
+
+const work = (qty: number, fields: Partial<InvoiceInput> = {}) =>
+  anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ qty, unitPrice: 25_000 })], ...fields })
+
+const sell = (qty: number, projectId?: string) => saveInvoice(work(qty, { projectId }))
+
+async function payAndBringBack() {
+  const invoiceId = await saveInvoice(work(4, { projectId: project.id, initialPaid: 100_000 }))
+  const allocations = [{ invoiceId, lineIndex: 0, qty: 4 }]
+  await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
+}
+
+beforeEach(() =>
+  openTestBusiness({ customers: [aCustomer()], projects: [project], contracts: [aContract()] }),
+)
+
+// biome-ignore format: a table is read by its columns
+it.each([
+  { spent: 'nowhere yet', after: () => {}, left: -100_000, paid: 100_000 },
+  { spent: 'on a later sale of it', after: () => sell(10, project.id), left: 150_000, paid: 100_000 },
+  { spent: 'on a sale outside it', after: () => sell(10), left: 0, paid: 0 },
+  { spent: 'by itself, on an older sale outside it', before: () => sell(10), left: 0, paid: 0 },
+  { spent: 'in part, as cash', after: () => refundCustomerCredit(customerId, 40_000), left: -60_000, paid: 60_000 },
+])('counts what was spent $spent', async ({ before, after, left, paid }) => {
+  await before?.()
+  await payAndBringBack()
+  await after?.()
+
+  const books = getData()
+  const sales = projectSales(project.id, { ...books, invoices: books.invoices, payments: books.payments, expenses: [] })
+  expect([sales.invoiced - sales.collected, sales.collected]).toEqual([left, paid])
+  const figures = projectFigures(project, projectInputsOf(books, project.id))
+  expect(figures).toMatchObject({ owed: Math.max(0, left), collected: paid })
+  const ledger = useCustomerLedger.read(customerId)
+  const lines = ledger && statementLines(projectAccount({ ...ledger, documents: ledger.rows }, project.id), undefined)
+  expect(lines?.at(-1)?.balance).toBe(left)
+})
+
+it('takes back of an advance what the claim says, though goods that were paid in money came back', async () => {
+  await payAndBringBack()
+  await recordAdvance({ project, amount: 3_000_000, method: 'cash' })
+  await saveClaim(work(100), { project, recoveryPct: 28 })
+  const { advanceLeft, owed } = projectFigures(project, projectInputsOf(getData(), project.id))
+  expect({ advanceLeft, owed }).toEqual({ advanceLeft: 2_300_000, owed: 1_700_000 })
+})
