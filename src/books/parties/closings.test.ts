@@ -138,6 +138,10 @@ it('keeps what has spent credit that a closing counts', async () => {
   await saveClosing(aClosing({ ...reckon(gathered, [], spent), invoiceIds: [back] }))
   await expect(deleteEntry(refund?.entryId ?? '')).rejects.toThrow('رصيد محسوب في فاتورة نهائية')
   await expect(deleteInvoice(bought)).rejects.toThrow('رصيد محسوب في فاتورة نهائية')
+  const unpaid = { ...anInvoiceInput({ items: [anInvoiceLine({ unitPrice: 60_000 })] }), id: bought }
+  await expect(saveInvoice({ ...unpaid, paidInAll: 0, isPaidTyped: true })).rejects.toThrow(
+    'رصيد محسوب في فاتورة نهائية',
+  )
 })
 
 it('neither moves nor deletes a closing of a closed period', async () => {

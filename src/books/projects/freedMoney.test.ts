@@ -4,10 +4,13 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { withMoneyLeft } from '@/core/parties/remaining'
 import { projectAccount, statementLines } from '@/core/parties/statementPeriod'
 import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
 import { projectSales } from '@/core/projects/projectSales'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
+import { withDues } from '@/core/sales/dues'
+import { deriveAll } from '@/core/sales/paymentState'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
@@ -23,6 +26,12 @@ const work = (qty: number, fields: Partial<InvoiceInput> = {}) =>
   anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ qty, unitPrice: 25_000 })], ...fields })
 
 const sell = (qty: number, projectId?: string) => saveInvoice(work(qty, { projectId }))
+
+async function sellCheaperAndRefund() {
+  const id = await saveInvoice(work(10, { initialPaid: 250_000 }))
+  await saveInvoice({ ...work(5), id })
+  await refundCustomerCredit(customerId, 100_000)
+}
 
 async function payAndBringBack() {
   const invoiceId = await saveInvoice(work(4, { projectId: project.id, initialPaid: 100_000 }))
@@ -41,6 +50,7 @@ it.each([
   { spent: 'on a sale outside it', after: () => sell(10), left: 0, paid: 0 },
   { spent: 'by itself, on an older sale outside it', before: () => sell(10), left: 0, paid: 0 },
   { spent: 'in part, as cash', after: () => refundCustomerCredit(customerId, 40_000), left: -60_000, paid: 60_000 },
+  { spent: 'as cash, before what became free later', after: sellCheaperAndRefund, left: 0, paid: 0 },
 ])('counts what was spent $spent', async ({ before, after, left, paid }) => {
   await before?.()
   await payAndBringBack()
@@ -54,6 +64,8 @@ it.each([
   const ledger = useCustomerLedger.read(customerId)
   const lines = ledger && statementLines(projectAccount({ ...ledger, documents: ledger.rows }, project.id), undefined)
   expect(lines?.at(-1)?.balance).toBe(left)
+  const returns = withDues(deriveAll(books.invoices, books.payments)).filter(({ type }) => type === 'return')
+  expect(withMoneyLeft(returns, books)[0]?.due).toBe(Math.max(0, -left))
 })
 
 it('takes back of an advance what the claim says, though goods that were paid in money came back', async () => {

@@ -40,6 +40,7 @@ import { firstPaymentId, type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { waiversLeft } from '@/core/sales/waivers'
 import { invoiceUnitsProblem, unitsOrderProblem } from '@/core/stock/invoiceUnits'
+import { creditSpentBy } from '@/core/trash/companions'
 import { gatheredCreditProblem, gatheredProblem } from '@/core/trash/gathered'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import { asPaymentAgain } from '@/core/trash/stayingMoney'
@@ -79,8 +80,7 @@ export async function invoiceDeletion(
   refuseIf(gatheredProblem(getData().closings, id))
   refuseIf(builtOnProblem(getData().invoices, id) ?? unitsOrderProblem({ ...invoice, items: [] }, getData()))
   const payments = storedPaymentsOf(id)
-  const { closings, entries } = getData()
-  refuseIf(gatheredCreditProblem(closings, pairedCreditEntries(payments, entries)))
+  refuseIf(gatheredCreditProblem(getData().closings, creditSpentBy(getData(), payments)))
   await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
   refuseIfSettled(payments.map((payment) => payment.id))
   const reopenDelivery = await deliveryOf(invoice, false)

@@ -12,7 +12,8 @@ import { isCountedIn } from '@/core/parties/reckoning'
 import { remainingOnceEdited } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
-import { gatheredMoneyProblem } from '@/core/trash/gathered'
+import { creditSpentBy } from '@/core/trash/companions'
+import { gatheredCreditProblem, gatheredMoneyProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
@@ -51,7 +52,11 @@ export async function loweredPayments(
   { amount, lowered, remaining }: Reduction,
 ): Promise<(writes: WriteBatch) => void> {
   const payments = storedPaymentsOf(invoiceId)
-  refuseIf(gatheredMoneyProblem(getData().closings, lowered))
+  const { closings } = getData()
+  refuseIf(
+    gatheredMoneyProblem(closings, lowered) ??
+      gatheredCreditProblem(closings, creditSpentBy(getData(), lowered)),
+  )
   await assertPeriodOpen(...lowered.map(({ date }) => date))
   refuseIfSettled(lowered.map(({ id }) => id))
   const wipedOut = lowered.filter((_, at) => sumPayments(lowered.slice(0, at + 1)) <= amount)

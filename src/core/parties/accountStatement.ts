@@ -106,9 +106,9 @@ export function accountLines(
       isGathered,
       wordsFor,
     }),
-    ...(entries ?? NO_ROWS)
-      .map((entry) => entryMovement(entry, paying.has(entry.id), wordsFor))
-      .flatMap(partsBy(closings)),
+    ...(entries ?? NO_ROWS).flatMap((entry) =>
+      withPartsApart(entryMovement(entry, paying.has(entry.id), wordsFor), closings),
+    ),
   ].filter((movement) => isInWindow(movement.date, window))
 
   let balance = opening?.amount ?? 0
@@ -268,18 +268,13 @@ export function paidWords(
 }
 
 /** What a closing counts of spent credit stands in its line, and the rest beside it. */
-function partsBy(closings: Rows<AccountClosing>): (movement: Movement) => Movement[] {
-  const counted = closings?.flatMap(({ id, spent = {} }) =>
-    Object.entries(spent).map(([entryId, amount]) => ({ entryId, sourceId: id, amount })),
-  )
-  const partsOf = groupBy(counted, ({ entryId }) => entryId)
-  return (movement) => {
-    const parts = partsOf.get(movement.sourceId)
-    if (!parts) return [movement]
-    const rest = movement.amount - sumOf(parts, ({ amount }) => amount)
-    const covered = parts.map(({ sourceId, amount }) => ({ ...movement, sourceId, amount }))
-    return rest === 0 ? covered : [...covered, { ...movement, amount: rest }]
-  }
+function withPartsApart(movement: Movement, closings: Rows<AccountClosing>): Movement[] {
+  const counted = (closings ?? NO_ROWS).flatMap(({ id, spent = {} }) => {
+    const amount = spent[movement.sourceId]
+    return amount ? { ...movement, sourceId: id, amount } : NO_ROWS
+  })
+  const rest = movement.amount - sumOf(counted, ({ amount }) => amount)
+  return counted.length > 0 && rest === 0 ? counted : [...counted, { ...movement, amount: rest }]
 }
 
 /** The movements that no closing covers, then one for each closing that covers any. */
@@ -307,7 +302,8 @@ function closingMovement(closing: AccountClosing, folded: readonly Movement[]): 
     sourceId: closing.id,
     time: `${closing.date}T~${closing.createdAt ?? '~'}`,
     children: [...folded].sort(inStatementOrder).map(lineOf),
-    count: new Set(folded.map((movement) => movement.sourceId)).size,
+    // What it counts of spent credit is no document.
+    count: new Set(folded.flatMap(({ sourceId }) => (sourceId === closing.id ? NO_ROWS : sourceId))).size,
   }
 }
 

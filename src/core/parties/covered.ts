@@ -2,7 +2,7 @@
  * What stands in a customer's favour covers his oldest debts first. How old a debt is, whether it is late, and what a
  * sale still asks for: all of them are told from here.
  */
-import { NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { byId, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -52,8 +52,6 @@ type Account<Document> = {
   readonly dealings: OwedEntry[]
   /** Where the rest became free: on a sale that got cheaper or is gone, or for its goods. */
   readonly sources: Source[]
-  /** What of that has been spent. */
-  spent: readonly SpentSince[]
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
@@ -62,7 +60,9 @@ type Account<Document> = {
   ofProjects: MoneyAmount
 }
 
-type Taking = {
+/** Money that had become free on a document, and has been spent since. Without either id, an old debt took it. */
+export type SpentSince = {
+  readonly sourceId: RecordId
   /** The entry that took it off his account. */
   readonly entryId?: RecordId
   /** The sale that it pays by itself. */
@@ -70,8 +70,7 @@ type Taking = {
   readonly amount: MoneyAmount
 }
 
-/** Money that had become free on a document, and has been spent since. */
-export type SpentSince = Taking & { readonly sourceId: RecordId }
+type Taking = Omit<SpentSince, 'sourceId'>
 
 /** Documents without a customer's id gather by name, and so never meet an entry. */
 export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | 'customerName'>>): string {
@@ -83,7 +82,9 @@ export function debtsByDebtor<Document extends OwedDocument>(
   documents: Rows<Document>,
   entries?: Rows<OwedEntry>,
 ): ReadonlyMap<string, readonly Debt<Document>[]> {
-  return new Map(Array.from(accountsOf(documents, entries), ([key, account]) => [key, coveredDebts(account)]))
+  return new Map(
+    Array.from(accountsOf(documents, entries), ([key, account]) => [key, coveredAccount(account).debts]),
+  )
 }
 
 function accountsOf<Document extends OwedDocument>(
@@ -99,7 +100,6 @@ function accountsOf<Document extends OwedDocument>(
         credit: 0,
         dealings: [],
         sources: [],
-        spent: [],
         waived: 0,
         bounced: 0,
         ofProjects: 0,
@@ -162,11 +162,17 @@ function returnedOf({ type, total, paid, due, adjusted = 0 }: OwedDocument): Mon
   return type === 'sale' && due !== undefined ? total - paid - due - adjusted : 0
 }
 
-function coveredDebts<Document extends OwedDocument>(account: Account<Document>): Debt<Document>[] {
-  const { debts, waived, ofProjects } = account
+type CoveredAccount<Document> = {
+  readonly debts: Debt<Document>[]
+  /** Of the money that had become free. */
+  readonly spent: readonly SpentSince[]
+}
+
+function coveredAccount<Document extends OwedDocument>(account: Account<Document>): CoveredAccount<Document> {
+  const { debts, sources, waived, ofProjects } = account
   const forCheques = debts.filter(({ entry }) => entry?.bounces)
   const credit = account.credit + cover(forCheques, account.bounced)
-  if (credit === 0 && waived === 0 && ofProjects === 0) return debts
+  if (credit === 0 && waived === 0 && ofProjects === 0) return { debts, spent: NO_ROWS }
   debts.sort(oldestFirst)
   // What his projects took beyond their own money came out of the rest.
   let money = Math.max(0, credit + Math.min(0, ofProjects))
@@ -193,26 +199,13 @@ function coveredDebts<Document extends OwedDocument>(account: Account<Document>)
     debt.offset = debt.due - debt.uncovered
     debt.due = debt.uncovered
   }
-  shareOutFreed(account, { beyond, ordinary, free })
   cover(debts, toSpend - free + left)
-  return debts
-}
 
-type Takers = {
-  readonly beyond: readonly Taking[]
-  readonly ordinary: readonly Debt<unknown>[]
-  readonly free: MoneyAmount
-}
-
-/** Of the money that had become free, the oldest was spent before, and the newest is what he has left. */
-function shareOutFreed(account: Account<unknown>, { beyond, ordinary, free }: Takers): void {
-  const { sources } = account
-  const spent = sumOf(sources, ({ amount }) => amount) - free
-  // An old debt that took some of it is paid, and nothing was spent.
-  const unnamed = { amount: spent - sumOf(beyond, ({ amount }) => amount) }
-  const paid = ordinary.map(({ id, offset }) => ({ saleId: id, amount: offset }))
-  const parts = takenFrom(sources, [...beyond, unnamed, ...paid])
-  account.spent = parts.filter(({ entryId, saleId }) => entryId || saleId)
+  // Of what had become free, the oldest was spent before, and the newest is what he has left.
+  const gone = sumOf(sources, ({ amount }) => amount) - free
+  const byOldDebts = { amount: gone - sumOf(beyond, ({ amount }) => amount) }
+  const bySales = ordinary.map(({ id, offset }) => ({ saleId: id, amount: offset }))
+  return { debts, spent: takenFrom(sources, [...beyond, byOldDebts, ...bySales]) }
 }
 
 /** What each taker had of which source, the oldest source first. */
@@ -239,18 +232,14 @@ export const spentByEntry = summedBy(
   ({ amount }) => amount,
 )
 
-/** What has left each document. */
-export const spentBySource = summedBy(
-  ({ sourceId }: SpentSince) => sourceId,
-  ({ amount }) => amount,
-)
+/** What has left these documents. */
+export function spentFrom(documents: Rows<Pick<InvoiceRecord, 'id'>>, spent: Rows<SpentSince>): SpentSince[] {
+  return (spent ?? NO_ROWS).filter(({ sourceId }) => byId(documents).has(sourceId))
+}
 
 /** The documents and entries are all of one customer's. */
 export function spentSince(documents: Rows<OwedDocument>, entries: Rows<OwedEntry>): readonly SpentSince[] {
-  return Array.from(accountsOf(documents, entries).values()).flatMap((account) => {
-    coveredDebts(account)
-    return account.spent
-  })
+  return [...accountsOf(documents, entries).values()].flatMap((account) => coveredAccount(account).spent)
 }
 
 type Spending = {
@@ -268,6 +257,7 @@ function spend({ debts, dealings }: Account<unknown>): Spending {
   let advance = -sumOf(debts.filter(isOldDebt), ({ uncovered }) => uncovered)
   let ofProjects = 0
   let lent = 0
+  // What he gave is below zero: it adds to what he has, and takes nothing.
   const beyond = dealings.sort(firstWrittenFirst).map(({ id = '', amount, projectId }) => {
     const ofProject = projectId ? Math.min(amount, ofProjects) : 0
     ofProjects -= ofProject

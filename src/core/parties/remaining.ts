@@ -3,8 +3,8 @@
  * so each reads an index that is kept or makes one pass over the list, and builds none of its own.
  */
 import type { Books } from '@/core/books'
-import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast } from '@/core/records/lists'
-import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
+import { addTo, byId, NO_ROWS, type Rows, recordsWith, rememberLast, summedBy } from '@/core/records/lists'
+import { oldestFirst, type RecordId } from '@/core/records/record'
 import { type DueInvoice, dueDocument, linkedIds, paidAndKept, withDues } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -23,14 +23,8 @@ import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import {
-  customerBalance,
-  customerCredit,
-  customerCreditLacking,
-  onAccount,
-  spendableCredit,
-} from './balances'
-import { type SpentSince, spentSince, withCover } from './covered'
+import { customerBalance, customerCredit, customerCreditLacking, onAccount } from './balances'
+import { type SpentSince, spentFrom, spentSince, withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -205,18 +199,23 @@ const spentOfHis = rememberLast(
     spentSince(duesOf({ payments }, documents), entries),
 )
 
-/**
- * The money that had become free on these documents, and was spent since. It has left them: without the other records of their
- * customer's account, they come to as much more.
- */
-export function spentOf(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
+/** The money that had become free on these documents, and has left them since. */
+function goneFrom(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
   const paid = paidByInvoice(books.payments)
   const freeing = documents.filter(({ id, type, total }) => onAccount(type, total - (paid.get(id) ?? 0)) < 0)
-  const ids = new Set(freeing.map(({ id }) => id))
   const customerIds = new Set(freeing.flatMap(({ customerId }) => customerId || []))
-  return [...customerIds]
-    .flatMap((id) => spentOfHis(documentsOf(books, id), books.payments, entriesOf(books, id)))
-    .filter(({ sourceId }) => ids.has(sourceId))
+  const spent = [...customerIds].flatMap((id) =>
+    spentOfHis(documentsOf(books, id), books.payments, entriesOf(books, id)),
+  )
+  return spentFrom(freeing, spent)
+}
+
+/**
+ * The same without what an old debt took: that is paid, and nothing was spent. Without the other records of their customer's account,
+ * the documents come to as much more.
+ */
+export function spentOf(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
+  return goneFrom(documents, books).filter(({ entryId, saleId }) => entryId || saleId)
 }
 
 /** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
@@ -277,20 +276,12 @@ export function creditBeforeOffset(books: Books, customerId: RecordId): MoneyAmo
   return customerCredit(duesOf(books, documentsOf(books, customerId)), entriesOf(books, customerId))
 }
 
-const hasMoneyDue = ({ type, due }: DueInvoice) => type === 'return' && due > 0
+const bySource = summedBy(
+  ({ sourceId }: SpentSince) => sourceId,
+  ({ amount }) => amount,
+)
 
-/** What is left of each of a customer's returns. The newest keep theirs: the older ones were spent before. */
-function leftOfReturns(books: Books, customerId: RecordId): [RecordId, MoneyAmount][] {
-  const documents = duesOf(books, documentsOf(books, customerId))
-  const onAccount = spendableCredit(entriesOf(books, customerId), 'customer', customerId)
-  let credit = Math.max(0, creditFor(books, customerId) - onAccount)
-  const returns = documents.filter(hasMoneyDue).sort(newestFirst)
-  return returns.map(({ id, due }) => {
-    const left = Math.min(due, credit)
-    credit -= left
-    return [id, left]
-  })
-}
+const hasMoneyDue = ({ type, due }: DueInvoice) => type === 'return' && due > 0
 
 /**
  * The worth of returned goods that has been spent on another sale since, or paid back, is not to be given back once
@@ -300,12 +291,10 @@ export function withMoneyLeft<Document extends DueInvoice>(
   documents: readonly Document[],
   books: Books,
 ): Document[] {
-  const customerIds = new Set(documents.filter(hasMoneyDue).map(({ customerId }) => customerId))
-  const lefts = new Map([...customerIds].flatMap((id) => (id ? leftOfReturns(books, id) : [])))
+  const gone = bySource(goneFrom(documents.filter(hasMoneyDue), books))
   return documents.map((document) => {
-    const { id, due } = document
-    const left = lefts.get(id) ?? due
-    return left === due ? document : { ...document, due: left }
+    const taken = gone.get(document.id)
+    return taken ? { ...document, due: document.due - taken } : document
   })
 }
 

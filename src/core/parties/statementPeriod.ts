@@ -11,7 +11,7 @@ import type { DayWindow } from '@/core/values/periods'
 import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
 import { balanceBefore } from './balances'
 import type { AccountClosing } from './closing'
-import { type SpentSince, spentByEntry } from './covered'
+import { type SpentSince, spentByEntry, spentFrom } from './covered'
 
 export const STATEMENT_PERIODS = [
   { value: 'all', label: 'كل الحركات' },
@@ -28,7 +28,7 @@ export type PartyAccount = {
   readonly payments: readonly Payment[]
   readonly entries: readonly AccountEntry[]
   readonly closings: readonly AccountClosing[]
-  /** A customer's money that had become free on his documents. */
+  /** A customer's money that had become free on his documents, and was spent since. */
   readonly spent?: readonly SpentSince[]
 }
 
@@ -46,7 +46,7 @@ export function projectAccount(account: PartyAccount, projectId: RecordId): Part
   const documents = account.documents.filter(isOfProject)
   const documentsById = byId(documents)
   const payments = account.payments.filter(({ invoiceId }) => documentsById.has(invoiceId))
-  const spent = account.spent?.filter(({ sourceId }) => documentsById.has(sourceId))
+  const spent = spentFrom(documents, account.spent)
   const taken = spentByEntry(spent)
   const entries = account.entries.flatMap((entry) => {
     const lost = recordsWith(entry.bounces ?? NO_ROWS, payments)
@@ -56,7 +56,7 @@ export function projectAccount(account: PartyAccount, projectId: RecordId): Part
   return {
     documents,
     payments,
-    entries: [...entries, ...(spent ?? NO_ROWS).flatMap((part) => countedOnSale(part, account.documents))],
+    entries: [...entries, ...spent.flatMap((part) => countedOnSale(part, account.documents))],
     closings: account.closings.filter(isOfProject),
   }
 }

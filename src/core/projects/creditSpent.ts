@@ -30,10 +30,11 @@ export function creditSpentOn(
     }),
   )
   for (const back of documents.filter(({ type }) => type === 'return')) {
+    let left = notInMoney.get(back.id) ?? 0
     for (const saleId of salesUndoneBy(back)) {
-      const given = Math.min(notInMoney.get(back.id) ?? 0, notInMoney.get(saleId) ?? 0)
+      const given = Math.min(left, notInMoney.get(saleId) ?? 0)
       addTo(notInMoney, saleId, -given)
-      addTo(notInMoney, back.id, -given)
+      left -= given
     }
   }
   return sumOf(documents, ({ id, type, due }) =>

@@ -6,14 +6,14 @@
 import type { Books } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
 import { consolidate } from '@/core/parties/consolidation'
-import { type PartyEntry, pairedCreditEntries } from '@/core/parties/partyEntry'
+import type { PartyEntry } from '@/core/parties/partyEntry'
 import { closingIndex, isCountedIn, type WrittenMoney } from '@/core/parties/reckoning'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { chequeBehind, creditPaidBeside } from './companions'
+import { chequeBehind, creditPaidBeside, creditSpentBy } from './companions'
 
 const GATHERED = 'هذا المستند داخل فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
 const CREDIT_GATHERED = 'صُرف فيه رصيد محسوب في فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
@@ -29,7 +29,7 @@ export function gatheredDeletionProblem(books: Books, payments: readonly Payment
   const fromCredit = cash.flatMap((payment) => creditPaidBeside(books, payment))
   return (
     gatheredMoneyProblem(books.closings, [...cash, ...fromCredit]) ??
-    gatheredCreditProblem(books.closings, pairedCreditEntries(payments, books.entries))
+    gatheredCreditProblem(books.closings, creditSpentBy(books, payments))
   )
 }
 

@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 
 import { balanceReading } from '@/core/money/balanceReadings'
 import { documentBalance } from '@/core/parties/balances'
-import { type SpentSince, spentBySource } from '@/core/parties/covered'
+import { type SpentSince, spentFrom } from '@/core/parties/covered'
 import { ofProject } from '@/core/projects/project'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -27,7 +27,7 @@ type ProjectsSectionProps = {
   customerId: RecordId
   /** All his documents. */
   rows: readonly DueInvoice[]
-  /** What had become free on them. */
+  /** What had become free on them, and was spent since. */
   spent: readonly SpentSince[]
 }
 
@@ -41,7 +41,6 @@ export function ProjectsSection({ customerId, rows, spent }: ProjectsSectionProp
   const projects = useProjects(customerId)?.filter(({ closedAt }) => !closedAt)
   const funds = useCustomerFunds(customerId)
   const decimals = useSetting('decimals')
-  const gone = spentBySource(spent)
   const add = () => router.push({ pathname: '/project/new/[id]', params: { id: customerId } })
   if (!projects) return null
   if (projects.length === 0) {
@@ -66,10 +65,8 @@ export function ProjectsSection({ customerId, rows, spent }: ProjectsSectionProp
       {projects.map((project) => {
         const documents = ofProject(rows, project.id)
         // What a bounced cheque had paid is owed on its project again.
-        const owed = sumOf(
-          documents,
-          (document) => documentBalance({ ...document, bounced: 0 }) + (gone.get(document.id) ?? 0),
-        )
+        const open = sumOf(documents, (document) => documentBalance({ ...document, bounced: 0 }))
+        const owed = open + sumOf(spentFrom(documents, spent), ({ amount }) => amount)
         const { amount, settled, word } = balanceReading(owed)
         const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)
