@@ -319,6 +319,25 @@ describe('goods that were bought and went back', () => {
     expect(books()).toEqual(before)
   })
 
+  it('keep their bill from losing its supplier, and go to his account that another phone gave it to', async () => {
+    await open()
+    await savePurchaseReturn(returnOf([line(10, { unitCost: dinarsAt(5) })]))
+    const paid = { paid: QTY * dinarsAt(5), paidForeign: QTY * DOLLARS }
+    const ofNobody = { ...billAt(5), ...paid, supplierId: undefined, supplierName: undefined }
+    await expect(savePurchase(ofNobody)).rejects.toThrow('رجعت بضاعة من هذه الفاتورة')
+
+    const given = { ...billAt(5), supplierId: 'true', supplierName: 'شركة إزمير' }
+    // As this phone had sent them back without a line.
+    await seed({ suppliers: [aSupplier({ id: 'true' })], purchases: [given] })
+    await savePurchase(given)
+    expect(getData().entries).toMatchObject([{ partyId: 'true', amount: -10 * dinarsAt(5) }])
+    expect(getData().purchaseReturns).toMatchObject([{ supplierId: 'true', supplierName: 'شركة إزمير' }])
+
+    await deletePurchaseReturn('return')
+    await savePurchase(ofNobody)
+    expect(stands()).toEqual({ shelf: QTY * dinarsAt(5) })
+  })
+
   const dearBill = (date: IsoDay) =>
     aPurchase({
       id: 'bill',

@@ -29,6 +29,7 @@ import {
   itemsByCurrency,
   purchasesAfter,
   returnsAfter,
+  wentToAnother,
 } from '@/core/purchases/returnsAtRate'
 import { addTo, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -141,8 +142,9 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 /** The returns that change with a bill, each with what its entry says from then on. */
 export function returnsToldAnew(change: BillChange, decimals: number) {
   const { before, after } = change
-  if (isEqual(before && toldBy(before), after && toldBy(after))) return NO_ROWS
   const books = getData()
+  const areElsewhere = after && books.purchaseReturns?.some((sentBack) => wentToAnother(sentBack, after))
+  if (!areElsewhere && isEqual(before && toldBy(before), after && toldBy(after))) return NO_ROWS
   const booksAfter = { ...books, purchases: purchasesAfter(change, books.purchases) }
   return returnsAfter(change, books, decimals).flatMap((sentBack) => {
     // The day of the bill may have been put right as well, and lie behind theirs.

@@ -30,6 +30,7 @@ import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
 import { deletedBillFor } from '@/core/purchases/pricesLeft'
 import { isPurchaseChanged, type Purchase, type PurchaseItem } from '@/core/purchases/purchase'
+import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -145,6 +146,7 @@ async function plannedPurchase(
   const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))
   refuseIf(receiptsProblem(receipts, coming))
   refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
+  if (stored?.supplierId && !purchase.supplierId) refuseIf(sentBackProblem(purchase))
   const goods = plannedGoods(purchase)
   const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
@@ -205,6 +207,14 @@ const isTypedLate = ({ date, items }: Purchase): boolean =>
 /** What was baked before anybody knew the cost of these goods follows as well. */
 const tellsFirstCosts = (written: readonly StockMove[]): boolean =>
   withToldCosts({ removed: NO_ROWS, written }).written.some(isToldCost)
+
+/** Nobody would owe what went back of a bill without a supplier. */
+function sentBackProblem(purchase: Purchase): string | null {
+  const sentBack = getData().purchaseReturns?.find((each) => wentToAnother(each, purchase))
+  if (!sentBack) return null
+  const { supplierName: name } = sentBack
+  return `رجعت بضاعة من هذه الفاتورة إلى ${name}، فلا تُحفظ بدون مورّد. اختر من أخذها، أو احذف الراجع أولًا من صفحة ${name}.`
+}
 
 function onItsAccount<Bill extends Pick<Purchase, 'supplierId' | 'supplierName'>>(bill: Bill): Bill {
   const { supplierId, supplierName: name = '' } = bill

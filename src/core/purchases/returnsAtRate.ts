@@ -46,6 +46,10 @@ export function purchasesAfter(
   return after ? [...others, after] : others
 }
 
+/** Whether goods of this bill went back to somebody else than the supplier on whose account it stands now. */
+export const wentToAnother = (sentBack: PurchaseReturn, { id, supplierId }: Purchase): boolean =>
+  sentBack.supplierId !== supplierId && sentBack.items.some(({ told }) => told?.purchaseId === id)
+
 /**
  * The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. Given to another
  * supplier, it takes along those that are of its goods alone.
@@ -58,7 +62,7 @@ export function returnsAfter(change: BillChange, books: Known, decimals: number)
   const { supplierId, supplierName = '' } = bill
   const his = (books.purchaseReturns ?? NO_ROWS).flatMap((sentBack) => {
     const isHis = sentBack.supplierId === supplierId
-    if (!isHis && sentBack.supplierId !== before?.supplierId) return NO_ROWS
+    if (!isHis && sentBack.supplierId !== before?.supplierId && !wentToAnother(sentBack, bill)) return NO_ROWS
     const asTold = { ...sentBack, items: itemsAsTold(sentBack, books, decimals) }
     if (isHis) return asTold
     return isOnlyOf(toldBy, asTold, books) ? { ...asTold, supplierId, supplierName } : NO_ROWS

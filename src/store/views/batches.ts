@@ -1,5 +1,6 @@
 /** What each batch still holds, what has expired or soon will, and what went back to suppliers or was written off. */
-import { groupBy, NO_ROWS, perList } from '@/core/records/lists'
+import { wentToAnother } from '@/core/purchases/returnsAtRate'
+import { groupBy, NO_ROWS, perList, recordsWith } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { batchesByProduct, type LiveBatch, liveBatches } from '@/core/stock/batches'
 import { expiringAmong, expirySummary } from '@/core/stock/expiry'
@@ -8,6 +9,7 @@ import { expiryWindowOf } from '@/core/trade/expiryWindow'
 import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
+import { periodLockProblem } from '@/core/values/refusal'
 import { batchesLeftNow, batchesNow } from './kept/batches'
 import { productsNow } from './kept/products'
 import { sharedView, viewHook } from './view'
@@ -76,3 +78,15 @@ export const useExpirySummary = viewHook((books) => {
 export const usePurchaseReturns = viewHook(({ purchaseReturns }, supplierId?: RecordId) =>
   purchaseReturns?.filter((row) => !supplierId || row.supplierId === supplierId).sort(newestFirst),
 )
+
+/** Goods that went back on the account of one supplier, while their bill is on that of another. */
+export const useReturnsElsewhere = viewHook((books, supplierId: RecordId) => {
+  const { purchases, purchaseReturns = NO_ROWS, settings } = books
+  return purchaseReturns.flatMap((sentBack) => {
+    const billIds = sentBack.items.flatMap(({ told }) => told?.purchaseId ?? NO_ROWS)
+    const bill = recordsWith(billIds, purchases).find((each) => wentToAnother(sentBack, each))
+    const isHis = [sentBack.supplierId, bill?.supplierId].includes(supplierId)
+    const isOpen = !periodLockProblem(sentBack.date, settings.booksClosedThrough)
+    return bill && isHis && isOpen ? { sentBack, bill } : NO_ROWS
+  })
+})

@@ -17,6 +17,7 @@ import { OwedCard } from './OwedCard'
 import { SubcontractorCard } from './SubcontractorCard'
 import { SupplierEntries } from './SupplierEntries'
 import type { SupplierLedger, SupplierSheet } from './SupplierPage'
+import { ReturnsElsewhere } from './SupplierReturns'
 
 type SupplierAccountProps = { ledger: SupplierLedger; onOpen: (sheet: SupplierSheet) => void }
 
@@ -39,6 +40,7 @@ export function SupplierAccount({ ledger, onOpen }: SupplierAccountProps) {
           <TourAnchor id="supplier.balance">
             <OwedCard supplierId={id} owed={owed} payables={payables} />
           </TourAnchor>
+          <ReturnsElsewhere supplierId={id} />
           <SubcontractorCard supplier={supplier} />
           <TourAnchor id="supplier.actions">
             <SupplierEntries ledger={ledger} payables={payables} onOpen={onOpen} />

@@ -358,3 +358,23 @@ describe('a cheque in dinars for a bill in dollars', () => {
     expect(screen.getByRole('button', { name: 'تأكيد صرف الصك' })).toBeEnabled()
   })
 })
+
+it.each(['former', 'true'])(
+  'leads from the account of the %s supplier to a bill that goods went back of elsewhere',
+  async (id) => {
+    const told = { purchaseId: 'bill', currency: 'LYD', unitCost: 2_000 }
+    const items = [{ productId: 'product', name: 'أرز', qty: 1, unitCost: 2_000, told }]
+    await openTestBusiness({
+      suppliers: [
+        aSupplier({ id: 'former', name: 'شركة الواحة' }),
+        aSupplier({ id: 'true', name: 'شركة إزمير' }),
+      ],
+      purchases: [aPurchase({ id: 'bill', supplierId: 'true' })],
+      purchaseReturns: [aPurchaseReturn({ supplierId: 'former', items })],
+    })
+    const push = jest.spyOn(router, 'push').mockImplementation()
+    render(<SupplierScreen id={id} opening={{}} />)
+    fireEvent.press(screen.getByText(/^على حساب شركة الواحة راجع بقيمة .* من فاتورة على حساب شركة إزمير/))
+    expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params: { id: 'bill' } })
+  },
+)

@@ -3,23 +3,29 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 
 import { deletePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { supplierNameNow } from '@/core/parties/nameNow'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatDay } from '@/core/values/days'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
-import { usePurchaseReturns } from '@/store/views/batches'
+import { usePurchaseReturns, useReturnsElsewhere } from '@/store/views/batches'
+import { useSuppliers } from '@/store/views/lists'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
+import { LineIcon } from '@/ui/icons/LineIcon'
 import { alertRefusal } from '@/ui/notices/refusals'
 import { TourAnchor } from '@/ui/page/tourSlots'
+import { NoticeCard } from '@/ui/panels/NoticeCard'
 import { Panel, Quiet } from '@/ui/panels/Panel'
 import { PanelRow } from '@/ui/panels/PanelRow'
 import { deleteAction } from '@/ui/rows/rowActions'
 import { RestRow } from '@/ui/settings/rows'
 import { Amount } from '@/ui/text/Amount'
 import { MoneyColumn } from '@/ui/text/MoneyColumn'
+import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const TITLE = 'راجع للمورّد'
@@ -38,6 +44,31 @@ export function sendBack(supplierId: RecordId): void {
 
 export function SupplierReturns({ supplierId }: { supplierId: RecordId }) {
   return useSeesReturns() ? <ReturnsPanel supplierId={supplierId} /> : null
+}
+
+/** The bill takes them along once it is saved again, or says why not. */
+export function ReturnsElsewhere({ supplierId }: { supplierId: RecordId }) {
+  const { c } = useTheme()
+  const suppliers = useSuppliers()
+  const written = useMoneyText()
+  const elsewhere = useReturnsElsewhere(supplierId)
+  if (!useSeesReturns()) return null
+  return elsewhere.map(({ sentBack, bill }) => {
+    const billedBy = supplierNameNow(bill, suppliers)
+    return (
+      <NoticeCard
+        key={sentBack.id}
+        icon="undo-left-round"
+        tone="warn"
+        onPress={() => router.push({ pathname: '/purchase', params: { id: bill.id } })}
+      >
+        <Text grow size={13}>
+          {`على حساب ${supplierNameNow(sentBack, suppliers)} راجع بقيمة ${written(sentBack.total)} من فاتورة ${billedBy ? `على حساب ${billedBy}` : 'بدون مورّد'}. افتح الفاتورة لتصحيحه.`}
+        </Text>
+        <LineIcon name="forward" color={c.muted} />
+      </NoticeCard>
+    )
+  })
 }
 
 function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {

@@ -523,7 +523,9 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   await fireEventAsync.press(screen.getByRole('button', { name: /شركة إزمير/ }))
   await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
-  expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*سُدِّدت على حسابه/)).toBeOnTheScreen()
+  expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فعدّل الدفعة/)).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'امسح المورّد' }))
+  expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فاحذفها من حسابه/)).toBeOnTheScreen()
 })
 
 it('says of a bill that is given to another supplier what goes with it and what does not', async () => {
@@ -542,6 +544,20 @@ it('says of a bill that is given to another supplier what goes with it and what 
   expect(screen.getByText(/^يبقى عند مورّد آخر 100 /)).toBeOnTheScreen()
   await savePromising('180')
   expect(openBillsOf('izmir', getData()).get(id)?.home).toBe(180_000)
+})
+
+it('says of goods that went back with those of another bill that they stay with the former supplier', async () => {
+  await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
+  const id = await saveEight({})
+  const other = aPurchase({ id: 'other', date: isoDay(), supplierId: 'other', goodsTotal: 40_000 })
+  await savePurchase({ ...other, items: [aPurchaseItem({ qty: 2, unitCost: 20_000 })] })
+  const items = [30_000, 20_000].map((unitCost) => ({ ...aPurchaseItem(), qty: 1, unitCost }))
+  await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items })
+  await renderAsync(<NewPurchase id={id} />)
+  await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
+  await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
+  expect(screen.getByText(/^يبقى على حساب مورّد آخر راجع فيه بضاعة من هذه الفاتورة/)).toBeOnTheScreen()
+  expect(screen.queryByText(/ينتقل معها/)).toBeNull()
 })
 
 it('warns of a bill that is paid twice, even where a newer one uses the money up', async () => {

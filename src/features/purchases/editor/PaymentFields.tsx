@@ -74,17 +74,21 @@ function PaidAhead() {
   return <Hint tone={c.paid}>{`لك عنده ${written(-owed)}، وما لا تدفعه الآن يُخصم منها.`}</Hint>
 }
 
-/** What was paid on an account may have been for another bill, so only the user can say whether it follows this one. */
+/** What was paid or sent back may have been of another bill, so only the user can say whether it follows this one. */
 function LeftWithFormer() {
   const { c } = useTheme()
   const { saved } = useHeldForm().get()
   const former = supplierNameNow(saved ?? {}, useSuppliers())
+  const hasAnother = useFormValue(({ supplier }) => supplier !== undefined)
   const left = useLeftWithFormer()
   const written = useMoneyText()
   if (left === 0) return null
+  const way = hasAnother
+    ? 'فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح، أو احذف الراجع وسجّله من جديد'
+    : 'فاحذفها من حسابه'
   return (
     <Hint tone={c.warn}>
-      {`يبقى عند ${former} ${written(left)} سُدِّدت على حسابه. إن كانت ثمن هذه الفاتورة، فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح.`}
+      {`يبقى عند ${former} ${written(left)} مما دفعته له أو أرجعته إليه. إن كانت لهذه الفاتورة، ${way}.`}
     </Hint>
   )
 }

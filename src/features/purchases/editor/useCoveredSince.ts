@@ -33,11 +33,10 @@ export function useCoveredSince(): typeof NOTHING {
   return useIsGivenAway() ? NOTHING : covered
 }
 
-/** What of it stays with the former supplier once another is chosen. Nobody knows whether it was for this bill. */
+/** What of it stays with the former supplier once he isn't chosen. Nobody knows whether it was for this bill. */
 export function useLeftWithFormer(): MoneyAmount {
   const left = useCovered().home - useSentAlong()
-  const hasAnother = useFormValue(({ supplier }) => supplier !== undefined)
-  return useIsGivenAway() && hasAnother ? Math.max(0, left) : 0
+  return useIsGivenAway() ? Math.max(0, left) : 0
 }
 
 /** The bill as it is typed. A new one comes after all that its day has brought. */

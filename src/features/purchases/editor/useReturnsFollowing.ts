@@ -1,6 +1,7 @@
 import { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { itemsAsStored } from '@/books/purchases/savePurchase'
-import type { Purchase } from '@/core/purchases/purchase'
+import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
+import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
@@ -44,4 +45,15 @@ export function useSentAlong(): MoneyAmount {
     const stored = storedRow('purchaseReturns', id)
     return stored && stored.supplierId !== supplierId ? stored.total : 0
   })
+}
+
+/** One with goods of the bill that stays on another account, as it holds those of other bills too. */
+export function useStayingReturn(): PurchaseReturn | undefined {
+  const saved = useFormValue((form) => form.saved)
+  const supplierId = useFormValue(({ supplier }) => supplier?.id)
+  const along = new Set(useReturnsFollowing().map(({ id }) => id))
+  const returns = useData(returnsIn)
+  return returns?.find(
+    (each) => saved && wentToAnother(each, { ...saved, supplierId }) && !along.has(each.id),
+  )
 }
