@@ -409,4 +409,13 @@ describe('a sale opened from a project that holds 10% back', () => {
     expect(getData().invoices).toMatchObject([{ total: 100_000, customerId: 'other' }])
     expect(getData().invoices?.[0]).not.toHaveProperty('projectId')
   })
+
+  it('leaves the project once the stored sale is given to another customer', async () => {
+    await save({ ...opened, claimOn: false })
+    const [invoice] = getData().invoices ?? []
+    if (!invoice) throw new Error('Nothing was saved.')
+    await save({ ...formOf(invoice, 0, DEFAULT_SETTINGS), party: other })
+    expect(getData().invoices).toMatchObject([{ customerId: 'other' }])
+    expect(getData().invoices?.[0]).not.toHaveProperty('projectId')
+  })
 })

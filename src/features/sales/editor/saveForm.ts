@@ -115,7 +115,7 @@ function inputOf(form: InvoiceForm): InvoiceInput {
     customerId: !saved && isDeletedCustomer(party.id) ? undefined : party.id,
     customerName: party.name.trim(),
     customerPhone: party.phone,
-    projectId: saved ? form.projectId : linkedProject(form, getData())?.id,
+    projectId: saved && !isGivenAway(form) ? form.projectId : linkedProject(form, getData())?.id,
     validUntil: form.validUntil,
     quoteStatus: form.quoteStatus,
     salesOrder: form.salesOrder || undefined,
