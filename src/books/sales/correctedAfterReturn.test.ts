@@ -1,8 +1,9 @@
 /** Part of a sale had come back when its price was put right. */
+import { saveClosing } from '@/books/parties/closings'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { accountBalanceOf } from '@/core/parties/remaining'
-import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aClosing, aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { breakdownOf } from '@/core/sales/totals'
 import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -86,6 +87,15 @@ it('counts anew only what came back of the corrected one of two sales', async ()
   expect(returns()).toMatchObject([{ total: 40_000 + 50_000 }])
   for (const id of ['sale', 'other']) await voidSale(id, 'غلط')
   expect(owes()).toBe(0)
+})
+
+it('takes what came back along to another project, unless a final invoice holds it on the first', async () => {
+  await sell({ projectId: 'house' })
+  await bringBack(4)
+  await sell({ projectId: 'hall' })
+  expect(returns()).toMatchObject([{ projectId: 'hall' }])
+  await saveClosing(aClosing({ projectId: 'hall', invoiceIds: ['sale'] }))
+  await expect(sell({ projectId: 'house' })).rejects.toThrow('داخل فاتورة نهائية')
 })
 
 it('brings a return back from the trash at what its sale says by then', async () => {

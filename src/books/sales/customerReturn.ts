@@ -10,6 +10,7 @@ import type { AuditInput } from '@/core/activity/auditEvent'
 import { packsIn } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
+import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -21,6 +22,7 @@ import {
   returnTerms,
   saleLineKey,
 } from '@/core/sales/returns'
+import { projectOfSales } from '@/core/sales/returnsFollowing'
 import { piecesNow } from '@/core/stock/piecesNow'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
@@ -109,10 +111,9 @@ export async function plannedReturn(
 
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined
-  const saleOf = (id: RecordId) => storedRow('invoices', id)
+  const sales = goods.flatMap(({ line }) => storedRow('invoices', line.invoiceId) ?? NO_ROWS)
   const { decimals: shown } = await getSettings()
   const { decimals, prices, discount, tax, held } = returnTerms(goods, invoices, shown)
-  const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => saleOf(line.invoiceId)?.projectId))
   const planned = await plannedInvoice({
     id: request.id,
     type: 'return',
@@ -120,7 +121,7 @@ export async function plannedReturn(
     customerName,
     customerPhone,
     date: request.date ?? isoDay(),
-    projectId: otherProjects.length === 0 ? projectId : undefined,
+    projectId: projectOfSales(sales),
     items: [...goods.map((returned, at) => returnLine(returned, prices[at] ?? 0, request)), ...held],
     discount: { mode: 'amount', value: discount },
     taxRate,

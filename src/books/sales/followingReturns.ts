@@ -1,4 +1,7 @@
-/** Goods that came back of a sale, once its prices are put right: its customer gets for them what they had really cost him. */
+/**
+ * Goods that came back of a sale, once it is put right: its customer gets for them what they had really cost him, on the project of
+ * the sale.
+ */
 
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
@@ -62,7 +65,7 @@ export function documentsOnceEdited(
 
 /** Only what follows: another phone may have deleted the return meanwhile. */
 export function putFollowing(writes: WriteBatch, { after }: EditedDocument): void {
-  const { id, items, discount, taxRate, subtotal, total } = after
-  const fields = { items, discount, taxRate, subtotal, total, ...updateStamp() }
+  const { id, projectId, items, discount, taxRate, subtotal, total } = after
+  const fields = { projectId, items, discount, taxRate, subtotal, total, ...updateStamp() }
   batchReplace(writes, 'invoices', id, fields)
 }

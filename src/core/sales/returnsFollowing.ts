@@ -1,9 +1,9 @@
 /** Goods come back at what their sale says of them. When its price is put right, so is what came back before. */
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
-import { oldestFirst, withoutAbsent } from '@/core/records/record'
+import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { linkedIds } from './dues'
 import type { InvoiceRecord } from './invoice'
-import { linkedAllocations, returnsOfSale, returnTerms } from './returns'
+import { linkedAllocations, returnsOfSale, returnTerms, salesUndoneBy } from './returns'
 import { computeTotals, isSameBill, withTax } from './totals'
 
 export type EditedDocument = { readonly before: InvoiceRecord; readonly after: InvoiceRecord }
@@ -14,7 +14,8 @@ export function returnsFollowing(
   documents: Rows<InvoiceRecord>,
   shown: number,
 ): readonly EditedDocument[] {
-  if (after.type !== 'sale' || isSameBill(before, after)) return NO_ROWS
+  const isFiledAnew = after.projectId !== before.projectId
+  if (after.type !== 'sale' || (isSameBill(before, after) && !isFiledAnew)) return NO_ROWS
   const others = recordsWith(linkedIds(after, documents), documents)
   const known = new Map(others.map((document) => [document.id, document])).set(after.id, after)
   const returns = [...returnsOfSale(documents, after.id)].sort(oldestFirst)
@@ -24,10 +25,19 @@ export function returnsFollowing(
     const hasOtherPrice = priced.items.some(({ unitPrice }, at) => unitPrice !== back.items[at]?.unitPrice)
     // More goods on a sale share its discount anew, and whoever has no account can't owe his part of that.
     const stays = !back.customerId && !hasOtherTerms && !hasOtherPrice
-    if (priced === back || stays) return NO_ROWS
-    known.set(back.id, priced)
-    return { before: back, after: priced }
+    const bill = stays ? back : priced
+    const sales = salesUndoneBy(back).flatMap((id) => known.get(id) ?? NO_ROWS)
+    const following = isFiledAnew ? { ...bill, projectId: projectOfSales(sales) } : bill
+    if (following === back) return NO_ROWS
+    known.set(back.id, following)
+    return { before: back, after: following }
   })
+}
+
+/** Under which project goods of these sales come back. */
+export function projectOfSales(sales: readonly InvoiceRecord[]): RecordId | undefined {
+  const [projectId, ...others] = new Set(sales.map((sale) => sale.projectId))
+  return others.length === 0 ? projectId : undefined
 }
 
 /** A return at what its sales say by now, or itself where that is the same, or where it names none of their lines. */

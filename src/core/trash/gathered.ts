@@ -58,7 +58,9 @@ export function gatheredEditProblem(
 ): string | null {
   const problem = gatheredProblem(closings, stored.id)
   if (!problem) return null
+  const ofProject = closingIndex(closings).get(stored.id)?.projectId
   const isSame =
+    (!ofProject || edited.projectId === stored.projectId) &&
     edited.customerId === stored.customerId &&
     edited.total === stored.total &&
     isEqual(consolidate([{ ...edited, date: stored.date }]), consolidate([stored]))
