@@ -1,15 +1,22 @@
-import { payCustomerAccount } from '@/books/sales/collect'
+import { clearReceivedCheque } from '@/books/expenses/clearCheque'
+import { saveSettings } from '@/books/frame/settings'
+import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { returnClearedCheque } from '@/books/trash/returnedCheques'
+import { aCheque } from '@/core/money/testing/fixtures'
 import type { AccountClosing } from '@/core/parties/closing'
 import { reckon } from '@/core/parties/reckoning'
+import { accountBalanceOf } from '@/core/parties/remaining'
 import { recordsWith } from '@/core/records/lists'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import type { DeletedPayment } from '@/core/trash/trashItem'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -17,6 +24,7 @@ import { useCustomerLedger } from '@/store/views/parties'
 import { deleteClosing, issueClosingNumber, restoreClosing, saveClosing } from './closings'
 import { refundCustomerCredit } from './credit'
 import { deleteEntry } from './deleteEntry'
+import { addCredit } from './entries'
 
 const claimOn = (projectId: string, retention: number) =>
   anInvoice({
@@ -96,12 +104,9 @@ it.each([
 const sell = (unitPrice: number, initialPaid?: number) =>
   saveInvoice(anInvoiceInput({ date: isoDay(), items: [anInvoiceLine({ unitPrice })], initialPaid }))
 
-async function payAndBringBack(price: number): Promise<string> {
-  const invoiceId = await sell(price, price)
-  const allocations = [{ invoiceId, lineIndex: 0, qty: 1 }]
-  return (
-    (await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })) ?? ''
-  )
+async function payAndBringBack(price: number) {
+  const allocations = [{ invoiceId: await sell(price, price), lineIndex: 0, qty: 1 }]
+  await createCustomerReturn({ customerId: 'customer-1', customerName: 'سالم' }, { allocations })
 }
 
 it.each([
@@ -128,20 +133,115 @@ it.each([
   },
 )
 
-it('keeps what has spent credit that a closing counts', async () => {
-  await openTestBusiness({ customers: [aCustomer()] })
-  const back = await payAndBringBack(100_000)
-  const refund = await refundCustomerCredit('customer-1', 40_000)
-  const bought = await sell(60_000)
-  const { rows = [], spent } = useCustomerLedger.read('customer-1') ?? {}
-  const gathered = rows.filter(({ id }) => id === back)
-  await saveClosing(aClosing({ ...reckon(gathered, [], spent), invoiceIds: [back] }))
-  await expect(deleteEntry(refund?.entryId ?? '')).rejects.toThrow('رصيد محسوب في فاتورة نهائية')
-  await expect(deleteInvoice(bought)).rejects.toThrow('رصيد محسوب في فاتورة نهائية')
-  const unpaid = { ...anInvoiceInput({ items: [anInvoiceLine({ unitPrice: 60_000 })] }), id: bought }
-  await expect(saveInvoice({ ...unpaid, paidInAll: 0, isPaidTyped: true })).rejects.toThrow(
-    'رصيد محسوب في فاتورة نهائية',
+describe('the line of a closing on the statement', () => {
+  const cheque = aCheque({ id: 'cheque', date: '2024-05-09', number: '77' })
+  const clear = () => clearReceivedCheque(cheque, { partyId: 'customer-1', amount: 4_000, method: 'cheque' })
+  let deleted: DeletedPayment | undefined
+
+  async function issue() {
+    const { rows = [], payments } = useCustomerLedger.read('customer-1') ?? {}
+    await saveClosing({ ...aClosing({ ...reckon(rows, payments), invoiceIds: ['sale'] }), date: isoDay() })
+  }
+
+  beforeEach(() =>
+    openTestBusiness({
+      customers: [aCustomer()],
+      cheques: [cheque],
+      invoices: [anInvoice({ id: 'sale', total: 10_000, customerId: 'customer-1' })],
+    }),
   )
+
+  it.each([
+    {
+      when: 'another phone sends what it had collected before',
+      after: () => seed({ payments: [aPayment({ invoiceId: 'sale', amount: 4_000 })] }),
+      paper: 10_000,
+      beside: [['دفعة', -4_000]],
+    },
+    {
+      when: 'a payment comes back from the trash',
+      async before() {
+        await addPayment('sale', 4_000, 'cash', '2024-05-09', { id: 'paid' })
+        deleted = await deletePayment('paid')
+      },
+      after: () => deleted && restorePayment(deleted),
+      paper: 10_000,
+      beside: [['دفعة', -4_000]],
+    },
+    {
+      when: 'the return of a cheque is taken back',
+      async before() {
+        await clear()
+        await saveSettings({ booksClosedThrough: '2024-05-31' })
+        await returnClearedCheque('cheque')
+      },
+      after: () => deleteEntry('cheque-returned'),
+      paper: 10_000,
+      beside: [['دفعة', -4_000]],
+    },
+    {
+      when: 'a cheque comes back',
+      before: clear,
+      after: () => returnClearedCheque('cheque'),
+      paper: 6_000,
+      beside: [['صك مرتجع 77', 4_000]],
+    },
+    {
+      when: 'it comes back from the trash itself, after a cheque and more money',
+      before: clear,
+      async after() {
+        await returnClearedCheque('cheque')
+        const closing = storedRow('closings', 'closing-1')
+        await deleteClosing('closing-1')
+        await addPayment('sale', 1_000, 'cash', '2024-05-09')
+        if (closing) await restoreClosing(closing)
+      },
+      paper: 6_000,
+      beside: [
+        ['دفعة', -1_000],
+        ['صك مرتجع 77', 4_000],
+      ],
+    },
+    {
+      when: 'it comes back from the trash without a payment',
+      before: () => addPayment('sale', 4_000, 'cash', '2024-05-09', { id: 'paid' }),
+      async after() {
+        const closing = storedRow('closings', 'closing-1')
+        await deleteClosing('closing-1')
+        await deletePayment('paid')
+        if (closing) await restoreClosing(closing)
+      },
+      paper: 6_000,
+      beside: [['خارج الفاتورة النهائية', 4_000]],
+    },
+  ])('says what its paper says when $when', async ({ before, after, paper, beside }) => {
+    await before?.()
+    await issue()
+    await after()
+
+    const { lines = [] } = useCustomerLedger.read('customer-1') ?? {}
+    const told = lines.map(({ label, debit, credit }) => [label, debit - credit])
+    expect(storedRow('closings', 'closing-1')?.balance).toBe(paper)
+    expect(told).toEqual(expect.arrayContaining([['فاتورة نهائية', paper], ...beside]))
+    expect(told).toHaveLength(1 + beside.length)
+    expect(lines.at(-1)?.balance).toBe(accountBalanceOf(getData(), 'customer-1'))
+  })
+})
+
+it('goes on saying what its paper says once money that it counts as spent is back on his account', async () => {
+  await openTestBusiness({ customers: [aCustomer()] })
+  await payAndBringBack(100_000)
+  const refund = await refundCustomerCredit('customer-1', 40_000)
+  const { rows = [], payments, spent } = useCustomerLedger.read('customer-1') ?? {}
+  const invoiceIds = rows.map(({ id }) => id)
+  await saveClosing({ ...aClosing({ ...reckon(rows, payments, spent), invoiceIds }), date: isoDay() })
+  await deleteEntry(refund?.entryId ?? '')
+
+  const { lines = [] } = useCustomerLedger.read('customer-1') ?? {}
+  expect(lines.map(({ label, debit, credit }) => [label, debit - credit])).toEqual([
+    ['فاتورة نهائية', -60_000],
+    ['خارج الفاتورة النهائية', -40_000],
+  ])
 })
 
 it('neither moves nor deletes a closing of a closed period', async () => {

@@ -22,7 +22,6 @@ import { entriesByCustomer, type PartyEntry, type PartyKind } from '@/core/parti
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { waiversLeft } from '@/core/sales/waivers'
-import { gatheredCreditProblem } from '@/core/trash/gathered'
 import { deletedEntryId } from '@/core/trash/trashItem'
 import { sumOf } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -48,7 +47,7 @@ export async function entryDeletion(
   if (entry.returnId) {
     throw new LedgerRefusal('هذا راجع بضاعة. احذف الراجع من صفحة المورّد، فترجع معه البضاعة إلى المخزون.')
   }
-  refuseIf(takenBackProblem(entry) ?? gatheredCreditProblem(getData().closings, [entry]))
+  refuseIf(takenBackProblem(entry))
   refuseIfSettled([id])
   const { payments = NO_ROWS } = getData()
   if (

@@ -40,8 +40,7 @@ import { firstPaymentId, type Payment, sumPayments } from '@/core/sales/payment'
 import { capAllocations, linkedAllocations, returnableLines } from '@/core/sales/returns'
 import { waiversLeft } from '@/core/sales/waivers'
 import { invoiceUnitsProblem, unitsOrderProblem } from '@/core/stock/invoiceUnits'
-import { creditSpentBy } from '@/core/trash/companions'
-import { gatheredCreditProblem, gatheredProblem } from '@/core/trash/gathered'
+import { gatheredProblem } from '@/core/trash/gathered'
 import { CUSTOMER_GONE } from '@/core/trash/restoreChecks'
 import { asPaymentAgain } from '@/core/trash/stayingMoney'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
@@ -80,7 +79,6 @@ export async function invoiceDeletion(
   refuseIf(gatheredProblem(getData().closings, id))
   refuseIf(builtOnProblem(getData().invoices, id) ?? unitsOrderProblem({ ...invoice, items: [] }, getData()))
   const payments = storedPaymentsOf(id)
-  refuseIf(gatheredCreditProblem(getData().closings, creditSpentBy(getData(), payments)))
   await assertPeriodOpen(invoice.date, ...payments.map(({ date }) => date))
   refuseIfSettled(payments.map((payment) => payment.id))
   const reopenDelivery = await deliveryOf(invoice, false)

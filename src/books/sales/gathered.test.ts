@@ -83,8 +83,8 @@ it('keeps the credit that paid a gathered sale together with money on another', 
   await expect(deletePayment(payments[0]?.id ?? '')).rejects.toThrow('داخل فاتورة نهائية')
 })
 
-it('lets a cheque that the bank sends back take its money along', async () => {
-  await seed({ cheques: [aCheque({ status: 'cleared', paymentId: firstPayment() })] })
+it('lets a cheque take its money along that another phone had returned', async () => {
+  await seed({ cheques: [aCheque({ status: 'bounced', paymentId: firstPayment() })] })
   await deletePayment(firstPayment())
   expect(getData().payments).toEqual([])
 })

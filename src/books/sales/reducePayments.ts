@@ -12,8 +12,7 @@ import { isCountedIn } from '@/core/parties/reckoning'
 import { remainingOnceEdited } from '@/core/parties/remaining'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paymentsGivingWay, sumPayments } from '@/core/sales/payment'
-import { creditSpentBy } from '@/core/trash/companions'
-import { gatheredCreditProblem, gatheredMoneyProblem } from '@/core/trash/gathered'
+import { gatheredMoneyProblem } from '@/core/trash/gathered'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
 import { refuseIf } from '@/core/values/refusal'
@@ -52,11 +51,7 @@ export async function loweredPayments(
   { amount, lowered, remaining }: Reduction,
 ): Promise<(writes: WriteBatch) => void> {
   const payments = storedPaymentsOf(invoiceId)
-  const { closings } = getData()
-  refuseIf(
-    gatheredMoneyProblem(closings, lowered) ??
-      gatheredCreditProblem(closings, creditSpentBy(getData(), lowered)),
-  )
+  refuseIf(gatheredMoneyProblem(getData().closings, lowered))
   await assertPeriodOpen(...lowered.map(({ date }) => date))
   refuseIfSettled(lowered.map(({ id }) => id))
   const wipedOut = lowered.filter((_, at) => sumPayments(lowered.slice(0, at + 1)) <= amount)

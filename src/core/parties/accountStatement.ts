@@ -7,7 +7,7 @@ import {
   paymentMethodLabel,
 } from '@/core/money/paymentMethods'
 import { recordLinks } from '@/core/records/links'
-import { type ById, byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { numberInSeries } from '@/core/sales/documentNumbers'
 import { moneyAmong, withGoodsApart } from '@/core/sales/exchangedGoods'
@@ -96,23 +96,23 @@ export function accountLines(
 ): PartyStatementRow[] {
   const paying = debtPayments(entries)
   const wordsFor = moneyWords(paidBy, groupAmounts(payments, entries))
-  const isGathered = isCountedIn(closings, entries)
+  const isGathered = isCountedIn(closings)
   const paperOf = (payment: Payment) =>
     isGathered(payment) ? closingIndex(closings).get(payment.invoiceId)?.id : ''
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
-    ...paymentMovements(paymentsTold(payments, documents, paperOf), {
-      documents: byId(documents),
-      isGathered,
-      wordsFor,
-    }),
+    ...paymentMovements(paymentsTold(payments, documents, paperOf), { documents, isGathered, wordsFor }),
     ...(entries ?? NO_ROWS).flatMap((entry) =>
       withPartsApart(entryMovement(entry, paying.has(entry.id), wordsFor), closings),
     ),
-  ].filter((movement) => isInWindow(movement.date, window))
+  ]
+  const covering = closingsBySource(closings)
+  const told = [...movements, ...outsideOf(movements, covering)].filter(({ date }) =>
+    isInWindow(date, window),
+  )
 
   let balance = opening?.amount ?? 0
-  const rows = foldClosings(movements, closings)
+  const rows = foldClosings(told, covering)
     .sort(inStatementOrder)
     .map((movement, place): PartyStatementRow => {
       const { date, amount, children, count } = movement
@@ -162,14 +162,13 @@ function paymentsTold(
   invoices: Rows<StatementDocument>,
   paperOf: (payment: Payment) => RecordId | undefined,
 ): Payment[] {
-  const told = [...groupBy(payments, paperOf).values()].flatMap((own) =>
+  return [...groupBy(payments, paperOf).values()].flatMap((own) =>
     moneyAmong(own, { invoices, payments: own }),
   )
-  return withGoodsApart(told, { invoices, payments: told })
 }
 
 type PaymentsContext = {
-  readonly documents: ById<StatementDocument>
+  readonly documents: Rows<StatementDocument>
   readonly isGathered: (payment: Payment) => boolean
   readonly wordsFor: WordsFor
 }
@@ -178,10 +177,12 @@ function paymentMovements(
   payments: readonly Payment[],
   { documents, isGathered, wordsFor }: PaymentsContext,
 ): Movement[] {
-  return payments.flatMap((payment) => {
-    const document = documents.get(payment.invoiceId)
+  return payments.flatMap((whole) => {
+    const document = byId(documents).get(whole.invoiceId)
     if (!document || !isLedgerDoc(document)) return []
-    return {
+    // What he pays on a closed document afterwards is a line of its own.
+    const sourceId = isGathered(whole) ? document.id : whole.id
+    return withGoodsApart([whole], { invoices: documents, payments }).map((payment) => ({
       key: `sub-p-${payment.id}`,
       date: payment.date,
       ...(payment.method === EXCHANGE_METHOD
@@ -190,10 +191,9 @@ function paymentMovements(
       ref: document.number,
       href: paymentLink(payment),
       amount: onAccount(document.type, -payment.amount),
-      // What he pays on a closed document afterwards is a line of its own.
-      sourceId: isGathered(payment) ? document.id : payment.id,
+      sourceId,
       time: paymentTime(payment, document),
-    }
+    }))
   })
 }
 
@@ -277,16 +277,43 @@ function withPartsApart(movement: Movement, closings: Rows<AccountClosing>): Mov
   return counted.length > 0 && rest === 0 ? counted : [...counted, { ...movement, amount: rest }]
 }
 
+type Covering = ReadonlyMap<RecordId, AccountClosing>
+
+function closingsBySource(closings: Rows<AccountClosing>): Covering {
+  return new Map(
+    closings?.flatMap((closing) =>
+      [closing.id, ...closing.invoiceIds, ...(closing.entryIds ?? NO_ROWS)].map(
+        (id) => [id, closing] as const,
+      ),
+    ),
+  )
+}
+
+/**
+ * A closing goes on saying what its paper says. What its documents come to beyond that has changed since, or was taken up by others
+ * of his, and stands beside it.
+ */
+function outsideOf(movements: readonly Movement[], covering: Covering): Movement[] {
+  const covered = groupBy(movements, ({ sourceId }) => covering.get(sourceId))
+  return [...covered].flatMap(([closing, folded]): readonly Movement[] => {
+    const amount = sumOf(folded, (movement) => movement.amount) - closing.balance
+    // Those of earlier versions don't tell which payments they count.
+    if (!closing.paymentIds || amount === 0) return NO_ROWS
+    const { ref, href, date, time } = closingMovement(closing, folded)
+    const key = `${closing.id}-outside`
+    const outside = { key, label: 'خارج الفاتورة النهائية', ref, href, date, time: `${time}~` }
+    return [
+      { ...outside, sourceId: closing.id, amount: -amount },
+      { ...outside, sourceId: key, amount },
+    ]
+  })
+}
+
 /** The movements that no closing covers, then one for each closing that covers any. */
-function foldClosings(movements: readonly Movement[], closings: Rows<AccountClosing>): Movement[] {
-  const closingOf = new Map<RecordId, AccountClosing>()
-  for (const closing of closings ?? NO_ROWS) {
-    const { id: ownId, invoiceIds, entryIds = NO_ROWS } = closing
-    for (const id of [ownId, ...invoiceIds, ...entryIds]) closingOf.set(id, closing)
-  }
-  const covered = groupBy(movements, (movement) => closingOf.get(movement.sourceId))
+function foldClosings(movements: readonly Movement[], covering: Covering): Movement[] {
+  const covered = groupBy(movements, ({ sourceId }) => covering.get(sourceId))
   return [
-    ...movements.filter((movement) => !closingOf.has(movement.sourceId)),
+    ...movements.filter(({ sourceId }) => !covering.has(sourceId)),
     ...Array.from(covered, ([closing, folded]) => closingMovement(closing, folded)),
   ]
 }

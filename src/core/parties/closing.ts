@@ -13,6 +13,8 @@ export type AccountClosing = StoredRecord & {
   readonly projectId?: RecordId
   /** The sales and returns that it covers. */
   readonly invoiceIds: readonly RecordId[]
+  /** The payments that it counts on them. Final invoices of earlier versions name none. */
+  readonly paymentIds?: readonly RecordId[]
   /** The rows of a supplier's account that it covers. */
   readonly entryIds?: readonly RecordId[]
   readonly totalSales: MoneyAmount

@@ -22,8 +22,8 @@ it.each([
 
 it('takes a refund off what was paid, and passes over quotes and the payments of other documents', () => {
   const payments = [
-    aPayment({ invoiceId: 'sale', amount: 70 }),
-    aPayment({ invoiceId: 'return', amount: 5 }),
+    aPayment({ id: 'paid', invoiceId: 'sale', amount: 70 }),
+    aPayment({ id: 'refunded', invoiceId: 'return', amount: 5 }),
     aPayment({ invoiceId: 'quote', amount: 1 }),
     aPayment({ invoiceId: 'other', amount: 2 }),
   ]
@@ -36,6 +36,7 @@ it('takes a refund off what was paid, and passes over quotes and the payments of
     totalSales: 100,
     totalReturns: 20,
     totalPaid: 65,
+    paymentIds: ['paid', 'refunded'],
     fxDifference: 0,
     balance: 15,
   })

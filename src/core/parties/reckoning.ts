@@ -16,7 +16,8 @@ export type Reckoning = {
   readonly totalReturns: MoneyAmount
   /** Less the money handed back on returns, and what was spent. */
   readonly totalPaid: MoneyAmount
-  /** Of his documents, as a closing keeps it. */
+  /** Of his documents, as a closing keeps them. */
+  readonly paymentIds?: AccountClosing['paymentIds']
   readonly spent?: AccountClosing['spent']
   readonly fxDifference: MoneyAmount
   readonly balance: MoneyAmount
@@ -30,25 +31,15 @@ export const closingIndex = perList(
 
 export type WrittenMoney = Pick<Payment, 'id' | 'invoiceId' | 'createdAt'>
 
-/**
- * Tells of money whether a final invoice counts it. What was written later is not on that paper, whatever its day, nor is what had
- * bounced by then, as the entries tell.
- */
-export function isCountedIn(
-  closings: Rows<AccountClosing>,
-  entries?: Rows<PartyEntry>,
-): (payment: WrittenMoney) => boolean {
-  const bouncedAt = new Map(
-    entries?.flatMap(({ bounces = NO_ROWS, createdAt = '' }) =>
-      bounces.map((id) => [id, createdAt] as const),
-    ),
-  )
+/** Tells of money whether a final invoice counts it. */
+export function isCountedIn(closings: Rows<AccountClosing>): (payment: WrittenMoney) => boolean {
+  const counted = new Set(closings?.flatMap(({ paymentIds = NO_ROWS }) => paymentIds))
   return ({ id, invoiceId, createdAt = '' }) => {
     const closing = closingIndex(closings).get(invoiceId)
-    const issuedAt = closing?.createdAt
-    if (!issuedAt) return closing !== undefined
-    const lostAt = bouncedAt.get(id)
-    return createdAt <= issuedAt && (lostAt === undefined || lostAt > issuedAt)
+    if (!closing) return false
+    const { paymentIds, createdAt: issuedAt = createdAt } = closing
+    // One that names no payments counts what was written before it.
+    return paymentIds ? counted.has(id) : createdAt <= issuedAt
   }
 }
 
@@ -74,21 +65,23 @@ export function openEntries<Entry extends Pick<PartyEntry, 'id'>>(
 /** Of what had become free on his documents and was spent since, only that of the given ones counts. */
 export function reckon(
   documents: readonly Pick<DerivedInvoice, 'id' | 'type' | 'total' | 'paid'>[],
-  payments: Rows<Pick<Payment, 'invoiceId' | 'amount' | 'bounced'>>,
+  payments: Rows<Pick<Payment, 'id' | 'invoiceId' | 'amount' | 'bounced'>>,
   spentSince?: Rows<SpentSince>,
 ): Reckoning {
   const counted = documents.filter(isLedgerDoc)
   const countedById = byId(counted)
+  const paying = stillPaying(payments).filter(({ invoiceId }) => countedById.has(invoiceId))
   const spent = spentByEntry(spentSince?.filter(({ sourceId }) => countedById.has(sourceId)))
   const spentInAll = sumOf(spent.values(), (amount) => amount)
   return {
     totalSales: sumOf(counted, ({ type, total }) => (type === 'return' ? 0 : total)),
     totalReturns: sumOf(counted, ({ type, total }) => (type === 'return' ? total : 0)),
     totalPaid:
-      sumOf(stillPaying(payments), ({ invoiceId, amount }) => {
+      sumOf(paying, ({ invoiceId, amount }) => {
         const document = countedById.get(invoiceId)
         return document ? onAccount(document.type, amount) : 0
       }) - spentInAll,
+    paymentIds: paying.map(({ id }) => id),
     spent: spent.size > 0 ? Object.fromEntries(spent) : undefined,
     fxDifference: 0,
     // What a bounced cheque had paid is open on them again, though the account has it in an entry.

@@ -6,40 +6,29 @@
 import type { Books } from '@/core/books'
 import type { AccountClosing } from '@/core/parties/closing'
 import { consolidate } from '@/core/parties/consolidation'
-import type { PartyEntry } from '@/core/parties/partyEntry'
 import { closingIndex, isCountedIn, type WrittenMoney } from '@/core/parties/reckoning'
 import type { Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { chequeBehind, creditPaidBeside, creditSpentBy } from './companions'
+import { chequeBehind, creditPaidBeside } from './companions'
 
 const GATHERED = 'هذا المستند داخل فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
-const CREDIT_GATHERED = 'صُرف فيه رصيد محسوب في فاتورة نهائية. احذف الفاتورة النهائية أولًا.'
 
 /** Why a document may not be deleted, or null. */
 export function gatheredProblem(closings: Rows<AccountClosing>, id: RecordId): string | null {
   return closingIndex(closings).has(id) ? GATHERED : null
 }
 
-/** Why money may not be deleted, or null. A cheque that the bank sends back is news of today, and no correction. */
+/** Why money may not be deleted, or null. A cheque that another phone had returned by then has brought none. */
 export function gatheredDeletionProblem(books: Books, payments: readonly Payment[]): string | null {
-  const cash = payments.filter((payment) => !chequeBehind(books, payment))
-  const fromCredit = cash.flatMap((payment) => creditPaidBeside(books, payment))
-  return (
-    gatheredMoneyProblem(books.closings, [...cash, ...fromCredit]) ??
-    gatheredCreditProblem(books.closings, creditSpentBy(books, payments))
-  )
-}
-
-/** Why entries may not be deleted, or null: with them, credit would come back that a final invoice counts as spent. */
-export function gatheredCreditProblem(
-  closings: Rows<AccountClosing>,
-  entries: readonly Pick<PartyEntry, 'id'>[],
-): string | null {
-  const isCounted = closings?.some(({ spent = {} }) => entries.some(({ id }) => id in spent))
-  return isCounted ? CREDIT_GATHERED : null
+  const cameIn = payments.filter((payment) => {
+    const cheque = chequeBehind(books, payment)
+    return !cheque || cheque.status === 'cleared'
+  })
+  const fromCredit = cameIn.flatMap((payment) => creditPaidBeside(books, payment))
+  return gatheredMoneyProblem(books.closings, [...cameIn, ...fromCredit])
 }
 
 /** Why money may not be lowered, or null. */

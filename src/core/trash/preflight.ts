@@ -171,9 +171,7 @@ function heldByClosings(books: Books, deletedClosings: Ids): Held {
   const staying = (books.closings ?? NO_ROWS).filter(({ id }) => !deletedClosings.has(id))
   return {
     invoices: new Set(staying.flatMap((closing) => closing.invoiceIds ?? NO_ROWS)),
-    entries: new Set(
-      staying.flatMap(({ entryIds = NO_ROWS, spent = {} }) => [...entryIds, ...Object.keys(spent)]),
-    ),
+    entries: new Set(staying.flatMap((closing) => closing.entryIds ?? NO_ROWS)),
     customers: new Set(staying.flatMap(({ party, partyId }) => (party === 'customer' ? partyId : NO_ROWS))),
   }
 }

@@ -19,5 +19,6 @@ it('says what the customer owes besides what is gathered', async () => {
   await renderAsync(<NewClosing customerId={id} />)
   expect(screen.root).toHaveTextContent(/المتبقي عليه\W*2,000\D*4,800\W.*الحساب كله\W*6,800\W/)
   await fireEventAsync.press(screen.getByText('أصدر ورحّل المتبقي'))
-  await waitFor(() => expect(getData().closings).toMatchObject([{ carried: 2_000_000, account: 6_800_000 }]))
+  const issued = { carried: 2_000_000, account: 6_800_000, paymentIds: [] }
+  await waitFor(() => expect(getData().closings).toMatchObject([issued]))
 })

@@ -70,6 +70,7 @@ export function useClosingDraft({ customer, project, open, payments, spent, owed
         date: today,
         projectId: project?.id,
         invoiceIds: chosen.map((document) => document.id),
+        paymentIds: reckoning.paymentIds,
         totalSales,
         totalReturns,
         totalPaid,
