@@ -2,7 +2,6 @@ import { clearReceivedCheque } from '@/books/expenses/clearCheque'
 import { saveSettings } from '@/books/frame/settings'
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
-import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { deletePayment, restorePayment } from '@/books/sales/deletePayment'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -24,7 +23,6 @@ import { useCustomerLedger } from '@/store/views/parties'
 import { deleteClosing, issueClosingNumber, restoreClosing, saveClosing } from './closings'
 import { refundCustomerCredit } from './credit'
 import { deleteEntry } from './deleteEntry'
-import { addCredit } from './entries'
 
 const claimOn = (projectId: string, retention: number) =>
   anInvoice({

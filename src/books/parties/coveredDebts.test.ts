@@ -1,3 +1,4 @@
+import { recordAdvance } from '@/books/projects/advances'
 import { addPayment, payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -9,8 +10,10 @@ import { nextMoment } from '@/books/testing/nextMoment'
 import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { voidMoneyRecord } from '@/books/trash/voidMoneyRecord'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import {
   continueAs,
@@ -351,12 +354,60 @@ describe('money that becomes free on a paid sale', () => {
     expect([next?.offset, creditOf('customer-1')]).toEqual([0, 30_000])
   })
 
-  it('leaves a sale of his projects to their terms, and yet is not paid out while that is open', async () => {
+  const project = aProject({ customerId: 'customer-1' })
+  const bringBack = (invoiceId: string, refundCash?: number) =>
+    createCustomerReturn(
+      { customerId: 'customer-1', customerName: 'سالم' },
+      { allocations: [{ invoiceId, lineIndex: 0, qty: 1 }], refundCash },
+    )
+
+  it.each([
+    {
+      why: 'has paid an old debt',
+      use: async () => {
+        await setOpeningBalance('customer', 'customer-1', 100_000)
+        await bringBack(paid)
+      },
+      asked: 60_000,
+    },
+    {
+      why: 'was given back before the price fell',
+      use: async () => {
+        const items = [anInvoiceLine({ qty: 2, unitPrice: 30_000 })]
+        const sale = await saveInvoice(anInvoiceInput({ items, initialPaid: 60_000 }))
+        await bringBack(sale, 30_000)
+        const cheaper = [anInvoiceLine({ qty: 2, unitPrice: 25_000 })]
+        await saveInvoice({ ...anInvoiceInput(), ...storedRow('invoices', sale), items: cheaper })
+      },
+      asked: 55_000,
+    },
+    {
+      why: 'was spent on a project',
+      use: async () => {
+        await bringBack(paid)
+        const items = [anInvoiceLine({ unitPrice: 80_000 })]
+        await saveInvoice(anInvoiceInput({ items, projectId: project.id }))
+      },
+      asked: 40_000,
+    },
+  ])('pays no more once it $why: later advances wait until he spends them', async ({ use, asked }) => {
+    await use()
+    const next = await saveInvoice(anInvoiceInput({ skipAutoCredit: true }))
+    const dues = () => sumOf([open, next], (id) => stateOf(id).due ?? 0)
+    expect(dues()).toBe(asked)
+    await nextMoment()
+    await addCredit('customer', 'customer-1', -30_000)
+    expect(dues()).toBe(asked)
+    await recordAdvance({ project, amount: 40_000, method: 'cash' })
+    expect(dues()).toBe(asked)
+  })
+
+  it('pays a sale of his project, and is not paid out before that', async () => {
     await payCustomerAccount('customer-1', 50_000)
     await saveInvoice(anInvoiceInput({ projectId: 'villa', skipAutoCredit: true }))
     await priceAt(paid, 95_000)
     const [claim] = useOpenLedger.read()?.filter(({ projectId }) => projectId) ?? []
-    expect([claim?.due, claim?.uncovered, creditOf('customer-1')]).toEqual([10_000, 5_000, 5_000])
+    expect([claim?.due, claim?.uncovered, creditOf('customer-1')]).toEqual([5_000, 5_000, 0])
     expect(await refundCustomerCredit('customer-1', 5_000)).toBeUndefined()
   })
 })

@@ -33,8 +33,8 @@ async function sellCheaperAndRefund() {
   await refundCustomerCredit(customerId, 100_000)
 }
 
-async function payAndBringBack() {
-  const invoiceId = await saveInvoice(work(4, { projectId: project.id, initialPaid: 100_000 }))
+async function payAndBringBack(projectId?: string) {
+  const invoiceId = await saveInvoice(work(4, { projectId, initialPaid: 100_000 }))
   const allocations = [{ invoiceId, lineIndex: 0, qty: 4 }]
   await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
 }
@@ -49,11 +49,12 @@ it.each([
   { spent: 'on a later sale of it', after: () => sell(10, project.id), left: 150_000, paid: 100_000 },
   { spent: 'on a sale outside it', after: () => sell(10), left: 0, paid: 0 },
   { spent: 'by itself, on an older sale outside it', before: () => sell(10), left: 0, paid: 0 },
+  { spent: 'on it, beside money from elsewhere', before: () => sell(10, project.id), after: () => payAndBringBack(), left: 50_000, paid: 200_000 },
   { spent: 'in part, as cash', after: () => refundCustomerCredit(customerId, 40_000), left: -60_000, paid: 60_000 },
   { spent: 'as cash, before what became free later', after: sellCheaperAndRefund, left: 0, paid: 0 },
 ])('counts what was spent $spent', async ({ before, after, left, paid }) => {
   await before?.()
-  await payAndBringBack()
+  await payAndBringBack(project.id)
   await after?.()
 
   const books = getData()
@@ -69,7 +70,7 @@ it.each([
 })
 
 it('takes back of an advance what the claim says, though goods that were paid in money came back', async () => {
-  await payAndBringBack()
+  await payAndBringBack(project.id)
   await recordAdvance({ project, amount: 3_000_000, method: 'cash' })
   await saveClaim(work(100), { project, recoveryPct: 28 })
   const { advanceLeft, owed } = projectFigures(project, projectInputsOf(getData(), project.id))

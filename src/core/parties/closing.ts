@@ -20,7 +20,7 @@ export type AccountClosing = StoredRecord & {
   readonly totalSales: MoneyAmount
   readonly totalReturns: MoneyAmount
   readonly totalPaid: MoneyAmount
-  /** What had become free on its documents and was spent by then, by the entries that took it. */
+  /** What had become free on its documents and was spent by then, by what took it. Below zero, money of others paid them. */
   readonly spent?: Readonly<Record<RecordId, MoneyAmount>>
   /** The exchange differences among a supplier's rows. */
   readonly fxDifference?: MoneyAmount

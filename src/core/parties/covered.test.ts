@@ -187,10 +187,8 @@ it('covers nothing with the credit of another, or of somebody without a name', (
   expect(withCover(documents, entries)).toEqual(documents)
 })
 
-it.each([
-  { sale: 'written under a name alone', fields: { customerId: undefined } },
-  { sale: 'of a project', fields: { projectId: 'villa' } },
-])('asks for all of a sale $sale, though goods that came back cover a part', ({ fields }) => {
+it('asks for all of a sale that is written under a name alone, though goods that came back cover a part', () => {
+  const fields = { customerId: undefined }
   const back = anInvoice({ ...fields, id: 'back', type: 'return', total: 100 })
   const [sale] = withCover(withDues(deriveAll([anInvoice({ ...old, ...fields }), back], [], TODAY)), [])
   expect(sale).toMatchObject({ due: 400, offset: 0, uncovered: 300 })

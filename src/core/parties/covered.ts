@@ -2,7 +2,7 @@
  * What stands in a customer's favour covers his oldest debts first. How old a debt is, whether it is late, and what a
  * sale still asks for: all of them are told from here.
  */
-import { byId, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -42,14 +42,19 @@ type Debt<Document> = {
   uncovered: MoneyAmount
 }
 
-type Source = Dated & { readonly amount: MoneyAmount }
+type Source = Dated & Pick<OwedDocument, 'projectId'> & { readonly amount: MoneyAmount }
+
+type Dealing = Pick<OwedEntry, 'id' | 'amount' | 'date' | 'createdAt' | 'projectId'> & {
+  /** Money of his for returned goods. */
+  readonly isForGoods?: true
+}
 
 type Account<Document> = {
   readonly debts: Debt<Document>[]
   /** All that stands in his favour but adjustments and the money of projects. */
   credit: MoneyAmount
-  /** What he gave before he bought, what he spent, and the money of projects. */
-  readonly dealings: OwedEntry[]
+  /** What he gave before he bought, what he spent, what he got for returned goods, and the money of projects. */
+  readonly dealings: Dealing[]
   /** Where the rest became free: on a sale that got cheaper or is gone, or for its goods. */
   readonly sources: Source[]
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
@@ -70,7 +75,9 @@ export type SpentSince = {
   readonly amount: MoneyAmount
 }
 
-type Taking = Omit<SpentSince, 'sourceId'>
+type Taking = Omit<SpentSince, 'sourceId'> & { readonly projectId?: RecordId }
+
+type Left<Money> = Money & { amount: MoneyAmount }
 
 /** Documents without a customer's id gather by name, and so never meet an entry. */
 export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | 'customerName'>>): string {
@@ -115,12 +122,14 @@ function accountsOf<Document extends OwedDocument>(
     if (amount === 0 && bounced === 0) continue
     const account = accountOf(debtorKey(document))
     account.bounced += bounced
-    const { id, type, date, dueDate, createdAt } = document
+    const { id, type, date, dueDate, createdAt, projectId } = document
     if (amount <= 0) {
       account.credit -= amount
       // The rest of a return was taken off the sales that it undoes.
       const free = type === 'return' ? (document.due ?? -amount) : -amount
-      account.sources.push({ id, date, createdAt, amount: free })
+      account.sources.push({ id, date, createdAt, projectId, amount: free })
+      // Nobody knows when a sale got cheaper.
+      if (type === 'return') account.dealings.push({ date, createdAt, amount: -free, isForGoods: true })
       continue
     }
     const sale = type === 'sale' ? document : undefined
@@ -191,8 +200,8 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
   cover(sales, cover(own, lessened))
   for (const debt of debts) debt.due = debt.uncovered
-  // How a project's sales are paid, its terms say. And what is written under a name alone stands on no account.
-  const ordinary = sales.filter(({ sale }) => sale?.customerId && !sale.projectId)
+  // What is written under a name alone stands on no account.
+  const ordinary = sales.filter(({ sale }) => sale?.customerId)
   const free = toSpend - clamp(advance, 0, toSpend)
   const left = cover(ordinary, free)
   for (const debt of ordinary) {
@@ -204,21 +213,35 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   // Of what had become free, the oldest was spent before, and the newest is what he has left.
   const gone = sumOf(sources, ({ amount }) => amount) - free
   const byOldDebts = { amount: gone - sumOf(beyond, ({ amount }) => amount) }
-  const bySales = ordinary.map(({ id, offset }) => ({ saleId: id, amount: offset }))
+  const bySales = ordinary.map(({ id, offset, sale }) => ({
+    saleId: id,
+    projectId: sale?.projectId,
+    amount: offset,
+  }))
   return { debts, spent: takenFrom(sources, [...beyond, byOldDebts, ...bySales]) }
 }
 
-/** What each taker had of which source, the oldest source first. */
+/** What each taker had of which source: that of its own project first, and of those the oldest. */
 function takenFrom(sources: Source[], takings: readonly Taking[]): SpentSince[] {
-  const left = sources.sort(oldestFirst).map(({ id, amount }) => ({ id, amount }))
+  const left = sources.sort(oldestFirst).map((source) => ({ ...source }))
+  const wanted = takings.map((taking) => ({ ...taking }))
+  const ofSameProject = [...groupBy(wanted, ({ projectId }) => projectId)].flatMap(([id, own]) => {
+    const ofProject = left.filter(({ projectId }) => projectId === id)
+    return sharedOut(ofProject, own)
+  })
+  return [...ofSameProject, ...sharedOut(left, wanted)]
+}
+
+/** Each taking has what the sources still hold, and neither keeps what went over. */
+function sharedOut(sources: readonly Left<Source>[], takings: readonly Left<Taking>[]): SpentSince[] {
   let at = 0
   return takings.flatMap((taking) => {
     const parts: SpentSince[] = []
-    let wanted = taking.amount
-    for (let source = left[at]; source && wanted > 0; source = left[at]) {
-      const amount = Math.min(wanted, source.amount)
-      if (amount > 0) parts.push({ ...taking, sourceId: source.id, amount })
-      wanted -= amount
+    for (let source = sources[at]; source && taking.amount > 0; source = sources[at]) {
+      const { entryId, saleId } = taking
+      const amount = Math.min(taking.amount, source.amount)
+      if (amount > 0) parts.push({ entryId, saleId, sourceId: source.id, amount })
+      taking.amount -= amount
       source.amount -= amount
       if (source.amount === 0) at += 1
     }
@@ -226,15 +249,23 @@ function takenFrom(sources: Source[], takings: readonly Taking[]): SpentSince[] 
   })
 }
 
-/** What each entry took. */
-export const spentByEntry = summedBy(
-  ({ entryId }: SpentSince) => entryId,
+export const spentByTaker = summedBy(
+  (part: SpentSince) => takerId(part),
   ({ amount }) => amount,
 )
 
-/** What has left these documents. */
-export function spentFrom(documents: Rows<Pick<InvoiceRecord, 'id'>>, spent: Rows<SpentSince>): SpentSince[] {
-  return (spent ?? NO_ROWS).filter(({ sourceId }) => byId(documents).has(sourceId))
+/** What no entry tells of has an id of its own. */
+export const takerId = ({ entryId, sourceId, saleId = '' }: SpentSince): RecordId =>
+  entryId ?? `${sourceId}-${saleId}`
+
+/** What has left these documents. Below zero, it has come to them from others. */
+export function movedFrom(documents: Rows<Pick<InvoiceRecord, 'id'>>, spent: Rows<SpentSince>): SpentSince[] {
+  const known = byId(documents)
+  return (spent ?? NO_ROWS).flatMap((part) => {
+    const hasLeft = known.has(part.sourceId)
+    if (hasLeft === known.has(part.saleId ?? '')) return NO_ROWS
+    return hasLeft ? part : { ...part, amount: -part.amount }
+  })
 }
 
 /** The documents and entries are all of one customer's. */
@@ -249,24 +280,26 @@ type Spending = {
 }
 
 /**
- * His advances pay his old debts, and what he spends comes out of them first: for a project, out of what he gave for projects.
- * Beyond them, he spent what had become free by then.
+ * His old debts are paid by his advances and by goods that he returned, whichever came first. What he spends comes out of his
+ * advances first: for a project, out of what he gave for projects. Beyond them, he spent what had become free by then.
  */
 function spend({ debts, dealings }: Account<unknown>): Spending {
-  const isOldDebt = ({ sale, entry }: Debt<unknown>) => !sale && !(entry && isSpending(entry))
+  const isOldDebt = ({ entry }: Debt<unknown>) => entry && !isSpending(entry)
   let advance = -sumOf(debts.filter(isOldDebt), ({ uncovered }) => uncovered)
   let ofProjects = 0
   let lent = 0
-  // What he gave is below zero: it adds to what he has, and takes nothing.
-  const beyond = dealings.sort(firstWrittenFirst).map(({ id = '', amount, projectId }) => {
+  const beyond = dealings.sort(firstWrittenFirst).map(({ id, amount, projectId, isForGoods }) => {
     const ofProject = projectId ? Math.min(amount, ofProjects) : 0
     ofProjects -= ofProject
-    const ofAdvance = Math.min(amount - ofProject, Math.max(0, advance))
+    const rest = amount - ofProject
+    if (projectId) lent += rest
+    // What no old debt takes of the money for goods is no advance.
+    const least = isForGoods ? Math.min(0, advance) : -Infinity
+    const ofAdvance = clamp(rest, least, Math.max(0, advance))
     advance -= ofAdvance
-    if (projectId) lent += ofAdvance
-    return { entryId: id, amount: amount - ofProject - ofAdvance }
+    return { entryId: id, projectId, amount: Math.max(0, rest - ofAdvance) }
   })
-  // What projects took of them, later money of projects gives back.
+  // What projects took beyond their own money, later money of projects gives back.
   return { advance: advance + Math.min(lent, ofProjects), beyond }
 }
 

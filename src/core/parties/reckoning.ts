@@ -8,7 +8,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { onAccount } from './balances'
 import type { AccountClosing } from './closing'
-import { type SpentSince, spentByEntry } from './covered'
+import { movedFrom, type SpentSince, spentByTaker } from './covered'
 import type { PartyEntry } from './partyEntry'
 
 export type Reckoning = {
@@ -71,7 +71,7 @@ export function reckon(
   const counted = documents.filter(isLedgerDoc)
   const countedById = byId(counted)
   const paying = stillPaying(payments).filter(({ invoiceId }) => countedById.has(invoiceId))
-  const spent = spentByEntry(spentSince?.filter(({ sourceId }) => countedById.has(sourceId)))
+  const spent = spentByTaker(movedFrom(counted, spentSince))
   const spentInAll = sumOf(spent.values(), (amount) => amount)
   return {
     totalSales: sumOf(counted, ({ type, total }) => (type === 'return' ? 0 : total)),

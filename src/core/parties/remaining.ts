@@ -23,8 +23,8 @@ import { compareText } from '@/core/values/arabicText'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { customerBalance, customerCredit, customerCreditLacking, onAccount } from './balances'
-import { type SpentSince, spentFrom, spentSince, withCover } from './covered'
+import { customerBalance, customerCredit, customerCreditLacking } from './balances'
+import { movedFrom, type SpentSince, spentSince, withCover } from './covered'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -199,23 +199,21 @@ const spentOfHis = rememberLast(
     spentSince(duesOf({ payments }, documents), entries),
 )
 
-/** The money that had become free on these documents, and has left them since. */
-function goneFrom(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
-  const paid = paidByInvoice(books.payments)
-  const freeing = documents.filter(({ id, type, total }) => onAccount(type, total - (paid.get(id) ?? 0)) < 0)
-  const customerIds = new Set(freeing.flatMap(({ customerId }) => customerId || []))
-  const spent = [...customerIds].flatMap((id) =>
-    spentOfHis(documentsOf(books, id), books.payments, entriesOf(books, id)),
-  )
-  return spentFrom(freeing, spent)
+/** The money that had become free on a customer's documents, and was spent since. */
+export function spentByCustomer(books: AccountBooks, customerId: RecordId): readonly SpentSince[] {
+  return spentOfHis(documentsOf(books, customerId), books.payments, entriesOf(books, customerId))
 }
 
 /**
- * The same without what an old debt took: that is paid, and nothing was spent. Without the other records of their customer's account,
- * the documents come to as much more.
+ * What of it has left these documents, or has come to them from others. Without the other records of their customer's account, they
+ * come to as much more or less.
  */
-export function spentOf(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
-  return goneFrom(documents, books).filter(({ entryId, saleId }) => entryId || saleId)
+export function movedBeyond(documents: readonly InvoiceRecord[], books: AccountBooks): SpentSince[] {
+  const paid = paidByInvoice(books.payments)
+  const uneven = documents.filter(({ id, total }) => total !== (paid.get(id) ?? 0))
+  const customerIds = new Set(uneven.flatMap(({ customerId }) => customerId || []))
+  const spent = [...customerIds].flatMap((id) => spentByCustomer(books, id))
+  return movedFrom(documents, spent)
 }
 
 /** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
@@ -291,7 +289,7 @@ export function withMoneyLeft<Document extends DueInvoice>(
   documents: readonly Document[],
   books: Books,
 ): Document[] {
-  const gone = bySource(goneFrom(documents.filter(hasMoneyDue), books))
+  const gone = bySource(movedBeyond(documents.filter(hasMoneyDue), books))
   return documents.map((document) => {
     const taken = gone.get(document.id)
     return taken ? { ...document, due: document.due - taken } : document

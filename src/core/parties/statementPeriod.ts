@@ -11,7 +11,7 @@ import type { DayWindow } from '@/core/values/periods'
 import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
 import { balanceBefore } from './balances'
 import type { AccountClosing } from './closing'
-import { type SpentSince, spentByEntry, spentFrom } from './covered'
+import { movedFrom, type SpentSince, spentByTaker, takerId } from './covered'
 
 export const STATEMENT_PERIODS = [
   { value: 'all', label: 'كل الحركات' },
@@ -46,8 +46,8 @@ export function projectAccount(account: PartyAccount, projectId: RecordId): Part
   const documents = account.documents.filter(isOfProject)
   const documentsById = byId(documents)
   const payments = account.payments.filter(({ invoiceId }) => documentsById.has(invoiceId))
-  const spent = spentFrom(documents, account.spent)
-  const taken = spentByEntry(spent)
+  const spent = movedFrom(documents, account.spent)
+  const taken = spentByTaker(spent)
   const entries = account.entries.flatMap((entry) => {
     const lost = recordsWith(entry.bounces ?? NO_ROWS, payments)
     const amount = sumOf(lost, (payment) => payment.amount) + (taken.get(entry.id) ?? 0)
@@ -56,31 +56,30 @@ export function projectAccount(account: PartyAccount, projectId: RecordId): Part
   return {
     documents,
     payments,
-    entries: [...entries, ...spent.flatMap((part) => countedOnSale(part, account.documents))],
+    entries: [...entries, ...spent.flatMap((part) => countedElsewhere(part, account.documents))],
     closings: account.closings.filter(isOfProject),
   }
 }
 
-/** No entry tells of what pays another sale by itself. It does so once both documents are there. */
-function countedOnSale(
-  { sourceId, saleId = '', amount }: SpentSince,
-  documents: Rows<InvoiceRecord>,
-): AccountEntry[] {
-  const sale = byId(documents).get(saleId)
+/** No entry tells of what pays another sale or an old debt by itself. It does so once both documents are there. */
+function countedElsewhere(part: SpentSince, documents: Rows<InvoiceRecord>): AccountEntry[] {
+  const { sourceId, entryId, saleId = '', amount } = part
   const [later] = recordsWith([sourceId, saleId], documents).sort(newestFirst)
-  if (!sale?.customerId || !later) return []
-  const { date, createdAt } = later
+  if (entryId || !later?.customerId) return []
+  const { date, createdAt, customerId } = later
+  const [from, to] = [sourceId, saleId].map((id) => byId(documents).get(id))
+  const other = amount > 0 ? to : from
   return [
     {
-      id: `${sourceId}-${saleId}`,
+      id: takerId(part),
       party: 'customer',
-      partyId: sale.customerId,
+      partyId: customerId,
       kind: 'credit',
       amount,
       date,
       createdAt,
-      note: `حُسب له في فاتورة #${sale.number}`,
-      href: recordLinks.invoice(saleId),
+      note: other ? `${amount > 0 ? 'حُسب له في' : 'سُدّد من'} فاتورة #${other.number}` : 'حُسب له في دين سابق',
+      href: recordLinks.invoice(other?.id ?? sourceId),
     },
   ]
 }

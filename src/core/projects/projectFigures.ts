@@ -1,6 +1,6 @@
 /** Where a project stands: what it billed and collected, what each kind of cost came to, what it earned. */
 import type { Books } from '@/core/books'
-import { documentOnAccount, spentOf } from '@/core/parties/remaining'
+import { documentOnAccount, movedBeyond } from '@/core/parties/remaining'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import type { ContractTerms } from '@/core/projects/contract/contract'
 import { heldFor, holdIndex } from '@/core/projects/contract/holds'
@@ -107,13 +107,13 @@ function billingOf(
   const work = documents.filter(({ id }) => !releases.has(id))
   const billed = netOf(documents, ({ total }) => total)
   const paidOn = ({ id }: InvoiceRecord) => paidByInvoice(payments).get(id) ?? 0
-  const spent = sumOf(spentOf(documents, { invoices, payments, entries }), ({ amount }) => amount)
+  const spent = sumOf(movedBeyond(documents, { invoices, payments, entries }), ({ amount }) => amount)
   const collected = netOf(documents, paidOn) - spent
-  const waived = sumOf(documents, (document) =>
-    paidOn(document) < document.total
-      ? documentOnAccount(document, { invoices, payments, entries }).adjusted
-      : 0,
-  )
+  const waived = sumOf(documents, (document) => {
+    if (paidOn(document) >= document.total) return 0
+    const { adjusted, offset } = documentOnAccount(document, { invoices, payments, entries })
+    return adjusted - offset
+  })
   return {
     invoiced: netOf(work, ({ id, total }) => total + (retention.get(id) ?? 0)),
     tax: netOf(work, (document) => taxOf(document, decimals)),

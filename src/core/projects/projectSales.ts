@@ -1,7 +1,7 @@
 /** A project of a business that sells: what went to it, what came back, what was paid, and what it earned. */
 import type { Expense } from '@/core/expenses/expense'
 import type { PartyEntry } from '@/core/parties/partyEntry'
-import { spentOf } from '@/core/parties/remaining'
+import { movedBeyond } from '@/core/parties/remaining'
 import { groupBy, type Rows } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { type InvoiceRecord, isLedgerDoc } from '@/core/sales/invoice'
@@ -41,8 +41,10 @@ export type PaidOnProject = {
 export type ProjectSales = {
   readonly documents: readonly InvoiceRecord[]
   readonly invoiced: MoneyAmount
-  /** Less what of it has been spent elsewhere, or paid back, since it became free. */
+  /** All payments, less what has left them. */
   readonly collected: MoneyAmount
+  /** What has been spent elsewhere, or paid back, since it became free. Below zero, money came from elsewhere. */
+  readonly moved: MoneyAmount
   /** Of what was invoiced, from 0 to 1. */
   readonly collectedShare: number
   readonly sold: readonly SoldOnProject[]
@@ -70,8 +72,8 @@ export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
   const expenses = [...ofProject(lists.expenses, projectId)].sort(newestFirst)
 
   const invoiced = sumOf(documents, (document) => signOf(document) * document.total)
-  const spentSince = sumOf(spentOf(documents, lists), ({ amount }) => amount)
-  const collected = sumOf(payments, ({ amount }) => amount) - spentSince
+  const moved = sumOf(movedBeyond(documents, lists), ({ amount }) => amount)
+  const collected = sumOf(payments, ({ amount }) => amount) - moved
   const spent = sumOf(expenses, ({ amount }) => amount)
   const cost = sumOf(documents, (document) => signOf(document) * costOf(document))
   const days = documents.map(({ date }) => date).sort()
@@ -79,6 +81,7 @@ export function projectSales(projectId: RecordId, lists: Lists): ProjectSales {
     documents,
     invoiced,
     collected,
+    moved,
     collectedShare: invoiced > 0 ? clamp(collected / invoiced, 0, 1) : 0,
     sold: soldGoods(documents, lists.stockMoves),
     payments,

@@ -14,7 +14,7 @@ import {
 import { foreignPayables, recordsOf } from '@/core/parties/foreignPayables'
 import { openBillsOf } from '@/core/parties/openBills'
 import { entriesByParty, type PartyKind } from '@/core/parties/partyEntry'
-import { creditFor, refundableFor, spentOf } from '@/core/parties/remaining'
+import { creditFor, refundableFor, spentByCustomer } from '@/core/parties/remaining'
 import { supplierLedgerRows } from '@/core/parties/supplierLedger'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { newestFirst, oldestFirst, type RecordId } from '@/core/records/record'
@@ -117,7 +117,7 @@ export const useCustomerLedger = viewHook((books, customerId: RecordId | undefin
   const closings = ofParty(books.closings, 'customer', customerId)
   const lines = accountLines(rows, entries, { payments, closings, paidBy: books.settings })
   const credit = refundableFor(books, customerId)
-  const spent = spentOf(rows, books)
+  const spent = spentByCustomer(books, customerId)
   return { customer, rows, payments, entries, lines, closings, owed: owedAfter(lines), credit, spent }
 })
 

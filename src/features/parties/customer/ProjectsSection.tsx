@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 
 import { balanceReading } from '@/core/money/balanceReadings'
 import { documentBalance } from '@/core/parties/balances'
-import { type SpentSince, spentFrom } from '@/core/parties/covered'
+import { movedFrom, type SpentSince } from '@/core/parties/covered'
 import { ofProject } from '@/core/projects/project'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
@@ -66,7 +66,7 @@ export function ProjectsSection({ customerId, rows, spent }: ProjectsSectionProp
         const documents = ofProject(rows, project.id)
         // What a bounced cheque had paid is owed on its project again.
         const open = sumOf(documents, (document) => documentBalance({ ...document, bounced: 0 }))
-        const owed = open + sumOf(spentFrom(documents, spent), ({ amount }) => amount)
+        const owed = open + sumOf(movedFrom(documents, spent), ({ amount }) => amount)
         const { amount, settled, word } = balanceReading(owed)
         const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)

@@ -150,10 +150,10 @@ function Sold({ sold }: ProjectSales) {
   )
 }
 
-function Payments({ payments }: ProjectSales) {
+function Payments({ payments, moved }: ProjectSales) {
   const { c } = useTheme()
   const methods = useSetting('paymentMethods')
-  if (payments.length === 0) return null
+  if (payments.length === 0 && moved === 0) return null
   return (
     <Panel title="الدفعات" icon="hand-money" tone="paid" count={payments.length}>
       {payments.slice(0, MOST_ROWS).map(({ payment, document, amount }) => {
@@ -168,6 +168,13 @@ function Payments({ payments }: ProjectSales) {
           />
         )
       })}
+      {moved !== 0 && (
+        <PanelRow
+          title={moved > 0 ? 'خرج من هذه الدفعات' : 'سُدّد من رصيده'}
+          subtitle={moved > 0 ? 'دُفعت به فواتير أخرى أو رُدّ نقدًا' : 'من بضاعة أرجعها أو فاتورة نقص سعرها'}
+          trailing={<Amount value={Math.abs(moved)} tone={moved > 0 ? c.warn : c.paid} />}
+        />
+      )}
     </Panel>
   )
 }
