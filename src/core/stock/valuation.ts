@@ -359,8 +359,8 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // Most are sales, and years of them are replayed.
   if (typeof unitCost !== 'number') return cost
   const { qty, recount, foundAt, mergeId } = move
-  // What is missing of both products was taken at that cost.
-  if (mergeId && qty < 0) return unitCost
+  // What is missing of both products was taken at that cost, and so is what will be where none is left.
+  if (mergeId && (qty < 0 || onHand <= 0)) return unitCost
   // Of an empty shelf there is no worth to share out.
   if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   // A count may take most of them off again, and the few that stay would bear what was rounded for all.

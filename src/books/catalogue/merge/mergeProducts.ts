@@ -12,7 +12,7 @@ import { deleteWithTrail, untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { newToBooks } from '@/books/frame/worthOfGoods'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { movesInOrder } from '@/books/stock/deletedGoods'
+import { movesInOrder, salesBehind } from '@/books/stock/deletedGoods'
 import { mayFollowNow } from '@/books/stock/mistypedCosts'
 import { putUntold } from '@/books/stock/pooledCosts'
 import { postAmongOthers } from '@/books/stock/soldCosts'
@@ -22,10 +22,12 @@ import { isBilled, isDeliveryOrder } from '@/core/food/delivery'
 import type { CounterOrder } from '@/core/food/order'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId, withoutAbsent } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
+import { costsTakenAlong } from '@/core/stock/costsTaken'
 import { asMerged } from '@/core/stock/merge/mergedLine'
 import { type PlanContext, planMerge } from '@/core/stock/merge/mergePlan'
 import { mergeProblem, PRODUCT_GONE } from '@/core/stock/merge/mergeProblem'
-import type { MergePlan } from '@/core/stock/merge/mergeRecord'
+import type { MergePlan, MergeRecord } from '@/core/stock/merge/mergeRecord'
 import { movesForOversold } from '@/core/stock/merge/oversold'
 import type { StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
@@ -73,7 +75,7 @@ export async function mergeProducts(
 
     await passFirstCostsOn()
     const sold = soldUncounted([keepId, dropId])
-    const planNow = (before?: Pick<PlanContext, 'handedOver' | 'apart'>) => {
+    const planNow = (before?: Pick<PlanContext, 'handedOver' | 'costsThen' | 'apart'>) => {
       const books = { ...mergeBooks(), customers: getData().customers, settings }
       const plan = planMerge(books, keepId, dropId, {
         today,
@@ -99,10 +101,11 @@ export async function mergeProducts(
       planNow()
       await together((writes) => postAmongOthers(writes, { written: handedOver, isLate: true }))
     }
+    const costsThen = costsOfShort(handedOver)
 
     return together((writes) => {
       // Planned and written in one go, so that no line list can change between the two.
-      const plan = planNow({ handedOver, apart })
+      const plan = planNow({ handedOver, costsThen, apart })
       const { drop, keepPatch, stockBy, resetMoves, told } = plan
       const item = trashItemOf(plan)
 
@@ -136,6 +139,18 @@ export async function mergeProducts(
       return { item }
     })
   })
+}
+
+/** What those cost by now that had taken more of a product than there was. */
+function costsOfShort(handedOver: readonly StockMove[]): MergeRecord['costsThen'] {
+  const come = handedOver.find(({ qty }) => qty > 0)
+  const product = come && storedRow('catalog', come.productId)
+  if (!product) return undefined
+  const moves = movesInOrder(product.id)
+  const takenOf = (some: readonly StockMove[]) =>
+    costsTakenAlong(anchorOf(product, moves), some, salesBehind())
+  const { missing } = takenOf(moves.filter(({ id }) => id !== come.id))
+  return Object.fromEntries([...takenOf(moves).late].filter(([id]) => missing.has(id)))
 }
 
 /** What the first goods of each had cost, also of those that had been merged into them before. */

@@ -8,7 +8,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { saveCount } from '@/books/stock/adjustments'
 import { movesWhere } from '@/books/stock/postMoves'
-import { saveProduction } from '@/books/stock/production'
+import { deleteProduction, saveProduction } from '@/books/stock/production'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold } from '@/books/stock/testing/laws'
 import { goodsEntered } from '@/core/accounting/firstGoods'
@@ -131,20 +131,76 @@ describe.each([
     expect((await figures()).spent[0]).toBe((spent[0] ?? 0) + 12)
   })
 
-  it.each([3, 0])('leaves what was oversold at %d its cost beside goods that nobody counts', async (cost) => {
-    await openShop(cost)
+  it.each([
+    { cost: 3, taken: 3 },
+    { cost: 0, taken: 2 },
+  ])(
+    'has what was oversold at $cost cost $taken beside goods that nobody counts, which cost 2',
+    async ({ cost, taken }) => {
+      await openShop(cost)
+      await saveProduct({ id: 'bought', name: 'bought', trackStock: false, costPrice: 2 })
+      await sell('sold', 10)
+      const apart = await figures()
+      await mergeProducts(keepId, dropId)
+      expect(productNow(keepId)).toMatchObject({ stock: -10, costPrice: taken })
+      expect(await figures()).toMatchObject({ shelves: -10 * taken, spent: [10 * taken, 0] })
+      await undoMergeOf(dropId)
+      expect(await figures()).toEqual(apart)
+
+      await mergeProducts(keepId, dropId)
+      await buy(keepId, 10, 4)
+      const { shelves, spent } = await figures()
+      expect([shelves, sumOf(spent, (amount) => amount)]).toEqual([0, 10 * 4])
+    },
+  )
+
+  async function openBoth() {
+    await openShop()
+    await buy('sold', 3, 2)
+    await buy('bought', 3, 4)
+  }
+
+  it('bakes at the cost of the last goods where none are left of either', async () => {
+    await openBoth()
+    await sell('sold', 4)
+    await sell('bought', 2)
+    await mergeProducts(keepId, dropId)
+    await saveProduction({ productId: 'bread', qty: 1 })
+    expect(productNow(keepId)).toMatchObject({ stock: -1, costPrice: 4 })
+    expect((await figures()).shelves).toBe(0)
+  })
+
+  it.each([
+    { what: 'sold', take: (qty: number) => sell('sold', qty) },
+    { what: 'baked', take: (qty: number) => saveProduction({ productId: 'bread', qty }) },
+  ])(
+    'parts them at their own cost where less had been $what than it seemed when they were merged',
+    async ({ take }) => {
+      await openBoth()
+      await take(3)
+      const apart = await figures()
+
+      await openBoth()
+      const mistaken = await take(1)
+      await take(3)
+      await mergeProducts(keepId, dropId)
+      await (getData().invoices?.length ? deleteInvoice(mistaken) : deleteProduction(mistaken))
+      await undoMergeOf(dropId)
+      expect(await figures()).toEqual(apart)
+    },
+  )
+
+  it('knows the cost of an empty shelf from goods that nobody counts', async () => {
+    await openShop()
     await saveProduct({ id: 'bought', name: 'bought', trackStock: false, costPrice: 2 })
-    await sell('sold', 10)
     const apart = await figures()
     await mergeProducts(keepId, dropId)
-    expect(await figures()).toMatchObject({ shelves: 0 - 10 * cost, spent: [10 * cost, 0] })
+    await sell(keepId, 1)
+    expect(await figures()).toMatchObject({ shelves: -2, spent: [2, 0] })
+    expect(productNow(keepId)).toMatchObject({ stock: -1, costPrice: 2 })
+    await deleteInvoice(getData().invoices?.[0]?.id ?? '')
     await undoMergeOf(dropId)
     expect(await figures()).toEqual(apart)
-
-    await mergeProducts(keepId, dropId)
-    await buy(keepId, 10, 4)
-    const { shelves, spent } = await figures()
-    expect([shelves, sumOf(spent, (amount) => amount)]).toEqual([0, 10 * 4])
   })
 })
 

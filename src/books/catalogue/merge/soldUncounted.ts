@@ -13,7 +13,7 @@ import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
-import { countedAlike } from '@/core/stock/merge/moduleReferences'
+import { costedAlike, countedAlike } from '@/core/stock/merge/moduleReferences'
 import type { StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -25,12 +25,22 @@ type SoldUncounted = { readonly product: Product; readonly moves: readonly Stock
 /** Nothing where nobody counts either, or somebody both. */
 export function soldUncounted(productIds: readonly RecordId[]): SoldUncounted | undefined {
   const pair = productIds.flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
+  const costed = costOfOversold(pair)
+  if (costed) return { product: costed, moves: NO_ROWS }
   const product = pair.find((each) => awaitsFirstBill(each, getData().purchases))
   const bought = pair.find(({ trackStock }) => trackStock)
   const since = product && bought && knownSince(bought, product)
   if (!since || !countedAlike(bought, product)) return undefined
   const moves = countedSince(since, goodsOfShelf(product.id), bought.id)
   return { product, moves }
+}
+
+/** The product that tells what the other had cost, which was sold before anybody knew. */
+function costOfOversold(pair: readonly Product[]): Product | undefined {
+  const short = pair.find(({ trackStock, stock, costPrice }) => trackStock && stock < 0 && costPrice === 0)
+  const isTyped = ({ trackStock, costPrice, recipe, serialized }: Product) =>
+    !trackStock && costPrice > 0 && !recipe && !serialized
+  return short && pair.find((product) => isTyped(product) && costedAlike(short, product))
 }
 
 /** The day from which on both shelves were one. */

@@ -238,7 +238,7 @@ function firstBillSince(productId: RecordId, { mergedAt }: MergeRecord): StockMo
  */
 function takenBefore(
   productId: RecordId,
-  { mergedAt, resetMoves, handedOver = NO_ROWS }: MergeRecord,
+  { mergedAt, resetMoves, handedOver = NO_ROWS, costsThen }: MergeRecord,
 ): readonly TakenCost[] {
   const product = storedRow('catalog', productId)
   if (!product) return NO_ROWS
@@ -249,13 +249,19 @@ function takenBefore(
   const { costs, late } = takenOf([...known, ...movesOfProduct(productId, handedOver)])
   // Until now, what was not there yet could not follow the bills of its own product.
   const { late: followed } = takenOf(moves)
+  // A paper that is gone since may have taken what these lacked.
+  const costOfHanded = (id: RecordId) => costsThen?.[id] ?? late.get(id)
   const isOfOther = ({ id }: StockMove, cost: MoneyAmount) =>
-    followed.has(id) || (handedOver.length > 0 && late.get(id) === cost)
+    followed.has(id) || (handedOver.length > 0 && costOfHanded(id) === cost)
   // Where the merge has left the goods as they were, all has followed already.
   const usedUp = known.filter(({ productionId, qty }) => productionId && qty < 0 && resetMoves.length > 0)
   return [
     ...soldCostsOf(productId, isOfOther),
-    ...usedUp.map(({ id, productionId }) => ({ productionId, productId, from: costs.get(id) ?? 0 })),
+    ...usedUp.map(({ id, productionId }) => ({
+      productionId,
+      productId,
+      from: costOfHanded(id) ?? costs.get(id) ?? 0,
+    })),
   ]
 }
 

@@ -1,3 +1,5 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { undoMergeOf } from '@/books/catalogue/merge/unmergeProducts'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -152,6 +154,19 @@ describe('an edited style', () => {
     expect(nowOf([...ids, ...created]).map(({ salePrice }) => salePrice)).toEqual([
       ...Array(4).fill(50_000),
       ...Array(2).fill(60_000),
+    ])
+  })
+
+  it('gets the product of a size back whose merge is undone, wherever that stands by now', async () => {
+    const [small = '', , medium = ''] = ids
+    await seed({ catalog: [aProduct({ id: 'double', stock: 0 })] })
+    await mergeProducts('double', medium)
+    await edit({ sizes: ['XS', 'S', 'M'] })
+    await undoMergeOf(medium)
+    const variants = storedRow('styles', 'shirt')?.variants
+    expect(variants?.filter(({ colour }) => colour === 'أبيض').slice(1)).toEqual([
+      { productId: small, size: 'S', colour: 'أبيض' },
+      { productId: medium, size: 'M', colour: 'أبيض' },
     ])
   })
 

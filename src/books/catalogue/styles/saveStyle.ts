@@ -88,7 +88,9 @@ export function saveStyle({ categoryName, ...typed }: StyleInput): Promise<Saved
       const planned = product ? await editedProduct(product, cell, change) : await newProduct(cell, change)
       if (planned) (product ? edited : made).push(planned)
       const productId = product?.id ?? planned?.id
-      if (productId) variants.push({ productId, ...cell })
+      // Where a product was merged into this one, the cell still says whose it was.
+      const before = stored?.variants.find((variant) => variant.productId === productId)
+      if (productId) variants.push({ ...before, productId, ...cell })
     }
 
     const removed = dropped.map(({ productId }) => productId)

@@ -1,5 +1,5 @@
-import { aProduct } from '@/core/stock/testing/fixtures'
-import { duplicateGroups, nameKey } from './duplicates'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
+import { duplicateGroups, holdsDoubles, nameKey } from './duplicates'
 
 it.each([
   { one: 'أرز مصري', other: 'ارز  مصرى.', isSame: true },
@@ -35,4 +35,13 @@ it('shows each set of duplicates once, the largest first, and proposes the most 
     { key: 'name:شاي', by: 'name', ids: ['tea again', 'loose tea', 'tea'] },
     byBarcode,
   ])
+})
+
+it('takes a drink for no double of what it is made of, unless one of the two is there twice', () => {
+  const milk = (id: string, fields = {}) => aProduct({ id, name: 'حليب', ...fields })
+  const pair = [milk('carton'), milk('glass', { recipe: aRecipe({ carton: 0.2 }) })]
+  const hasDoubles = (catalog: typeof pair) =>
+    duplicateGroups(catalog).map((group) => holdsDoubles(group, catalog))
+  expect(hasDoubles(pair)).toEqual([false])
+  expect(hasDoubles([...pair, milk('carton again')])).toEqual([true])
 })

@@ -1,8 +1,9 @@
 /** Products that look like one thing entered twice: the same barcode, or the same name typed a little differently. */
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupBy, perList, perRecord } from '@/core/records/lists'
+import { byId, groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText, searchKey } from '@/core/values/arabicText'
+import { hasIngredient } from './references'
 
 export type DuplicateGroup = {
   readonly key: string
@@ -58,3 +59,11 @@ export const duplicateGroups = perList((catalog: readonly Product[]): readonly D
     ...sameNames.map(([key, products]) => groupOf('name', key, products)),
   ].sort((a, b) => b.ids.length - a.ids.length || compareNames(nameOf(a), nameOf(b)))
 })
+
+/** Whether any two of them may be one thing. What is made of the other, as a glass of milk is, only goes by its name. */
+export function holdsDoubles({ ids }: DuplicateGroup, catalog: Rows<Product>): boolean {
+  const products = ids.flatMap((id) => byId(catalog).get(id) ?? NO_ROWS)
+  const isOfOther = (one: Product, other: Product) =>
+    hasIngredient(one, other.id) || hasIngredient(other, one.id)
+  return products.some((one, at) => products.slice(at + 1).some((other) => !isOfOther(one, other)))
+}

@@ -18,10 +18,10 @@ import { compareText, searchKey } from '@/core/values/arabicText'
 import { type IsoDay, type IsoTime, isoTime, laterDay } from '@/core/values/days'
 import { type MoneyAmount, roundUnitCost } from '@/core/values/money'
 import { roundHalfUp, sumOf } from '@/core/values/numbers'
-import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import { type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import { mergedInto } from './mergedInto'
 import { isSameStored, type MergeBooks, type MergePlan, type MergeRecord } from './mergeRecord'
-import { countedAlike, keptUnitsInOne, moduleRefs } from './moduleReferences'
+import { costedAlike, countedAlike, keptUnitsInOne, moduleRefs } from './moduleReferences'
 import { foldLines, hasIngredient, movesOf, references } from './references'
 
 /** What the kept product takes from the other where it has nothing of its own. */
@@ -65,6 +65,7 @@ export type PlanContext = {
   readonly nowIso: IsoTime
   /** By which one product has just had from the other what it had oversold. They go once both are one. */
   readonly handedOver?: readonly StockMove[]
+  readonly costsThen?: MergeRecord['costsThen']
   /** Both as they were until then. */
   readonly apart?: readonly Product[]
   /** The one that is only counted since a moment ago, as it was. */
@@ -135,8 +136,7 @@ function costTold(
     !movesOf(product, books).some(({ unitCost }) => unitCost) &&
     !cameFree(product, movesOf(product, books))
   const [uncosted, { costPrice: typedCost }] = isUncosted(keep) ? [keep, drop] : [drop, keep]
-  const isOneUnit = !keep.unit || !drop.unit || sameUnit(keep.unit, drop.unit)
-  if (typedCost <= 0 || !isOneUnit || !countedAlike(keep, drop) || !isUncosted(uncosted)) return undefined
+  if (typedCost <= 0 || !costedAlike(keep, drop) || !isUncosted(uncosted)) return undefined
   const mergedFrom = uncosted === drop ? drop.id : undefined
   // Two phones that merge the same products unseen by each other tell it once.
   const id = `${drop.id}-told-${keep.id}`
@@ -178,7 +178,7 @@ function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Produc
   }
   const replayed = averageCost(anchor, moves).cost
   const told = costTold(books, { keep, drop })
-  const weighted = tracked && stockAfter === 0 ? replayed : weightedCost(keep, keepQty, drop, dropQty)
+  const weighted = (tracked && stockAfter === 0 && replayed) || weightedCost(keep, keepQty, drop, dropQty)
   const stockCost = told?.typedCost ?? weighted
   const isEmptyDouble =
     dropMoves.every(({ isFirstBill }) => isFirstBill) && dropQty === 0 && stockCost === replayed
@@ -221,13 +221,14 @@ function astrayIn(moves: readonly StockMove[], books: MergeBooks, { keep, drop }
  */
 function weightedCost(keep: Product, keepQty: Quantity, drop: Product, dropQty: Quantity) {
   // Where only one is counted, all that is there or missing stands in the books at its cost.
-  if (keep.trackStock !== drop.trackStock) return (keep.trackStock ? keep : drop).costPrice
+  if (keep.trackStock !== drop.trackStock && keepQty + dropQty !== 0)
+    return (keep.trackStock ? keep : drop).costPrice
   const areBothShort = keepQty < 0 && dropQty < 0
   const [kept, dropped] = areBothShort ? [keepQty, dropQty] : [Math.max(0, keepQty), Math.max(0, dropQty)]
   const qty = roundQty(kept + dropped)
   if (qty !== 0) return roundUnitCost((kept * keep.costPrice + dropped * drop.costPrice) / qty, qty)
-  // 0 is a cost that nobody knows. That of a sack is none of a kilo.
-  return keep.costPrice || (sameUnit(keep.unit, drop.unit) ? drop.costPrice : 0)
+  // 0 is a cost that nobody knows.
+  return keep.costPrice || (costedAlike(keep, drop) ? drop.costPrice : 0)
 }
 
 /** Says nothing of whether the merge is allowed: that is for `mergeProblem`. */
@@ -266,7 +267,7 @@ export function planMerge(
   const pair = pairOf(books, keepId, dropId)
   if (!pair) return undefined
   const { keep, drop } = pair
-  const { handedOver = NO_ROWS, apart, uncounted } = context
+  const { handedOver = NO_ROWS, costsThen, apart, uncounted } = context
   const { catalog } = recipesAfter(books.catalog, pair)
   const found = figures(books, pair, catalog)
   const { stockAfter, stockBy, costAfter, keepAnchor, dropAnchor } = found
@@ -330,7 +331,7 @@ export function planMerge(
         keepReplayed: replayed(keep, keepAnchor),
         dropReplayed: replayed(drop, dropAnchor),
         resetMoves: [...resetMoves, ...(told ? [told] : NO_ROWS)].map(({ id }) => id),
-        ...(handedOver.length > 0 && { handedOver }),
+        ...(handedOver.length > 0 && { handedOver, costsThen }),
         ...(uncounted && { uncounted }),
       },
     },

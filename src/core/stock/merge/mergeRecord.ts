@@ -129,6 +129,8 @@ export type MergeRecord = DocumentNotes &
     readonly resetMoves: readonly RecordId[]
     /** By which one product had from the other what it had oversold, until both were one. */
     readonly handedOver?: readonly StockMove[]
+    /** What those cost then that had taken them, by their moves. */
+    readonly costsThen?: Readonly<Record<RecordId, MoneyAmount>>
     /** The one that nobody had counted until this merge, as it was. */
     readonly uncounted?: Product
   }

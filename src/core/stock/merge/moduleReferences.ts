@@ -51,6 +51,10 @@ export function countedAlike(keep: Product, drop: Product): boolean {
   return !isPackOf(keep, drop) && !isPackOf(drop, keep) && !isPricedApart(keep, drop)
 }
 
+/** Whether one unit of the other product costs what one of the kept does: that of a sack is none of a kilo. */
+export const costedAlike = (keep: Product, drop: Product): boolean =>
+  (!keep.unit || !drop.unit || sameUnit(keep.unit, drop.unit)) && countedAlike(keep, drop)
+
 /** How many of the kept product's unit one of the other's is, as far as a pack of either tells. */
 export function keptUnitsInOne(keep: Product, drop: Product): number | undefined {
   if (countedAlike(keep, drop)) return 1

@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import { useDeferredValue } from 'react'
 import { StyleSheet } from 'react-native'
 
-import { duplicateGroups } from '@/core/stock/merge/duplicates'
+import { duplicateGroups, holdsDoubles } from '@/core/stock/merge/duplicates'
 import { useProducts } from '@/store/views/lists'
 import { IconTile } from '@/ui/icons/IconTile'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -21,7 +21,8 @@ export function DuplicatesNotice() {
 
 function Found() {
   const { c } = useTheme()
-  const { length: found } = duplicateGroups(useProducts())
+  const products = useProducts()
+  const { length: found } = duplicateGroups(products).filter((group) => holdsDoubles(group, products))
   if (found === 0) return null
   return (
     <Card style={styles.card}>

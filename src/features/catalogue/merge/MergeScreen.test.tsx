@@ -1,7 +1,7 @@
 import { act, render, renderHook, screen } from '@testing-library/react-native'
 
 import { newImportMark } from '@/core/records/marks'
-import { aProduct } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
 import { MergeScreen } from './MergeScreen'
@@ -54,6 +54,16 @@ it('tells what the goods will cost to nobody who may not see it', async () => {
   render(<MergeSummary keepId="kept" dropIds={['again']} isBusy={false} onMerge={jest.fn()} />)
   expect(screen.getByText('الكمية بعد الدمج')).toBeTruthy()
   expect(screen.queryByText('تكلفة الوحدة بعد الدمج')).toBeNull()
+})
+
+it('says only why a drink is never merged with what it is made of, and not to change its unit first', async () => {
+  const milk = aProduct({ id: 'milk', name: 'حليب', unit: 'لتر' })
+  await openTestBusiness({
+    catalog: [milk, aProduct({ id: 'glass', name: 'حليب', unit: 'كوب', recipe: aRecipe({ milk: 0.2 }) })],
+  })
+  render(<MergeSummary keepId="glass" dropIds={['milk']} isBusy={false} onMerge={jest.fn()} />)
+  expect(screen.getByText(/فيصير الصنف من مكونات نفسه/)).toBeTruthy()
+  expect(screen.queryByText(/غيّر أولًا وحدة أحدهما/)).toBeNull()
 })
 
 it('tells what is left of an opened carton in cans', async () => {

@@ -31,7 +31,8 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
   const { seeCost } = useCapabilities()
   const { previews, problem } = useMergeReview(keepId, dropIds)
   const { stock, unitCost, moves, documents } = mergeFigures(previews)
-  const otherUnits = previews.map(unitsNote).find(Boolean)
+  // What may not be merged at all needs no other unit for it.
+  const otherUnits = problem ? undefined : previews.map(unitsNote).find(Boolean)
   const inCans = stock !== undefined && inParts(stock, previews[0]?.keep)
   return (
     <View style={[styles.panel, { backgroundColor: c.paperAlt }]}>
