@@ -328,6 +328,7 @@ it.each([
   await importProducts(rows as Parameters<typeof importProducts>[0])
   const { costAtSale } = given
   expect(getData().invoices).toMatchObject([{ items: [{ costAtSale }, { costAtSale }] }])
+  await putLateSoldCosts()
   const [shelf, books] = shelfAndBooks()
   expect(shelf).toBe(books)
 })

@@ -81,12 +81,15 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       ...output,
       ...(uncosted.length > 0 && { uncosted }),
       ...(uncounted.length > 0 && { uncounted }),
+      // Phones that have not heard of the first run go on costing the product by its recipe, over the average of its goods.
+      ...(!product.trackStock && { updatedAt: run.createdAt }),
     }
 
     // Moves from an earlier time of tracking stay, and must come to nothing.
     const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
     const costAnchor = { qty: unsignedZero(-movedBefore), cost: product.costPrice }
-    const start = { trackStock: true, stock: 0, costAnchor }
+    // Another phone may have made the first of them, too: its goods stay.
+    const start = { trackStock: true, costAnchor, ...(product.stock !== 0 && { stock: 0 }) }
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)

@@ -11,7 +11,7 @@ import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import type { Product } from '@/core/catalogue/product'
 import type { AwaitedCosts, CostCorrection, Purchase, SoldCost } from '@/core/purchases/purchase'
-import { groupBy, NO_ROWS, perRecord } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { withCost } from '@/core/sales/ingredientCosts'
@@ -118,7 +118,13 @@ export async function putLateSoldCosts(): Promise<void> {
   // After a start there are months of sales to look through. What is found right here is known in the turn.
   const next = startLongRun()
   const isLoaded = haveArrived('stockMoves', 'invoices', 'catalog')
-  for (const product of isLoaded ? costedApart() : NO_ROWS) {
+  const apart = isLoaded ? costedApart() : NO_ROWS
+  // A production run is looked at with all of its ingredients. To sort their years of moves together would hold up a tap.
+  for (const { id } of apart) {
+    await next()
+    followedMoves(id)
+  }
+  for (const product of apart) {
     await next()
     isToldRight(product)
     goneUnseen(product)
@@ -151,6 +157,13 @@ export async function putLateSoldCosts(): Promise<void> {
         const product = storedRow('catalog', id)
         if (product) putFirstCosts(writes, product)
       }
+    })
+    await together((writes) => {
+      const made = costedApart().flatMap((product) => goneUnseen(product).made)
+      // Several ingredients may have gone into one run.
+      const ids = made.map(({ id }) => id)
+      const removed = recordsWith(ids, getData().stockMoves)
+      if (made.length > 0) postAmongOthers(writes, { removed, written: recordsWith(ids, made) })
     })
     await together((writes) => {
       const unseen = costedApart().map(goneUnseen)

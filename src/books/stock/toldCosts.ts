@@ -8,7 +8,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { goodsUnnamed } from '@/core/accounting/firstGoods'
 import type { Product } from '@/core/catalogue/product'
 import { tellsOfGoods } from '@/core/money/openingBalances'
-import { NO_ROWS } from '@/core/records/lists'
+import { NO_ROWS, perList } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -79,9 +79,14 @@ export function withToldCosts<Given extends Change>(planned: Given): Given {
   }
 }
 
+/** What is made and never bought has none among years of moves. */
+const firstBill = perList((moves: readonly StockMove[]) =>
+  moves.find(({ purchaseId, qty }) => purchaseId && qty > 0),
+)
+
 /** It changes how many of the first goods were there yet when their bill came. */
 function isBeforeFirstBill(move: StockMove): boolean {
-  const bill = followedMoves(move.productId).find(({ purchaseId, qty }) => purchaseId && qty > 0)
+  const bill = firstBill(followedMoves(move.productId))
   return bill !== undefined && inShelfOrder(move, bill) < 0
 }
 

@@ -27,6 +27,7 @@ import { now } from '@/platform/device/clock'
 import { getData, storedRow } from '@/store/state/snapshot'
 import type { TakenCost } from './correctedCosts'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
+import { madeAnew } from './followingRuns'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate, mistypedCostsIn } from './mistypedCosts'
 import { anchorUnseen, isMovedUnseen } from './pooledCosts'
@@ -88,6 +89,8 @@ const foundRight = kept(
 /** What has gone out at the cost that its phone knew, while its goods had another by then. */
 type GoneUnseen = {
   readonly sold: readonly TakenCost[]
+  /** By production runs, each at the cost that is right. */
+  readonly made: readonly StockMove[]
   /** Counted, typed, written off or sent to a site, each with the cost that is right. */
   readonly atAverage: readonly StockMove[]
 }
@@ -97,7 +100,7 @@ export function goneUnseen(product: Product): GoneUnseen {
   const moves = followedMoves(productId)
   const found = foundRight(getData().stockMoves)
   const right = found.get(productId) ?? moves.slice(0, moves.findIndex(wasApart()))
-  if (right === moves) return { sold: NO_ROWS, atAverage: NO_ROWS }
+  if (right === moves) return { sold: NO_ROWS, made: NO_ROWS, atAverage: NO_ROWS }
   const { shelf, tailAnew } = headOf(anchorOf(product, moves), right, moves)
   const { costs, missing } = costsTakenAlong(shelf, tailAnew, salesBehind(), product.costPrice)
   const isSince = sinceMerges(moves)
@@ -112,6 +115,7 @@ export function goneUnseen(product: Product): GoneUnseen {
     )
     return others.map((from) => ({ productId, invoiceId, from }))
   })
+  const made = madeAnew(gone.filter(({ productionId }) => productionId))
   const atAverage = gone.flatMap((move) => {
     const unitCost = costs.get(move.id)
     const isRight = !unitCost || isSameUnitCost(move.unitCost ?? 0, unitCost)
@@ -121,8 +125,8 @@ export function goneUnseen(product: Product): GoneUnseen {
   })
   // A sale may come in after its moves.
   const isWhole = sales.every(({ invoiceId = '' }) => storedRow('invoices', invoiceId))
-  if (isWhole && sold.length + atAverage.length === 0) found.set(productId, moves)
-  return { sold, atAverage }
+  if (isWhole && sold.length + made.length + atAverage.length === 0) found.set(productId, moves)
+  return { sold, made, atAverage }
 }
 
 /** Whether only a bill had told that cost which is gone, or says something else by now. */
@@ -158,11 +162,11 @@ export function isAveragedUnseen(product: Product): boolean {
 }
 
 export function isCostedUnseen(product: Product): boolean {
-  const { sold, atAverage } = goneUnseen(product)
+  const { sold, made, atAverage } = goneUnseen(product)
   return (
     anchorUnseen(product) !== undefined ||
     isMovedUnseen(product.id) ||
-    sold.length + atAverage.length > 0 ||
+    sold.length + made.length + atAverage.length > 0 ||
     gainedUnseen(product).length > 0 ||
     isAveragedUnseen(product)
   )

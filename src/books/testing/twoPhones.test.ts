@@ -71,12 +71,25 @@ const aShelfEvent = fields({
 const aCostEvent = fields({
   who,
   does: fc.constantFrom(
-    ...(['sells', 'bills', 'corrects its bill', 'types a cost', 'writes off'] as const),
+    ...(['sells', 'bills', 'corrects its bill', 'types a cost', 'writes off', 'bakes'] as const),
     ...(['loses the line', 'finds the line'] as const),
   ),
   qty: fc.integer({ min: 1, max: 4 }),
   cost: fc.integer({ min: 1, max: 20 }).map((dinars) => dinars * 1_000_000),
 })
+
+/** The manager's phone costs the cake by its recipe, which nobody had baked yet when it lost its line. */
+const BILLED_UNSEEN = [
+  { who: 'manager', does: 'loses the line', qty: 1, cost: 0 } as const,
+  { who: 'owner', does: 'bakes', qty: 4, cost: 0 } as const,
+  { who: 'manager', does: 'bills', qty: 4, cost: 20_000_000 } as const,
+]
+
+const BAKED_UNSEEN = [
+  { who: 'manager', does: 'loses the line', qty: 1, cost: 0 } as const,
+  { who: 'manager', does: 'bakes', qty: 4, cost: 0 } as const,
+  { who: 'owner', does: 'bakes', qty: 4, cost: 0 } as const,
+]
 
 const CORRECTED_UNSEEN = [
   { who: 'owner', does: 'loses the line', qty: 1, cost: 0 } as const,
@@ -751,7 +764,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   })
 
   it.each([false, true])(
-    'keeps the stock account at the shelf, whatever two phones sell, buy and correct (of merged goods: %s)',
+    'keeps the stock account at the shelf, whatever two phones sell, bake, buy and correct (of merged goods: %s)',
     (isMerged) =>
       fc.assert(
         fc.asyncProperty(aHistoryOf(aCostEvent, 10), async (history) => {
@@ -764,6 +777,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
             )
           }
           await bill(owner, 'first', { qty: 60, cost: 10_000_000 })
+          const recipe = aRecipe({ rice: 0.5, oil: 0.25 }, { extra: 500_000 })
+          await owner.saveProduct({ id: 'cake', name: 'كعك', recipe })
           if (isMerged) await owner.mergeProducts('rice', 'oil')
           await shop.sync()
           const offline = new Set<string>()
@@ -776,7 +791,11 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
               await phone.saveProduct({ id: 'rice', name: 'أرز', costPrice: cost })
             else if (does === 'writes off')
               await phone.writeOffStock({ productId: 'rice', qty, kind: 'damaged' })
-            else if (does === 'loses the line') {
+            else if (does === 'bakes') {
+              await phone.saveProduction({ productId: 'cake', qty })
+              const items = [anInvoiceLine({ productId: 'cake', qty: 1 })]
+              await phone.saveInvoice(anInvoiceInput({ date: isoDay(), items }))
+            } else if (does === 'loses the line') {
               offline.add(who)
               await phone.goOffline()
             } else {
@@ -793,7 +812,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
           // The average is rounded.
           expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(1_000)
         }),
-        { numRuns: 15, examples: [[CORRECTED_UNSEEN]] },
+        { numRuns: 15, examples: [[CORRECTED_UNSEEN], [BILLED_UNSEEN], [BAKED_UNSEEN]] },
       ),
   )
 
@@ -994,15 +1013,20 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       expect((await settled()).slice(0, 2)).toEqual([39, 0])
     })
 
-    it.each([{ order: ['owner', 'manager'] }, { order: ['manager', 'owner'] }] as const)(
-      'learn it for what another phone has made of them, and sold: $order',
-      async ({ order }) => {
+    it.each([
+      { order: ['owner', 'manager'], isBilledFirst: false },
+      { order: ['manager', 'owner'], isBilledFirst: false },
+      { order: ['owner', 'manager'], isBilledFirst: true },
+    ] as const)(
+      'learn it for what another phone has made of them, and sold: $order, billed first: $isBilledFirst',
+      async ({ order, isBilledFirst }) => {
         const { owner, manager } = shop.phones
         await owner.saveProduct({ id: 'ice', name: 'شاي مثلج', recipe: aRecipe({ tea: 2 }) })
+        if (isBilledFirst) await bill(manager, 'bill', 6_000)
         await owner.saveProduction({ productId: 'ice', qty: 5 })
         const items = [anInvoiceLine({ productId: 'ice', qty: 1 })]
         await owner.saveInvoice(anInvoiceInput({ date: isoDay(), items }))
-        await bill(manager, 'bill', 6_000)
+        if (!isBilledFirst) await bill(manager, 'bill', 6_000)
         for (const who of order) await shop.phones[who].sendAll()
         expect(await settled()).toEqual([50, 6_000, 12_000])
       },

@@ -3,6 +3,7 @@
  * ready a moment after the books have loaded: behind the page that is drawn by then, and before the user has written his
  * first sale. From then on the indexes follow each change.
  */
+import { movesByRun } from '@/books/stock/followingRuns'
 import type { CollectionName, RecordOf } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { entriesByCustomer } from '@/core/parties/partyEntry'
@@ -50,6 +51,7 @@ const NEEDED_SOON: Indexes = {
   pfTxns: [(txns) => loansOf(txns, ''), allTags],
   stockMoves: [
     movesByDocument,
+    movesByRun,
     () => productsNow(),
     () => byName(productsNow()),
     () => duplicateGroups(productsNow()),
