@@ -11,6 +11,7 @@ import { aCheque } from '@/core/money/testing/fixtures'
 import type { AccountClosing } from '@/core/parties/closing'
 import { reckon } from '@/core/parties/reckoning'
 import { accountBalanceOf } from '@/core/parties/remaining'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { recordsWith } from '@/core/records/lists'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aClosing, aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
@@ -240,6 +241,21 @@ it('goes on saying what its paper says once money that it counts as spent is bac
     ['فاتورة نهائية', -60_000],
     ['خارج الفاتورة النهائية', -40_000],
   ])
+})
+
+it('ends its project as long as it stands', async () => {
+  const project = aProject()
+  await openTestBusiness({ projects: [project] })
+  const closing = aClosing({ projectId: project.id })
+  const endedOn = () => storedRow('projects', project.id)?.closedAt
+  await saveClosing(closing)
+  expect(endedOn()).toBe(closing.date)
+  await deleteClosing(closing.id)
+  expect(endedOn()).toBeUndefined()
+  await restoreClosing(closing)
+  await saveClosing({ ...closing, id: 'rest' })
+  await deleteClosing(closing.id)
+  expect(endedOn()).toBe(closing.date)
 })
 
 it('neither moves nor deletes a closing of a closed period', async () => {

@@ -10,13 +10,15 @@ import { clearTrash } from '@/books/frame/writeTrash'
 import type { AccountClosing } from '@/core/parties/closing'
 import { closingIndex, reckon } from '@/core/parties/reckoning'
 import { heldFor } from '@/core/projects/contract/holds'
+import { ofProject } from '@/core/projects/project'
 import { NO_ROWS, recordsWith } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { deriveAll } from '@/core/sales/paymentState'
 import type { TrashGroup } from '@/core/trash/trashItem'
-import { isoTime } from '@/core/values/days'
+import { type IsoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { refuseIf } from '@/core/values/refusal'
+import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
@@ -40,9 +42,17 @@ export function saveClosing(input: ClosingInput): Promise<RecordId> {
       createdBy: stored?.createdBy,
       createdByName: stored?.createdByName,
     })
-    await together((writes) => batchPut(writes, 'closings', closing))
+    await together((writes) => {
+      batchPut(writes, 'closings', closing)
+      if (!stored) putClosedAt(writes, closing, closing.date)
+    })
     return id
   })
+}
+
+/** A final invoice ends its project, as long as it stands. */
+function putClosedAt(writes: WriteBatch, { projectId }: AccountClosing, closedAt?: IsoDay): void {
+  if (projectId && storedRow('projects', projectId)) batchMerge(writes, 'projects', projectId, { closedAt })
 }
 
 function retentionHeld({ party, partyId, projectId }: ClosingInput): MoneyAmount {
@@ -67,12 +77,17 @@ export function issueClosingNumber(id: RecordId): Promise<number | undefined> {
   })
 }
 
-/** The documents that it covered are open again, since nothing lists them any more. */
+/** The documents that it covered are open again, since nothing lists them any more, and so is its project. */
 export function deleteClosing(id: RecordId, { trash }: { readonly trash?: TrashGroup } = {}): Promise<void> {
   return inTurn(async () => {
     requireUid()
-    await assertPeriodOpen(storedRow('closings', id)?.date)
-    await together((writes) => addDeletion(writes, 'closing', id, { trash }))
+    const closing = storedRow('closings', id)
+    await assertPeriodOpen(closing?.date)
+    const others = getData().closings?.filter((other) => other.id !== id)
+    await together((writes) => {
+      addDeletion(writes, 'closing', id, { trash })
+      if (closing) putClosedAt(writes, closing, ofProject(others, closing.projectId ?? '').at(-1)?.date)
+    })
   })
 }
 
@@ -83,6 +98,7 @@ export function restoreClosing(closing: AccountClosing): Promise<void> {
     refuseIf(outdatedProblem(closing))
     await together((writes) => {
       putBack(writes, 'closings', [closing])
+      putClosedAt(writes, closing, closing.date)
       untrail(writes, 'closings', closing.id)
       clearTrash(writes, 'closing', closing.id)
     })

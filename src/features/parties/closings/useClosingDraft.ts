@@ -1,7 +1,6 @@
 import { router } from 'expo-router'
 import { useCallback, useMemo, useState } from 'react'
 import { saveClosing } from '@/books/parties/closings'
-import { saveProject } from '@/books/projects/projects'
 import { consolidate } from '@/core/parties/consolidation'
 import type { SpentSince } from '@/core/parties/covered'
 import type { CustomerRecord } from '@/core/parties/parties'
@@ -80,7 +79,6 @@ export function useClosingDraft({ customer, project, open, payments, spent, owed
         account: owed,
         notes,
       })
-      if (project) await saveProject({ ...project, closedAt: today })
       leave(() => router.replace({ pathname: '/closing/[id]', params: { id } }))
     })
 
