@@ -43,14 +43,16 @@ export function replayCost(
   movesAfter: readonly StockMove[],
 ): RefoldResult | undefined {
   if (!product || !writesCatalogue()) return undefined
-  const { id } = product
+  const { id, trackStock, costAnchor: known } = product
+  // Since nobody counts them any more, their cost is what was typed.
+  if (!trackStock && known) return undefined
   const anchor = anchorOf(product, movesBefore)
   const { shelf, tailAnew } = headOf(anchor, movesBefore, movesAfter)
   const { cost, onHand } = averageCost(shelf, tailAnew)
   // What is missing had cost something, also where the only bill that told it is gone.
   const costPrice = cost === 0 && onHand < 0 ? product.costPrice : cost
   // Goods that nobody counts yet begin with their first bill.
-  const costAnchor = product.costAnchor || !product.trackStock ? undefined : anchor
+  const costAnchor = known || !trackStock ? undefined : anchor
   const costs = withoutAbsent({ costPrice, costAnchor })
   // Merged, as all that follows from an operation: another phone may have deleted the product by then, or brought it back.
   if (storedRow('catalog', id)) batchMerge(writes, 'catalog', id, costs)

@@ -215,6 +215,15 @@ it('leaves what was sold at its cost where only more goods had been typed on the
   expect(shelfAndBooks()).toEqual([182, 182])
 })
 
+it('stays once the product is no longer counted, though an old paper of it is saved again', async () => {
+  await begin(20, 10)
+  await buy(10, 16, { id: 'bill' })
+  await type({ trackStock: false })
+  await type({ costPrice: 13 * DINAR })
+  await buy(10, 16, { id: 'bill' })
+  expect(productNow(productId)?.costPrice).toBe(13 * DINAR)
+})
+
 it('lets what was sold before any had come take another cost at once, and then that of the bill', async () => {
   await begin(0, 9)
   await sell(5, { id: 'sale' })
