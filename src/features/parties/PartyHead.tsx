@@ -5,7 +5,7 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { Segmented } from '@/ui/controls/Segmented'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { PageHeader } from '@/ui/page/PageHeader'
-import { Num } from '@/ui/text/Num'
+import { FittedNum } from '@/ui/text/FittedNum'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 const FACES = [
@@ -39,9 +39,9 @@ export function PartyHead(props: PartyHeadProps) {
         leading={avatar}
         subtitle={
           phone ? (
-            <Num size={14} tone={c.muted}>
+            <FittedNum size={14} tone={c.muted}>
               {phone}
-            </Num>
+            </FittedNum>
           ) : (
             'بدون رقم'
           )

@@ -34,3 +34,17 @@ it('keeps no two phone numbers as one', async () => {
   await fireEventAsync.press(screen.getByText('حفظ البيانات'))
   await waitFor(() => expect(getData().customers).toMatchObject([{ phone: '0912345678' }]))
 })
+
+it('keeps a wrong e-mail address in reach until it is typed to its end', async () => {
+  await openTestBusiness({ customers: [{ id: 'ali', name: 'علي', createdAt: '2024-05-01T00:00:00.000Z' }] })
+  render(<CustomerScreen id="ali" opening={{ edit: '1' }} />)
+  const email = () => screen.getByLabelText(/^البريد الإلكتروني/)
+  const fold = () => fireEventAsync.press(screen.getByRole('button', { name: 'تفاصيل إضافية' }))
+  await fold()
+  await fireEventAsync.changeText(email(), 'khaled@gmail')
+  await fold()
+  await fireEventAsync.press(screen.getByText('حفظ البيانات'))
+  for (const typed of ['khaled@gmail.c', 'khaled@gmail.com']) await fireEventAsync.changeText(email(), typed)
+  await fireEventAsync.press(screen.getByText('حفظ البيانات'))
+  await waitFor(() => expect(getData().customers).toMatchObject([{ email: 'khaled@gmail.com' }]))
+})

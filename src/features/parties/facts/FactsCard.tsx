@@ -55,9 +55,11 @@ function Fact({ fact, onOpen }: { fact: FactLine; onOpen?: () => void }) {
   }
   const reach = reachOf(fact)
   return (
-    <View style={[styles.fact, kind === 'long' && styles.long, { borderColor: c.ruleSoft }]}>
-      <Muted>{label}</Muted>
-      <Value fact={fact} />
+    <View style={[styles.fact, { borderColor: c.ruleSoft }]}>
+      <View style={kind === 'long' || kind === 'email' ? styles.below : styles.beside}>
+        <Muted>{label}</Muted>
+        <Value fact={fact} />
+      </View>
       {reach && (
         <Pressable
           role="button"
@@ -80,6 +82,7 @@ function Value({ fact: { kind, value, unit, tone } }: { fact: FactLine }) {
   const { c } = useTheme()
   const ink = tone === 'debt' ? c.debt : c.ink
   if (kind === 'long') return <Text selectable>{value}</Text>
+  if (kind === 'email') return <Num selectable>{value}</Num>
   if (kind === 'text') {
     return (
       <Text bold selectable align="end" grow tone={ink}>
@@ -89,7 +92,7 @@ function Value({ fact: { kind, value, unit, tone } }: { fact: FactLine }) {
   }
   return (
     <View style={styles.figure}>
-      <Num bold={kind !== 'email'} selectable tone={ink} style={styles.value}>
+      <Num bold selectable tone={ink} style={styles.value}>
         {value}
       </Num>
       {unit ? <Muted size={12}>{unit}</Muted> : null}
@@ -110,7 +113,8 @@ const styles = StyleSheet.create({
     paddingVertical: 8,
     borderTopWidth: StyleSheet.hairlineWidth,
   },
-  long: { flexDirection: 'column', alignItems: 'stretch', gap: 2 },
+  beside: { flex: 1, flexDirection: 'row', alignItems: 'center', gap: 12 },
+  below: { flex: 1, gap: 2 },
   figure: { flex: 1, flexDirection: 'row', justifyContent: 'flex-end', alignItems: 'baseline', gap: 4 },
   value: { flexShrink: 1 },
   target: {

@@ -30,15 +30,16 @@ export function MoreFields({
   children,
 }: MoreFieldsProps) {
   const { c } = useTheme()
-  const [wasOpened, setOpened] = useState(startsOpen)
-  const isOpen = wasOpened || Boolean(invalid)
+  const [isOpen, setOpen] = useState(startsOpen)
+  // For good: an address counts as right while its end is still being typed.
+  if (invalid && !isOpen) setOpen(true)
   return (
     <Card style={styles.card}>
       <Pressable
         role="button"
         aria-label={TITLE}
         aria-expanded={isOpen}
-        onPress={() => setOpened(!isOpen)}
+        onPress={() => setOpen(!isOpen)}
         style={({ pressed }) => [styles.head, pressed && { backgroundColor: c.cardAlt }]}
       >
         <View style={styles.words}>

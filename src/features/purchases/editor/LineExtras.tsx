@@ -181,7 +181,7 @@ function ExpiryField({ line, actions }: BatchFieldProps) {
 
 function BatchCode({ line: { key, batchCode }, actions }: BatchFieldProps) {
   const [isOpen, setOpen] = useState(false)
-  if (!isOpen && !batchCode) {
+  if (!isOpen && batchCode === undefined) {
     return (
       <View style={[styles.half, styles.link]}>
         <TextLink label="+ رقم اللوت" onPress={() => setOpen(true)} />
@@ -192,7 +192,7 @@ function BatchCode({ line: { key, batchCode }, actions }: BatchFieldProps) {
     <View style={styles.half}>
       <Field label="رقم اللوت (اختياري)">
         <Input
-          autoFocus={!batchCode}
+          autoFocus={isOpen}
           autoCapitalize="characters"
           autoCorrect={false}
           maxLength={40}

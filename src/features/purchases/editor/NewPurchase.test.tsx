@@ -19,7 +19,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense, aShift } from '@/core/money/testing/fixtures'
-import { openBillsOf } from '@/core/parties/openBills'
+import { openBillsOf, openDebtsOf } from '@/core/parties/openBills'
 import { NO_ROWS } from '@/core/records/lists'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
@@ -500,6 +500,15 @@ it.each(['before its draft is taken up', 'while it is open'])(
   },
 )
 
+it('keeps the field of a stored batch code while that is emptied and typed anew', async () => {
+  const items = [aPurchaseItem({ batchCode: 'L7', expiresAt: '2030-01-01' })]
+  await seed({ settings: { modules: ['batches'] }, purchases: [{ ...bill, items }] })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  const code = await screen.findByDisplayValue('L7')
+  for (const typed of ['', 'L8']) await fireEventAsync.changeText(code, typed)
+  expect(screen.getByDisplayValue('L8')).toBeOnTheScreen()
+})
+
 it('shows no cost to a member who may not see any', async () => {
   await continueAs('cashier')
   await renderAsync(<NewPurchase id={bill.id} />)
@@ -516,7 +525,7 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
     await saveExpense(anExpense({ id: 'rest', supplierId: 'supplier', amount: 6_000 }))
   })
   expect(screen.queryByText(/الباقي للمورّد/)).toBeNull()
-  expect(screen.getByText('سُدِّد 10 بعد تسجيلها.')).toBeTruthy()
+  expect(screen.getByText('سُدِّد أو أُرجع منها 10 بعد تسجيلها.')).toBeTruthy()
 
   await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
   expect(screen.getByText(/يبقى لك عنده\D*10/)).toBeTruthy()
@@ -545,6 +554,24 @@ it('says of a bill that is given to another supplier what goes with it and what 
   await savePromising('180')
   expect(openBillsOf('izmir', getData()).get(id)?.home).toBe(180_000)
 })
+
+it.each([2, 8])(
+  'says what the former supplier holds of a bill that was paid before %d of 8 pieces went back',
+  async (back) => {
+    await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
+    const id = await saveEight({})
+    await saveExpense(anExpense({ supplierId: 'other', amount: 240_000, date: isoDay() }))
+    const items = [{ ...aPurchaseItem(), qty: back, unitCost: 30_000 }]
+    await savePurchaseReturn({ date: isoDay(), supplierId: 'other', items })
+    await renderAsync(<NewPurchase id={id} />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
+    await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
+    expect(screen.getByText(/^يبقى عند مورّد آخر 240 /)).toBeOnTheScreen()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    expect(openDebtsOf('other', getData())).toMatchObject([{ amount: -240_000 }])
+  },
+)
 
 it('says of goods that went back with those of another bill that they stay with the former supplier', async () => {
   await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })

@@ -60,7 +60,7 @@ function PaidSince() {
   const paid = isHome(saved?.currency) ? home : foreign
   if (!saved || paid <= 0) return null
   const written = isHome(saved.currency) ? formatMoney(paid, homeDecimals) : inCurrency(paid, saved.currency)
-  return <Muted>{`سُدِّد ${written} بعد تسجيلها.`}</Muted>
+  return <Muted>{`سُدِّد أو أُرجع منها ${written} بعد تسجيلها.`}</Muted>
 }
 
 /** Money of the business that the supplier holds. A stored bill has taken its part of it. */

@@ -17,7 +17,7 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
 import { useStillOwed } from './useCoveredSince'
-import { useReturnsFollowing, useSentAlong, useStayingReturn } from './useReturnsFollowing'
+import { useReturnsAlong, useReturnsFollowing, useStayingReturn } from './useReturnsFollowing'
 import type { Saving } from './useSaving'
 
 type SaveBarProps = { saving: Saving; onReopen: () => void }
@@ -100,7 +100,7 @@ function ReturnsFollowing() {
 
 function SentAlong() {
   const supplier = useFormValue((form) => form.supplier)
-  if (useSentAlong() === 0) return null
+  if (useReturnsAlong().length === 0) return null
   return <Hint>{`ما أرجعته من هذه الفاتورة ينتقل معها إلى حساب ${supplier?.name}.`}</Hint>
 }
 

@@ -1,7 +1,7 @@
 import { recordsAfter } from '@/books/frame/foreignSettlements'
 import type { returnsToldAnew } from '@/books/purchases/purchaseReturns'
 import { coveredOf, openBillsOf, openDebtsOf, type SupplierBooks } from '@/core/parties/openBills'
-import type { Purchase } from '@/core/purchases/purchase'
+import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import { byId, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { reportAllowed } from '@/core/reports/reportKinds'
@@ -14,29 +14,38 @@ import { viewHook } from '@/store/views/view'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
-import { useReturnsFollowing, useSentAlong } from './useReturnsFollowing'
+import { useReturnsAlong, useReturnsFollowing } from './useReturnsFollowing'
 
 const NOTHING = { home: 0, foreign: 0 }
 
-/** What was paid or sent back since the bill was stored, on the account where it stands. */
-function useCovered(): typeof NOTHING {
-  const saved = useFormValue((form) => form.saved)
-  const open = useOpenBill(saved?.id, useCapabilities())
-  return saved?.supplierId ? coveredOf(saved, open) : NOTHING
-}
-
 const useIsGivenAway = () => useFormValue(({ saved, supplier }) => saved?.supplierId !== supplier?.id)
 
-/** The same, unless another supplier is chosen. */
+/** What was paid or sent back since the bill was stored, unless another supplier is chosen. */
 export function useCoveredSince(): typeof NOTHING {
-  const covered = useCovered()
-  return useIsGivenAway() ? NOTHING : covered
+  const saved = useFormValue((form) => form.saved)
+  const open = useOpenBill(saved?.id, useCapabilities())
+  const isGivenAway = useIsGivenAway()
+  return saved?.supplierId && !isGivenAway ? coveredOf(saved, open) : NOTHING
 }
 
-/** What of it stays with the former supplier once he isn't chosen. Nobody knows whether it was for this bill. */
+/** What covers the bill without the goods that go `along` with it: sent back after it was paid, they had covered none of it. */
+const useLeftBehind = viewHook(
+  (books, bill: Purchase | undefined, along: readonly PurchaseReturn[]): MoneyAmount => {
+    if (!bill?.supplierId) return 0
+    const { id, supplierId } = bill
+    const entries = new Map(along.map(({ entryId }) => [entryId, {}]))
+    const changes = { purchases: new Map(), entries, expenses: new Map() }
+    const open = openBillsOf(supplierId, recordsAfter(supplierId, changes, books)).get(id)
+    return Math.max(0, coveredOf(bill, open).home)
+  },
+)
+
+/** What stays with the former supplier once he isn't chosen. Nobody knows whether it was for this bill. */
 export function useLeftWithFormer(): MoneyAmount {
-  const left = useCovered().home - useSentAlong()
-  return useIsGivenAway() ? Math.max(0, left) : 0
+  const saved = useFormValue((form) => form.saved)
+  const maySee = reportAllowed('supplier_statement', useCapabilities())
+  const isGivenAway = useIsGivenAway()
+  return useLeftBehind(maySee && isGivenAway ? saved : undefined, useReturnsAlong())
 }
 
 /** The bill as it is typed. A new one comes after all that its day has brought. */

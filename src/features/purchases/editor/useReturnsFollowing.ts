@@ -4,8 +4,6 @@ import type { Purchase, PurchaseReturn } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
 import { NO_ROWS, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import type { MoneyAmount } from '@/core/values/money'
-import { sumOf } from '@/core/values/numbers'
 import { type StoreSnapshot, storedRow, useData } from '@/store/state/snapshot'
 import { formFigures } from './formFigures'
 import { useFormValue, useHeldForm } from './heldForm'
@@ -39,11 +37,11 @@ export function useReturnsFollowing(): ReturnType<typeof returnsToldAnew> {
   return following(saved, figures, supplierId, currency, useData(returnsIn), homeDecimals)
 }
 
-/** What had been credited for those that go along with the bill to another supplier. */
-export function useSentAlong(): MoneyAmount {
-  return sumOf(useReturnsFollowing(), ({ id, supplierId }) => {
+/** Those that go along with the bill to another supplier, as they are stored. */
+export function useReturnsAlong(): readonly PurchaseReturn[] {
+  return useReturnsFollowing().flatMap(({ id, supplierId }) => {
     const stored = storedRow('purchaseReturns', id)
-    return stored && stored.supplierId !== supplierId ? stored.total : 0
+    return stored && stored.supplierId !== supplierId ? stored : NO_ROWS
   })
 }
 

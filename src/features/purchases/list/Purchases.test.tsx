@@ -1,9 +1,10 @@
-import { act, render, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, render, screen } from '@testing-library/react-native'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
+import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
+import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { Suppliers } from '@/features/parties/suppliers/Suppliers'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { Purchases } from './Purchases'
@@ -36,4 +37,17 @@ it('says nothing of a debt on a bill that was paid for later', async () => {
   expect(bands()).toBe(2)
   await act(() => saveExpense(anExpense({ supplierId: 'supplier', amount: 500_000 })))
   expect(bands()).toBe(1)
+})
+
+it('keeps the search in reach while it narrows the list, however few bills are left', async () => {
+  const purchases = Array.from({ length: 9 }, (_, at) =>
+    aPurchase({ id: `${at}`, items: [aPurchaseItem({ name: at ? 'أرز' : 'سكر' })] }),
+  )
+  await openTestBusiness({ purchases })
+  render(<Purchases />)
+  await fireEventAsync.changeText(screen.getByLabelText('ابحث بالمورّد أو الصنف'), 'سكر')
+  await act(() => deletePurchase('0'))
+  expect(screen.getByText('لا فاتورة بهذا الاسم.')).toBeOnTheScreen()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'مسح البحث' }))
+  expect(screen.queryByText('لا فاتورة بهذا الاسم.')).toBeNull()
 })

@@ -55,7 +55,7 @@ export function Purchases() {
           figures && (
             <View style={styles.head}>
               <Figures {...figures} />
-              {(count ?? 0) > MOST_WITHOUT_SEARCH && (
+              {((count ?? 0) > MOST_WITHOUT_SEARCH || text !== '') && (
                 <SearchField
                   placeholder="ابحث بالمورّد أو الصنف"
                   value={text}

@@ -98,3 +98,14 @@ it('sends back the cartons that were typed, also where their goods are counted i
   ])
   expect(getData().catalog).toMatchObject([{ stock: 192 }])
 })
+
+it('takes a refusal away as soon as something is mended', async () => {
+  await openTestBusiness({ catalog: [aProduct()], suppliers: [aSupplier({ id: 'supplier' })] })
+  await renderAsync(<PurchaseReturnScreen start={{ supplierId: 'supplier' }} />)
+  await press('حفظ الراجع')
+  expect(screen.getByText('أضف صنفًا واحدًا على الأقل بكمية.')).toBeOnTheScreen()
+  await press('اختر الصنف')
+  await press(/^أرز/)
+  await press('أضف إلى الفاتورة')
+  expect(screen.queryByText('أضف صنفًا واحدًا على الأقل بكمية.')).toBeNull()
+})

@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 
 import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import type { MoneyAmount } from '@/core/values/money'
@@ -34,7 +34,9 @@ const failureText = (error: unknown) => refusalText(error, 'تعذّر حفظ ا
 export function useSendingBack(opening: ReturnForm) {
   const held = useHeldForm()
   const locked = usePeriodLock(useFormValue(({ date }) => date))
-  const { isBusy, error, submit } = useSubmit(failureText, locked)
+  const { isBusy, error, setError, submit } = useSubmit(failureText, locked)
+  // A refusal speaks of the form as it stood.
+  useEffect(() => held.subscribe(() => setError(undefined)), [held, setError])
   const [done, setDone] = useState<SentBack>()
   const [typed] = useState(() => ({
     get: () => (isTyped(held.get(), opening) ? withoutOpeningDay(held.get(), opening) : undefined),
