@@ -14,7 +14,7 @@ import { advanceFigures } from '@/core/projects/contract/advances'
 import { type ClaimFigures, claimFigures, retentionLineName } from '@/core/projects/contract/claims'
 import type { Project } from '@/core/projects/project'
 import { newId, type RecordId } from '@/core/records/record'
-import type { InvoiceLine } from '@/core/sales/invoice'
+import { BILLED_BY_TERMS, type InvoiceLine } from '@/core/sales/invoice'
 import { computeTotals } from '@/core/sales/totals'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, isPositive } from '@/core/values/numbers'
@@ -74,6 +74,7 @@ export function saveClaim(form: InvoiceInput, terms: ClaimTerms): Promise<Record
       projectId: project.id,
       items: retention > 0 ? [...work.items, retentionLine(retention, retentionPct)] : work.items,
       taxRate: 0,
+      source: BILLED_BY_TERMS,
       skipAutoCredit: true,
     })
     await together((writes) => {

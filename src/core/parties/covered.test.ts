@@ -2,6 +2,7 @@ import fc from 'fast-check'
 
 import { withDues } from '@/core/sales/dues'
 import type { InvoiceRecord } from '@/core/sales/invoice'
+import { BILLED_BY_TERMS } from '@/core/sales/invoice'
 import { deriveAll } from '@/core/sales/paymentState'
 import { anInvoice, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
@@ -187,8 +188,10 @@ it('covers nothing with the credit of another, or of somebody without a name', (
   expect(withCover(documents, entries)).toEqual(documents)
 })
 
-it('asks for all of a sale that is written under a name alone, though goods that came back cover a part', () => {
-  const fields = { customerId: undefined }
+it.each([
+  { sale: 'written under a name alone', fields: { customerId: undefined } },
+  { sale: 'that a contract bills', fields: { source: BILLED_BY_TERMS } },
+])('asks for all of a sale $sale, though goods that came back cover a part', ({ fields }) => {
   const back = anInvoice({ ...fields, id: 'back', type: 'return', total: 100 })
   const [sale] = withCover(withDues(deriveAll([anInvoice({ ...old, ...fields }), back], [], TODAY)), [])
   expect(sale).toMatchObject({ due: 400, offset: 0, uncovered: 300 })

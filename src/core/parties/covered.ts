@@ -5,7 +5,7 @@
 import { byId, groupBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
-import type { InvoiceRecord } from '@/core/sales/invoice'
+import { BILLED_BY_TERMS, type InvoiceRecord } from '@/core/sales/invoice'
 import type { DerivedInvoice } from '@/core/sales/paymentState'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -17,7 +17,7 @@ export type OwedDocument = Pick<
   DerivedInvoice,
   'id' | 'type' | 'customerId' | 'customerName' | 'date' | 'createdAt' | 'dueDate' | 'total' | 'paid'
 > &
-  Partial<Pick<DueInvoice, 'projectId' | 'due' | 'adjusted' | 'bounced'>>
+  Partial<Pick<DueInvoice, 'projectId' | 'source' | 'due' | 'adjusted' | 'bounced'>>
 
 /** Whoever gives no kind has neither money on account nor adjustments to tell apart. */
 export type OwedEntry = Pick<PartyEntry, 'party' | 'partyId' | 'amount' | 'date'> &
@@ -200,8 +200,8 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
   const sales = debts.filter(({ sale }) => sale).sort(firstSoldFirst)
   cover(sales, cover(own, lessened))
   for (const debt of debts) debt.due = debt.uncovered
-  // What is written under a name alone stands on no account.
-  const ordinary = sales.filter(({ sale }) => sale?.customerId)
+  // How claims are paid, the terms of their project say. And what is written under a name alone stands on no account.
+  const ordinary = sales.filter(({ sale }) => sale?.customerId && sale.source !== BILLED_BY_TERMS)
   const free = toSpend - clamp(advance, 0, toSpend)
   const left = cover(ordinary, free)
   for (const debt of ordinary) {

@@ -96,7 +96,10 @@ export type InvoiceRecord = StoredRecord &
     readonly priorBalance?: MoneyAmount
     /** The recurring invoice or the lease that issued it. */
     readonly recurringId?: RecordId
-    /** Where it came from: "recurring" for the runs of recurring invoices and leases, "exchange" for goods taken in one. */
+    /**
+     * Where it came from: "recurring" for the runs of recurring invoices and leases, "exchange" for goods taken in one, and "terms"
+     * for what a contract or a fund bills.
+     */
     readonly source?: string
     /** The counter or delivery order that it settles, and that order's channel. */
     readonly orderId?: RecordId
@@ -122,6 +125,9 @@ const byReassigned = groupedBy(({ reassigned }: InvoiceRecord) => reassigned)
 export function reassignedSales(documents: Rows<InvoiceRecord>): readonly InvoiceRecord[] {
   return byReassigned(documents).get(true) ?? NO_ROWS
 }
+
+/** The `source` of a sale whose payment the terms of its project rule. */
+export const BILLED_BY_TERMS = 'terms'
 
 /** A quote counts in no balance, debt or statement. */
 export function isLedgerDoc(document: Pick<InvoiceRecord, 'type'>): boolean {

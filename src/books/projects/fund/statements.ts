@@ -17,7 +17,7 @@ import { type FundStatement, statementInvoiceNote, statementSaleId } from '@/cor
 import type { Project } from '@/core/projects/project'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { NO_DISCOUNT } from '@/core/sales/invoice'
+import { BILLED_BY_TERMS, NO_DISCOUNT } from '@/core/sales/invoice'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { isPositive } from '@/core/values/numbers'
@@ -148,6 +148,7 @@ function saleOf({ invoiceId, number, date, ...statement }: FundStatement, { item
     discount: NO_DISCOUNT,
     taxRate: 0,
     notes: statementInvoiceNote(number, statement.projectName),
+    source: BILLED_BY_TERMS,
     skipAutoCredit: true,
   } as const
 }
