@@ -61,14 +61,16 @@ it.each([
 
 it('brings back no closing that its documents no longer bear out', async () => {
   const [sale] = getData().invoices ?? []
-  const closing = aClosing({ invoiceIds: ['villa'], totalSales: sale?.total })
+  const closing = aClosing({ projectId: 'villa', invoiceIds: ['villa'], totalSales: sale?.total })
   await seed({ closings: [closing] })
   await deleteClosing(closing.id)
   await saveClosing({ ...closing, id: 'anew' })
   await expect(restoreClosing(closing)).rejects.toThrow('فاتورة نهائية أخرى')
   await deleteClosing('anew')
-  await seed({ invoices: [{ ...claimOn('villa', 500), total: 8_000 }] })
-  await expect(restoreClosing(closing)).rejects.toThrow('تغيّرت فواتيرها')
+  for (const change of [{ total: 8_000 }, { projectId: 'shop' }]) {
+    await seed({ invoices: [{ ...claimOn('villa', 500), ...change }] })
+    await expect(restoreClosing(closing)).rejects.toThrow('تغيّرت فواتيرها')
+  }
 })
 
 it.each([

@@ -106,7 +106,8 @@ export function restoreClosing(closing: AccountClosing): Promise<void> {
 }
 
 /** Its paper would say what is in the books no more. */
-function outdatedProblem({ id, invoiceIds, totalSales, totalReturns }: AccountClosing): string | null {
+function outdatedProblem(closing: AccountClosing): string | null {
+  const { id, projectId, invoiceIds, totalSales, totalReturns } = closing
   const { invoices, closings } = getData()
   const others = invoiceIds.flatMap((invoiceId) => closingIndex(closings).get(invoiceId) ?? NO_ROWS)
   if (others.some((other) => other.id !== id)) {
@@ -116,7 +117,8 @@ function outdatedProblem({ id, invoiceIds, totalSales, totalReturns }: AccountCl
   // A supplier's has none. And what was deleted with it may come back after it.
   if (gathered.length === 0 || gathered.length < invoiceIds.length) return null
   const now = reckon(deriveAll(gathered, NO_ROWS), NO_ROWS)
-  return now.totalSales === totalSales && now.totalReturns === totalReturns
+  const areOnProject = !projectId || gathered.every((document) => document.projectId === projectId)
+  return areOnProject && now.totalSales === totalSales && now.totalReturns === totalReturns
     ? null
     : 'تغيّرت فواتيرها بعد حذفها. أصدر فاتورة نهائية جديدة.'
 }

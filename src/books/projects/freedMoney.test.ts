@@ -76,3 +76,12 @@ it('takes back of an advance what the claim says, though goods that were paid in
   const { advanceLeft, owed } = projectFigures(project, projectInputsOf(getData(), project.id))
   expect({ advanceLeft, owed }).toEqual({ advanceLeft: 2_300_000, owed: 1_700_000 })
 })
+
+it('takes nothing of an advance for goods of two sales that came back together, still unpaid', async () => {
+  const sales = [await sell(2, project.id), await sell(2, project.id)]
+  const allocations = sales.map((invoiceId) => ({ invoiceId, lineIndex: 0, qty: 1 }))
+  await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
+  await recordAdvance({ project, amount: 3_000_000, method: 'cash' })
+  const { advanceLeft, owed } = projectFigures(project, projectInputsOf(getData(), project.id))
+  expect({ advanceLeft, owed }).toEqual({ advanceLeft: 3_000_000, owed: 50_000 })
+})

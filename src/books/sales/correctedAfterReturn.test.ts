@@ -98,12 +98,13 @@ it('takes what came back along to another project, unless a final invoice holds 
   await expect(sell({ projectId: 'house' })).rejects.toThrow('داخل فاتورة نهائية')
 })
 
-it('brings a return back from the trash at what its sale says by then', async () => {
-  await sell({})
+it('brings a return back from the trash at what its sale says by then, and on its project', async () => {
+  await sell({ projectId: 'house' })
   const deleted = await deleteInvoice(await bringBack(4))
-  await sell({ items: cloth(10_000) })
+  await sell({ projectId: 'hall', items: cloth(10_000) })
   if (deleted) await restoreInvoice(deleted)
   expect(owes()).toBe(60_000)
+  expect(returns()).toMatchObject([{ projectId: 'hall' }])
 })
 
 it('has the return deleted first where money went back to somebody without an account', async () => {

@@ -50,7 +50,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchDelete } from '@/store/writes/batch'
 import { requireUid } from '@/store/writes/paths'
-import { atPricesNow, RETURN_OUTDATED } from './followingReturns'
+import { asSoldNow, RETURN_OUTDATED } from './followingReturns'
 import { storedPaymentsOf } from './paymentsOf'
 
 const CREDIT_GONE = 'لم تعد دفعة بقيت رصيدًا للزبون بعد الحذف، فقد حُذف هذا الرصيد أو دخل فاتورة نهائية.'
@@ -109,7 +109,7 @@ export function restoreInvoice(
   return inTurn(async () => {
     requireUid()
     const deleted = withCostsOfSale(given)
-    const invoice = await atPricesNow(withProductsNow(deleted.invoice), deleted.payments)
+    const invoice = await asSoldNow(withProductsNow(deleted.invoice), deleted.payments)
     const { entries = NO_ROWS, cheques } = deleted
     refuseWhileEffectsLoad()
     refuseIfMadeAnew('invoices', invoice)

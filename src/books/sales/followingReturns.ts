@@ -10,7 +10,12 @@ import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { linkedIds } from '@/core/sales/dues'
 import { documentsByCustomer, type InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
-import { type EditedDocument, pricedBySales, returnsFollowing } from '@/core/sales/returnsFollowing'
+import {
+  type EditedDocument,
+  filedBySales,
+  pricedBySales,
+  returnsFollowing,
+} from '@/core/sales/returnsFollowing'
 import { gatheredEditProblem } from '@/core/trash/gathered'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { WriteBatch } from '@/platform/database/types'
@@ -39,12 +44,13 @@ export async function followingReturns(
 }
 
 /** A return that comes back from the trash, after its sale was put right. */
-export async function atPricesNow(back: InvoiceRecord, payments: readonly Payment[]): Promise<InvoiceRecord> {
+export async function asSoldNow(back: InvoiceRecord, payments: readonly Payment[]): Promise<InvoiceRecord> {
   if (back.type !== 'return') return back
   const { decimals } = await getSettings()
-  const priced = pricedBySales(back, getData().invoices, decimals)
+  const { invoices } = getData()
+  const priced = pricedBySales(back, invoices, decimals)
   if (priced !== back && !back.customerId && payments.length > 0) throw new LedgerRefusal(RETURN_OUTDATED)
-  return priced
+  return filedBySales(priced, invoices)
 }
 
 const paidBack = ({ number }: InvoiceRecord) =>

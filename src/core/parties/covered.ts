@@ -2,7 +2,7 @@
  * What stands in a customer's favour covers his oldest debts first. How old a debt is, whether it is late, and what a
  * sale still asks for: all of them are told from here.
  */
-import { byId, groupBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type Dated, oldestFirst, type RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { BILLED_BY_TERMS, type InvoiceRecord } from '@/core/sales/invoice'
@@ -11,6 +11,7 @@ import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
 import { documentBalance } from './balances'
+import { type FreedMoney, type SpentSince, type Taking, takenFrom } from './freedMoney'
 import { firstWrittenFirst, type PartyEntry } from './partyEntry'
 
 export type OwedDocument = Pick<
@@ -42,8 +43,6 @@ type Debt<Document> = {
   uncovered: MoneyAmount
 }
 
-type Source = Dated & Pick<OwedDocument, 'projectId'> & { readonly amount: MoneyAmount }
-
 type Dealing = Pick<OwedEntry, 'id' | 'amount' | 'date' | 'createdAt' | 'projectId'> & {
   /** Money of his for returned goods. */
   readonly isForGoods?: true
@@ -55,8 +54,8 @@ type Account<Document> = {
   credit: MoneyAmount
   /** What he gave before he bought, what he spent, what he got for returned goods, and the money of projects. */
   readonly dealings: Dealing[]
-  /** Where the rest became free: on a sale that got cheaper or is gone, or for its goods. */
-  readonly sources: Source[]
+  /** Where the rest became free. */
+  readonly sources: FreedMoney[]
   /** By how much adjustments have lowered the debt. They are no money that he could spend. */
   waived: MoneyAmount
   /** What such a cheque had paid and brought in. His debts ask for it again: the account must not ask for it as well. */
@@ -64,20 +63,6 @@ type Account<Document> = {
   /** What is left of his advances and funds. His contracts say which sales are paid from them, and how much of each. */
   ofProjects: MoneyAmount
 }
-
-/** Money that had become free on a document, and has been spent since. Without either id, an old debt took it. */
-export type SpentSince = {
-  readonly sourceId: RecordId
-  /** The entry that took it off his account. */
-  readonly entryId?: RecordId
-  /** The sale that it pays by itself. */
-  readonly saleId?: RecordId
-  readonly amount: MoneyAmount
-}
-
-type Taking = Omit<SpentSince, 'sourceId'> & { readonly projectId?: RecordId }
-
-type Left<Money> = Money & { amount: MoneyAmount }
 
 /** Documents without a customer's id gather by name, and so never meet an entry. */
 export function debtorKey(document: Partial<Pick<InvoiceRecord, 'customerId' | 'customerName'>>): string {
@@ -219,53 +204,6 @@ function coveredAccount<Document extends OwedDocument>(account: Account<Document
     amount: offset,
   }))
   return { debts, spent: takenFrom(sources, [...beyond, byOldDebts, ...bySales]) }
-}
-
-/** What each taker had of which source: that of its own project first, and of those the oldest. */
-function takenFrom(sources: Source[], takings: readonly Taking[]): SpentSince[] {
-  const left = sources.sort(oldestFirst).map((source) => ({ ...source }))
-  const wanted = takings.map((taking) => ({ ...taking }))
-  const ofSameProject = [...groupBy(wanted, ({ projectId }) => projectId)].flatMap(([id, own]) => {
-    const ofProject = left.filter(({ projectId }) => projectId === id)
-    return sharedOut(ofProject, own)
-  })
-  return [...ofSameProject, ...sharedOut(left, wanted)]
-}
-
-/** Each taking has what the sources still hold, and neither keeps what went over. */
-function sharedOut(sources: readonly Left<Source>[], takings: readonly Left<Taking>[]): SpentSince[] {
-  let at = 0
-  return takings.flatMap((taking) => {
-    const parts: SpentSince[] = []
-    for (let source = sources[at]; source && taking.amount > 0; source = sources[at]) {
-      const { entryId, saleId } = taking
-      const amount = Math.min(taking.amount, source.amount)
-      if (amount > 0) parts.push({ entryId, saleId, sourceId: source.id, amount })
-      taking.amount -= amount
-      source.amount -= amount
-      if (source.amount === 0) at += 1
-    }
-    return parts
-  })
-}
-
-export const spentByTaker = summedBy(
-  (part: SpentSince) => takerId(part),
-  ({ amount }) => amount,
-)
-
-/** What no entry tells of has an id of its own. */
-export const takerId = ({ entryId, sourceId, saleId = '' }: SpentSince): RecordId =>
-  entryId ?? `${sourceId}-${saleId}`
-
-/** What has left these documents. Below zero, it has come to them from others. */
-export function movedFrom(documents: Rows<Pick<InvoiceRecord, 'id'>>, spent: Rows<SpentSince>): SpentSince[] {
-  const known = byId(documents)
-  return (spent ?? NO_ROWS).flatMap((part) => {
-    const hasLeft = known.has(part.sourceId)
-    if (hasLeft === known.has(part.saleId ?? '')) return NO_ROWS
-    return hasLeft ? part : { ...part, amount: -part.amount }
-  })
 }
 
 /** The documents and entries are all of one customer's. */

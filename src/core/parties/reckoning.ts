@@ -8,7 +8,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { onAccount } from './balances'
 import type { AccountClosing } from './closing'
-import { movedFrom, type SpentSince, spentByTaker } from './covered'
+import { movedFrom, type SpentSince, spentByTaker } from './freedMoney'
 import type { PartyEntry } from './partyEntry'
 
 export type Reckoning = {

@@ -24,7 +24,8 @@ import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { customerBalance, customerCredit, customerCreditLacking } from './balances'
-import { movedFrom, type SpentSince, spentSince, withCover } from './covered'
+import { spentSince, withCover } from './covered'
+import { movedFrom, type SpentSince } from './freedMoney'
 import { entriesByCustomer, type PartyEntry } from './partyEntry'
 
 const invoiceIn = (books: Books, invoiceId: RecordId) => byId(books.invoices).get(invoiceId)
@@ -297,13 +298,13 @@ export function withMoneyLeft<Document extends DueInvoice>(
 }
 
 /**
- * What of it may be paid out. What has become free is deducted from the sales of his projects, too, or the drawer would give
- * back money that he has to bring again.
+ * What of it may be paid out. What has become free is deducted from what his projects bill by their terms, too, or the drawer would
+ * give back money that he has to bring again.
  */
 export function refundableFor(books: Books, customerId: RecordId): MoneyAmount {
   const entries = entriesOf(books, customerId)
   const documents = duesOf(books, documentsOf(books, customerId))
-  const likeAnyOther = documents.map((document) => ({ ...document, projectId: undefined }))
+  const likeAnyOther = documents.map((document) => ({ ...document, source: undefined }))
   return customerCredit(withCover(likeAnyOther, entries), entries)
 }
 

@@ -35,3 +35,9 @@ it.each(['all', '30'] as const)('asks again for what a cheque had paid that boun
   const lines = statementLines(villa, statementWindow(period, '2024-03-31'))
   expect(lines.map(({ balance }) => balance)).toEqual([100, 0, 100])
 })
+
+it('says where money came from that another sale of his had not paid, and leads to the sale that it pays', () => {
+  const spent = [{ sourceId: 'an entry', saleId: 'eve', amount: 40 }]
+  const lines = statementLines(projectAccount({ ...account, payments: [], spent }, 'villa'), undefined)
+  expect(lines.at(-1)).toMatchObject({ note: 'سُدّد من رصيده', href: lines[0]?.href, balance: 60 })
+})

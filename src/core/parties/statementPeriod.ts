@@ -11,7 +11,7 @@ import type { DayWindow } from '@/core/values/periods'
 import { type AccountEntry, accountLines, type PartyStatementRow } from './accountStatement'
 import { balanceBefore } from './balances'
 import type { AccountClosing } from './closing'
-import { movedFrom, type SpentSince, spentByTaker, takerId } from './covered'
+import { movedFrom, type SpentSince, spentByTaker, takerId } from './freedMoney'
 
 export const STATEMENT_PERIODS = [
   { value: 'all', label: 'كل الحركات' },
@@ -67,8 +67,8 @@ function countedElsewhere(part: SpentSince, documents: Rows<InvoiceRecord>): Acc
   const [later] = recordsWith([sourceId, saleId], documents).sort(newestFirst)
   if (entryId || !later?.customerId) return []
   const { date, createdAt, customerId } = later
-  const [from, to] = [sourceId, saleId].map((id) => byId(documents).get(id))
-  const other = amount > 0 ? to : from
+  const other = byId(documents).get(amount > 0 ? saleId : sourceId)
+  const named = other && `فاتورة #${other.number}`
   return [
     {
       id: takerId(part),
@@ -78,8 +78,9 @@ function countedElsewhere(part: SpentSince, documents: Rows<InvoiceRecord>): Acc
       amount,
       date,
       createdAt,
-      note: other ? `${amount > 0 ? 'حُسب له في' : 'سُدّد من'} فاتورة #${other.number}` : 'حُسب له في دين سابق',
-      href: recordLinks.invoice(other?.id ?? sourceId),
+      // What had paid a sale that went to another customer stands on his account, and is no document.
+      note: amount > 0 ? `حُسب له في ${named ?? 'دين سابق'}` : `سُدّد من ${named ?? 'رصيده'}`,
+      href: recordLinks.invoice((other ?? later).id),
     },
   ]
 }

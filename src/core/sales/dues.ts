@@ -150,7 +150,7 @@ export function givenBackOf(
 }
 
 /** A return's total by the sales that its goods came from, each as far as it counted what came back before. */
-function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): [RecordId, MoneyAmount][] {
+export function valueBySale(back: InvoiceRecord, documents: Rows<InvoiceRecord>): [RecordId, MoneyAmount][] {
   const named = salesUndoneBy(back).flatMap((id) => byId(documents).get(id) ?? [])
   const sales = named.filter(({ type }) => type === 'sale')
   if (sales.length < 2) return sales.map(({ id }) => [id, back.total])

@@ -26,8 +26,7 @@ export function returnsFollowing(
     // More goods on a sale share its discount anew, and whoever has no account can't owe his part of that.
     const stays = !back.customerId && !hasOtherTerms && !hasOtherPrice
     const bill = stays ? back : priced
-    const sales = salesUndoneBy(back).flatMap((id) => known.get(id) ?? NO_ROWS)
-    const following = isFiledAnew ? { ...bill, projectId: projectOfSales(sales) } : bill
+    const following = isFiledAnew ? filedBySales(bill, [...known.values()]) : bill
     if (following === back) return NO_ROWS
     known.set(back.id, following)
     return { before: back, after: following }
@@ -38,6 +37,15 @@ export function returnsFollowing(
 export function projectOfSales(sales: readonly InvoiceRecord[]): RecordId | undefined {
   const [projectId, ...others] = new Set(sales.map((sale) => sale.projectId))
   return others.length === 0 ? projectId : undefined
+}
+
+/** A return on the project of its sales, or itself where it stands there, or one of them is gone. */
+export function filedBySales(back: InvoiceRecord, documents: Rows<InvoiceRecord>): InvoiceRecord {
+  const saleIds = salesUndoneBy(back)
+  const sales = recordsWith(saleIds, documents)
+  const projectId = projectOfSales(sales)
+  const isFiled = sales.length < saleIds.length || projectId === back.projectId
+  return isFiled ? back : withoutAbsent({ ...back, projectId })
 }
 
 /** A return at what its sales say by now, or itself where that is the same, or where it names none of their lines. */

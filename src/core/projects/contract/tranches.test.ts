@@ -5,14 +5,25 @@ import { overdueTranches, trancheProblem, trancheViews } from './tranches'
 const today = '2024-05-07'
 
 describe('trancheViews', () => {
-  const invoices = [anInvoice({ id: 'open' }), anInvoice({ id: 'paid' })]
-  const payments = [aPayment({ invoiceId: 'open', amount: 1 }), aPayment({ invoiceId: 'paid' })]
+  const his = { customerId: 'customer-1', total: 5_000 }
+  const invoices = [
+    anInvoice({ id: 'open' }),
+    anInvoice({ id: 'paid' }),
+    anInvoice({ ...his, id: 'cheaper' }),
+    anInvoice({ ...his, id: 'covered' }),
+  ]
+  const payments = [
+    aPayment({ invoiceId: 'open', amount: 1 }),
+    aPayment({ invoiceId: 'paid' }),
+    aPayment({ invoiceId: 'cheaper', amount: 10_000 }),
+  ]
 
   it.each([
     { why: 'is due today', fields: { dueOn: today }, state: 'planned', overdue: false },
     { why: 'has no day', fields: { dueOn: undefined }, state: 'planned', overdue: false },
     { why: 'is billed and partly paid', fields: { invoiceId: 'open' }, state: 'invoiced', overdue: true },
     { why: 'is billed and paid', fields: { invoiceId: 'paid' }, state: 'collected', overdue: false },
+    { why: 'is paid by another sale', fields: { invoiceId: 'covered' }, state: 'collected', overdue: false },
     { why: 'lost its invoice', fields: { invoiceId: 'gone' }, state: 'planned', overdue: true },
     { why: 'was marked by hand', fields: { collectedOn: today }, state: 'collected', overdue: false },
   ])('is $state for a tranche that $why', ({ fields, state, overdue }) => {

@@ -59,7 +59,8 @@ export function trancheProblem(typed: AmountOrPercent & { readonly label?: strin
 }
 
 function stateOf(tranche: Tranche, invoice: DueInvoice | undefined): TrancheState {
-  if (tranche.collectedOn || invoice?.status === 'paid') return 'collected'
+  const isPaidByOthers = invoice?.due === 0 && invoice.offset > 0
+  if (tranche.collectedOn || invoice?.status === 'paid' || isPaidByOthers) return 'collected'
   return invoice ? 'invoiced' : 'planned'
 }
 

@@ -1,5 +1,5 @@
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
-import { duplicateGroups, holdsDoubles, nameKey } from './duplicates'
+import { duplicateGroups, nameKey } from './duplicates'
 
 it.each([
   { one: 'أرز مصري', other: 'ارز  مصرى.', isSame: true },
@@ -40,8 +40,6 @@ it('shows each set of duplicates once, the largest first, and proposes the most 
 it('takes a drink for no double of what it is made of, unless one of the two is there twice', () => {
   const milk = (id: string, fields = {}) => aProduct({ id, name: 'حليب', ...fields })
   const pair = [milk('carton'), milk('glass', { recipe: aRecipe({ carton: 0.2 }) })]
-  const hasDoubles = (catalog: typeof pair) =>
-    duplicateGroups(catalog).map((group) => holdsDoubles(group, catalog))
-  expect(hasDoubles(pair)).toEqual([false])
-  expect(hasDoubles([...pair, milk('carton again')])).toEqual([true])
+  expect(duplicateGroups(pair)).toEqual([])
+  expect(duplicateGroups([...pair, milk('carton again')])).toHaveLength(1)
 })

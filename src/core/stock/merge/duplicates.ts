@@ -1,6 +1,6 @@
 /** Products that look like one thing entered twice: the same barcode, or the same name typed a little differently. */
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/lists'
+import { byId, groupBy, perList, perRecord } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { compareNames, compareText, searchKey } from '@/core/values/arabicText'
 import { hasIngredient } from './references'
@@ -34,11 +34,18 @@ function mostUsedFirst(a: Product, b: Product): number {
   )
 }
 
+/** Whether any two of them may be one thing. What is made of the other, as a glass of milk is, only goes by its name. */
+function holdDoubles(products: readonly Product[]): boolean {
+  const isOfOther = (one: Product, other: Product) =>
+    hasIngredient(one, other.id) || hasIngredient(other, one.id)
+  return products.some((one, at) => products.slice(at + 1).some((other) => !isOfOther(one, other)))
+}
+
 /** The largest group first. One by name is left out where a single group by barcode shows all of it already. */
 export const duplicateGroups = perList((catalog: readonly Product[]): readonly DuplicateGroup[] => {
   const severalBy = (by: DuplicateGroup['by']) =>
-    Array.from(groupBy(catalog, (product) => keysOf(product)[by])).filter(
-      ([, products]) => products.length > 1,
+    Array.from(groupBy(catalog, (product) => keysOf(product)[by])).filter(([, products]) =>
+      holdDoubles(products),
     )
   const groupOf = (by: DuplicateGroup['by'], key: string | undefined, products: readonly Product[]) => ({
     key: `${by}:${key}`,
@@ -59,11 +66,3 @@ export const duplicateGroups = perList((catalog: readonly Product[]): readonly D
     ...sameNames.map(([key, products]) => groupOf('name', key, products)),
   ].sort((a, b) => b.ids.length - a.ids.length || compareNames(nameOf(a), nameOf(b)))
 })
-
-/** Whether any two of them may be one thing. What is made of the other, as a glass of milk is, only goes by its name. */
-export function holdsDoubles({ ids }: DuplicateGroup, catalog: Rows<Product>): boolean {
-  const products = ids.flatMap((id) => byId(catalog).get(id) ?? NO_ROWS)
-  const isOfOther = (one: Product, other: Product) =>
-    hasIngredient(one, other.id) || hasIngredient(other, one.id)
-  return products.some((one, at) => products.slice(at + 1).some((other) => !isOfOther(one, other)))
-}

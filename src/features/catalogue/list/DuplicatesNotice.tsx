@@ -2,7 +2,7 @@ import { router } from 'expo-router'
 import { useDeferredValue } from 'react'
 import { StyleSheet } from 'react-native'
 
-import { duplicateGroups, holdsDoubles } from '@/core/stock/merge/duplicates'
+import { duplicateGroups } from '@/core/stock/merge/duplicates'
 import { useProducts } from '@/store/views/lists'
 import { IconTile } from '@/ui/icons/IconTile'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -21,8 +21,7 @@ export function DuplicatesNotice() {
 
 function Found() {
   const { c } = useTheme()
-  const products = useProducts()
-  const { length: found } = duplicateGroups(products).filter((group) => holdsDoubles(group, products))
+  const { length: found } = duplicateGroups(useProducts())
   if (found === 0) return null
   return (
     <Card style={styles.card}>

@@ -1,13 +1,13 @@
 import { router } from 'expo-router'
 
 import { balanceReading } from '@/core/money/balanceReadings'
-import { documentBalance } from '@/core/parties/balances'
-import { movedFrom, type SpentSince } from '@/core/parties/covered'
+import type { SpentSince } from '@/core/parties/freedMoney'
+import { reckon } from '@/core/parties/reckoning'
 import { ofProject } from '@/core/projects/project'
+import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { DueInvoice } from '@/core/sales/dues'
 import { counted, NOUNS } from '@/core/values/counted'
-import { sumOf } from '@/core/values/numbers'
 import { fundReading, fundWords } from '@/features/projects/fund/fundReading'
 import { useProjectActions } from '@/features/projects/useProjectActions'
 import { useCapabilities } from '@/store/team/capabilities'
@@ -64,9 +64,7 @@ export function ProjectsSection({ customerId, rows, spent }: ProjectsSectionProp
     >
       {projects.map((project) => {
         const documents = ofProject(rows, project.id)
-        // What a bounced cheque had paid is owed on its project again.
-        const open = sumOf(documents, (document) => documentBalance({ ...document, bounced: 0 }))
-        const owed = open + sumOf(movedFrom(documents, spent), ({ amount }) => amount)
+        const { balance: owed } = reckon(documents, NO_ROWS, spent)
         const { amount, settled, word } = balanceReading(owed)
         const subtitle = counted(documents.length, NOUNS.document)
         const fund = funds.get(project.id)
