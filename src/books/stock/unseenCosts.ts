@@ -158,7 +158,11 @@ export function isAveragedUnseen(product: Product): boolean {
   if (isSameUnitCost(costPrice, shelfNow(anchorOf(product, moves), moves).cost)) return false
   // Where only its deletion was, goods may have come at any time.
   const since = moves.slice(Math.max(0, moves.findIndex(wasApart())))
-  return since.some((move) => move.unitCost !== undefined || move.typedCost !== undefined || move.evensOut)
+  // A run writes the averages of its ingredients, though their moves name none.
+  return since.some(
+    ({ unitCost, typedCost, evensOut, productionId }) =>
+      unitCost !== undefined || typedCost !== undefined || evensOut || productionId,
+  )
 }
 
 export function isCostedUnseen(product: Product): boolean {

@@ -816,6 +816,22 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       ),
   )
 
+  it('keeps what another phone paid for an ingredient that is baked without a line later', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await owner.saveProduct({ id: 'cake', name: 'كعك', recipe: aRecipe({ rice: 0.5 }) })
+    await shop.sync()
+    await manager.goOffline()
+    await owner.play({ ...PURCHASE, lines: [{ productId: 'rice', qty: 20, price: 4_000 }] })
+    const { now } = Date
+    const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 600_000)
+    await manager.saveProduction({ productId: 'cake', qty: 4 })
+    clock.mockRestore()
+    await shop.sync()
+    await owner.putLateSoldCosts()
+    expect(costOfRice(await shop.sync())).toBe(3_000)
+  })
+
   it.each(['sells', 'bills'] as const)(
     'leaves closed books as they are where a phone without a line %s by then, and the stock account at the shelf',
     async (does) => {

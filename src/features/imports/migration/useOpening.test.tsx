@@ -61,6 +61,17 @@ it('lets the goods follow the products for as long as only money is typed', asyn
   unmount()
 })
 
+it('leaves the goods to the products again once their figure is emptied', async () => {
+  await openTestBusiness()
+  await add('أرز')
+  const { result, unmount } = renderHook(useOpening)
+  for (const amount of [1_000, 0]) await act(() => result.current.setAmount({ in: 'stock' }, amount))
+  await act(() => add('زيت'))
+  expect(result.current.opening).toMatchObject({ stock: 20_000 })
+  expect(goods()).toEqual([20_000, 20_000, 20_000])
+  unmount()
+})
+
 it.each([0, 50])(
   'begins without goods whose bill was typed since, at a cost of %i until then',
   async (costPrice) => {

@@ -74,6 +74,10 @@ export function useOpening() {
     refusals,
     setDate: (date: OpeningBalances['date']) => save(() => ({ date })),
     setAmount: (place: OpeningPlace, amount: MoneyAmount) =>
-      save((now) => changeAt(now, place, amount - (place.in === 'stock' ? enteredNow() : 0))),
+      save((now) => {
+        if (place.in !== 'stock') return changeAt(now, place, amount)
+        // Emptied, the field leaves it to the products again.
+        return { stock: amount === 0 ? undefined : amount - enteredNow() }
+      }),
   }
 }
