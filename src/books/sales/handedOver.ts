@@ -37,8 +37,7 @@ const isNamed = ({ id, invoiceId }: Payment, name: string) => id.startsWith(`${i
 /** A payment that a save of its document wrote is named after it. Earlier versions only gave the first one its note. */
 const isSavedWithIt = (payment: Payment) => isNamed(payment, '') || payment.note === FIRST_PAYMENT_NOTE
 
-export const isHandedOver = (payment: Payment): boolean =>
-  isSavedWithIt(payment) && !isNamed(payment, SETTLED)
+const isHandedOver = (payment: Payment): boolean => isSavedWithIt(payment) && !isNamed(payment, SETTLED)
 
 const isFromAccount = (payment: Payment) => payment.fromBalance || isFromDeposit(payment)
 
@@ -50,22 +49,30 @@ export function isMoney(payment: Payment, documents: Documents): boolean {
   return !isFromAccount(payment) && !exchangedMoneyProblem(documents, payment)
 }
 
+/** Whether all that the sale asked for was handed over with it. */
+export function isPaidAtOnce(
+  { id, total, paymentType }: InvoiceRecord,
+  payments: readonly Payment[],
+  documents: Documents,
+): boolean {
+  // Of a sale that was corrected since goods came back, not its total was asked.
+  const isAll =
+    sumPayments(payments) === total || (paymentType === 'cash' && returnsOfSale(documents, id).length > 0)
+  return isAll && payments.every(isHandedOver)
+}
+
 /**
  * Of the payments of a sale, those that a lower price lowers. Whoever paid all of it at once handed over what was asked, so a wrong
  * price is corrected there too. A part is a sum of its own, and stays; so does all of it where the sale is said to be on account now.
  */
 function followingPrice(
-  { id, total, paymentType }: InvoiceRecord,
+  sale: InvoiceRecord,
   typeNow: PaymentType | undefined,
   payments: readonly Payment[],
   documents: Documents,
 ): readonly Payment[] {
-  // Of a sale that was corrected since goods came back, not its total was asked.
-  const isAll =
-    sumPayments(payments) === total || (paymentType === 'cash' && returnsOfSale(documents, id).length > 0)
-  const isOnAccountNow = paymentType === 'cash' && typeNow === 'credit'
-  const isPaidAtOnce = isAll && !isOnAccountNow && payments.every(isHandedOver)
-  return isPaidAtOnce
+  const isOnAccountNow = sale.paymentType === 'cash' && typeNow === 'credit'
+  return !isOnAccountNow && isPaidAtOnce(sale, payments, documents)
     ? payments
     : payments.filter((payment) => isFromAccount(payment) || isNamed(payment, RAISED))
 }

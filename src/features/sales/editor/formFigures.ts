@@ -1,9 +1,7 @@
 /** What the typed form comes to. */
-import { isHandedOver } from '@/books/sales/handedOver'
 import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import type { Discount, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { overpaidProblem, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
-import { returnsOfSale } from '@/core/sales/returns'
 import { type EditedDocument, returnsFollowing } from '@/core/sales/returnsFollowing'
 import { type DocumentTotals, totalsOnceEdited } from '@/core/sales/totals'
 import { type MoneyAmount, parseFilled } from '@/core/values/money'
@@ -12,7 +10,15 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { getData } from '@/store/state/snapshot'
 import { type EditLine, itemOfLine } from './editLine'
-import { type InvoiceForm, isGivenAway, isPaidTyped, paidBefore, typedPaid } from './invoiceForm'
+import {
+  agreedPayment,
+  type InvoiceForm,
+  isGivenAway,
+  isPaidTyped,
+  isReturnedOncePaid,
+  paidBefore,
+  typedPaid,
+} from './invoiceForm'
 
 export type FormFigures = DocumentTotals & {
   /** Without the blank lines. */
@@ -58,8 +64,9 @@ export const formFigures = rememberLast((form: InvoiceForm): FormFigures => {
   const adjusted = adjustedOn(form)
   const inFull = Math.max(most - credit - adjusted, Math.min(paidBefore(form) ?? 0, most))
   const paid = form.paymentType === 'cash' ? inFull : clamp(typedPaid(form), 0, most)
-  const fromCredit = Math.min(credit, Math.max(0, payable - paid))
-  const owed = Math.max(0, payable - paid - fromCredit - adjusted)
+  const left = Math.max(0, payable - paid - adjusted)
+  const fromCredit = Math.min(credit, left)
+  const owed = left - fromCredit
   return { ...totals, items, discount, taxRate, payable, paid, fromCredit, owed, returns }
 })
 
@@ -76,19 +83,14 @@ function returnsOf(
 /** What of the price he need not pay, since goods came back. */
 function takenBackOn({ saved }: InvoiceForm, returns: readonly EditedDocument[]): MoneyAmount {
   if (!saved) return 0
-  const { invoice, paid, takenBack } = saved
+  const { invoice, paid, takenBack, isCovered } = saved
   const beyond = paid - (invoice.total - takenBack)
   // Where all was paid at once, a correction moves money only for the goods that he kept. What he got for the others stays in his
   // hand, or on his account.
-  if (beyond >= 0 && invoice.customerId && isReturned(invoice) && isPaidAtOnce(invoice))
+  if (beyond >= 0 && invoice.customerId && !isCovered && isReturnedOncePaid(invoice))
     return takenBack - beyond + sumOf(returns, ({ before, after }) => after.total - before.total)
   return Math.max(0, takenBack + sumOf(returns, ({ before, after }) => openOn(after) - openOn(before)))
 }
-
-const isReturned = ({ id }: InvoiceRecord) => returnsOfSale(getData().invoices, id).length > 0
-
-const isPaidAtOnce = ({ id, paymentType }: InvoiceRecord) =>
-  paymentType === 'cash' && (paymentsByInvoice(getData().payments).get(id) ?? NO_ROWS).every(isHandedOver)
 
 /** What of a return was not paid back at once. */
 function openOn({ id, total }: InvoiceRecord): MoneyAmount {
@@ -103,13 +105,17 @@ function spendableOn(form: InvoiceForm): MoneyAmount {
   const { saved, credit = 0 } = form
   if (!saved || isGivenAway(form)) return credit
   const { invoice, paid, takenBack, isCovered } = saved
+  const adjusted = adjustedOn(form)
   const beyond = paid - (invoice.total - takenBack)
-  const isSettledOnAccount = isCovered || (invoice.paymentType === 'credit' && beyond >= 0)
-  if (!isSettledOnAccount || invoice.projectId || isPaidTyped(form)) return 0
-  return Math.max(0, credit - beyond)
+  const isOnAccount = adjusted > 0 || agreedPayment(form) === 'credit'
+  const isSettledOnAccount = isCovered || (isOnAccount && beyond + adjusted >= 0)
+  // Of what turns out not to have been paid, nothing comes out of his credit.
+  const isLowered = isPaidTyped(form) && typedPaid(form) < paid
+  if (!isSettledOnAccount || invoice.projectId || isLowered) return 0
+  return Math.max(0, credit - Math.max(0, beyond))
 }
 
-/** What adjustments of the customer's account have settled. Drafts of earlier versions know of none. */
+/** What the customer's account has settled. Drafts of earlier versions know of none. */
 const adjustedOn = (form: InvoiceForm): MoneyAmount => (isGivenAway(form) ? 0 : (form.saved?.adjusted ?? 0))
 
 /** What he had paid beyond the sale is his credit, and stays. Of a sale that gets cheaper, the books tell what stays. */

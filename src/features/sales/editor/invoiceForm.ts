@@ -1,4 +1,5 @@
 /** What the editor holds until Save: how it starts, how a saved document fills it, and what a customer changes. */
+import { isPaidAtOnce } from '@/books/sales/handedOver'
 import { defaultMethod } from '@/core/money/paymentMethods'
 import type { TakenOff } from '@/core/parties/remaining'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
@@ -11,6 +12,7 @@ import {
   type QuoteStatus,
 } from '@/core/sales/invoice'
 import { type Payment, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
+import { returnsOfSale } from '@/core/sales/returns'
 import { type BusinessSettings, DEFAULT_SETTINGS } from '@/core/settings/settings'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
@@ -166,7 +168,16 @@ export function agreedPayment(form: InvoiceForm): PaymentType {
   const { saved, decimals, paymentType } = form
   const isAsOpened =
     saved?.invoice.paymentType && paymentType === paidAs(saved.paid, saved, decimals).paymentType
-  return isAsOpened ? saved.invoice.paymentType : paymentType
+  // Once its price is corrected, only its type still tells that it was paid at once.
+  const isAgreed = isAsOpened && !(paymentType === 'cash' && isReturnedOncePaid(saved.invoice))
+  return isAgreed ? saved.invoice.paymentType : paymentType
+}
+
+/** Whether goods came back of a sale that was paid at once, even if it was saved as one on account. */
+export function isReturnedOncePaid(sale: InvoiceRecord): boolean {
+  const { invoices, payments } = getData()
+  const ofSale = paymentsByInvoice(payments).get(sale.id) ?? NO_ROWS
+  return returnsOfSale(invoices, sale.id).length > 0 && isPaidAtOnce(sale, ofSale, invoices)
 }
 
 type Owned = Pick<InvoiceForm, 'saved' | 'party'>
@@ -264,11 +275,11 @@ export function withUsualPayment(form: InvoiceForm): InvoiceForm {
   const { invoices, payments } = getData()
   const his = documentsByCustomer(invoices).get(form.party.id ?? '')
   const [last] = his?.filter(({ type }) => type === 'sale').sort(newestFirst) ?? NO_ROWS
-  return { ...form, paymentType: last && !isPaidAtOnce(last, payments) ? 'credit' : 'cash' }
+  return { ...form, paymentType: last && !isPaidOnItsDay(last, payments) ? 'credit' : 'cash' }
 }
 
 /** What was a quote first is a cash sale by its type, though nobody has paid yet. */
-function isPaidAtOnce({ id, paymentType, date, total }: InvoiceRecord, payments: Rows<Payment>): boolean {
+function isPaidOnItsDay({ id, paymentType, date, total }: InvoiceRecord, payments: Rows<Payment>): boolean {
   const ofItsDay = paymentsByInvoice(payments)
     .get(id)
     ?.filter((payment) => payment.date <= date)

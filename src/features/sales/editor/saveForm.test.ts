@@ -8,7 +8,7 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
-import { accountBalanceOf, invoiceRemainingFor, takenOff } from '@/core/parties/remaining'
+import { accountBalanceOf, invoiceRemainingFor, refundableFor, takenOff } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
 import { recordsWith } from '@/core/records/lists'
 import type { InvoiceRecord } from '@/core/sales/invoice'
@@ -291,6 +291,13 @@ describe.each([
   { sale: 'paid in cash', paid: 125_000, method: 'cash', change: 'collects or gives back' },
   { sale: 'paid by transfer', paid: 125_000, method: 'bank', change: 'collects or gives back' },
   { sale: 'paid by card', paid: 125_000, method: 'card', change: 'collects or gives back' },
+  {
+    sale: 'paid at once though called «آجلة»',
+    type: 'credit' as const,
+    paid: 125_000,
+    method: 'cash',
+    change: 'collects or gives back',
+  },
   { sale: 'on account', paid: 0, method: 'cash', change: 'changes his debt by' },
   // Money that he has paid by then stays on his account, and pays for what is dearer again.
   { sale: 'paid since', paid: 0, collected: 125_000, prices: [10, 8, 12.5], change: 'changes his debt by' },
@@ -307,7 +314,7 @@ describe.each([
       anInvoiceInput({
         ...buyer,
         items: [anInvoiceLine({ qty: 10, unitPrice: 12_500 })],
-        paymentType: sold.paid ? 'cash' : 'credit',
+        paymentType: sold.type ?? (sold.paid ? 'cash' : 'credit'),
         initialPaid: sold.paid,
         initialMethod: sold.method,
       }),
@@ -336,6 +343,34 @@ describe.each([
     }
   })
 })
+
+it.each<{ how: string; payment: Partial<InvoiceForm>; cash: number; owed: number }>([
+  { how: 'on account', payment: {}, cash: 0, owed: 4_000 },
+  { how: 'with a part paid now', payment: { paidText: '3' }, cash: 3_000, owed: 1_000 },
+  { how: 'paid in full', payment: { paymentType: 'cash' }, cash: 4_000, owed: 0 },
+])(
+  'asks $owed $how of a sale that money for other goods had paid, once it costs 8 more than its 8',
+  async ({ payment, cash, owed }) => {
+    const customer = aCustomer()
+    await openTestBusiness({ customers: [customer] })
+    const goods = (unitPrice: number) => ({ items: [anInvoiceLine({ unitPrice })] })
+    await saveInvoice(anInvoiceInput({ ...goods(12_000), id: 'paid', initialPaid: 12_000 }))
+    await saveInvoice(anInvoiceInput({ ...goods(8_000), id: 'open' }))
+    const allocations = [{ invoiceId: 'paid', lineIndex: 0, qty: 1 }]
+    const buyer = { customerId: customer.id, customerName: customer.name }
+    await createCustomerReturn(buyer, { allocations, refundCash: 0 })
+
+    const sale = storedRow('invoices', 'open') ?? anInvoice()
+    const opened = formOf(sale, 0, DEFAULT_SETTINGS, takenOff(getData(), 'open'))
+    const credit = refundableFor(getData(), customer.id)
+    const lines = [...opened.lines, anEditLine({ price: '8' })]
+    const form = { ...opened, credit, lines, ...payment }
+    expect(formFigures(form)).toMatchObject({ paid: cash, fromCredit: 4_000, owed })
+    await save(form)
+    expect(invoiceRemainingFor(getData(), 'open')).toBe(owed)
+    expect(accountBalanceOf(getData(), customer.id)).toBe(owed)
+  },
+)
 
 describe('a saved sale of 100 with 20.004 paid', () => {
   const invoice = anInvoice({ total: 100_000 })
