@@ -14,7 +14,7 @@ const line = (productId: string) => ({ productId, name: 'صنف', qty: 1, unitPr
 
 const BOOKS = {
   catalog: [
-    aProduct({ id: 'rice', stock: -4 }),
+    aProduct({ id: 'rice', stock: 4 }),
     aProduct({ id: 'oil', trackStock: false, stock: 9 }),
     aProduct({ id: 'plain', stock: 0 }),
     aProduct({ id: 'soup', name: 'حساء', recipe: aRecipe({ rice: 1, oil: 1 }) }),
@@ -66,6 +66,12 @@ it('speaks of one product or of several', () => {
     'مذكورة في 3 مستندات (فواتير ووارد). تبقى كما هي بالاسم والسعر، ولا يتغيّر فيها شيء.',
     'تدخل في مكونات «حساء»، «كعك». تُرفع منها.',
   ])
+})
+
+it('says of an oversold product that some are missing', () => {
+  const catalog = [aProduct({ id: 'short', stock: -2 })]
+  const [warning] = deleteWarnings(deleteSummary(deleteImpact(['short'], { catalog })), true)
+  expect(warning?.text).toMatch(/^خرج منه 2 أكثر مما كان/)
 })
 
 it('names the first three recipes and counts the rest', () => {

@@ -22,6 +22,8 @@ export type ProductImpact = {
 export type DeleteSummary = {
   readonly withStock: number
   readonly units: number
+  /** More has gone out of them than there was. */
+  readonly areMissing?: boolean
   readonly documents: number
   readonly recipes: readonly Product[]
   readonly links: number
@@ -75,6 +77,7 @@ export function deleteSummary(impacts: readonly ProductImpact[]): DeleteSummary 
   return {
     withStock: impacts.filter(({ stock }) => stock !== 0).length,
     units: sumOf(impacts, ({ stock }) => Math.abs(stock)),
+    areMissing: impacts.every(({ stock }) => stock < 0),
     documents: sumOf(impacts, ({ invoices, purchases }) => invoices + purchases),
     recipes: [...new Set(impacts.flatMap(({ inRecipes }) => inRecipes))],
     links: sumOf(impacts, ({ links }) => links),
@@ -85,7 +88,7 @@ const MOST_RECIPES = 3
 
 /** `single` where one product is meant. */
 export function deleteWarnings(summary: DeleteSummary, single: boolean): DeleteWarning[] {
-  const { withStock, documents, recipes, links } = summary
+  const { withStock, areMissing, documents, recipes, links } = summary
   const units = formatNumber(summary.units)
   const say = (one: string, several: string) => (single ? one : several)
   const all: (DeleteWarning & { readonly count: number })[] = [
@@ -93,7 +96,9 @@ export function deleteWarnings(summary: DeleteSummary, single: boolean): DeleteW
       kind: 'stock',
       count: withStock,
       text: say(
-        `في المخزون منه ${units}. تُخرج من المخزون كتسوية بتكلفتها، فيبقى الدفتر مطابقًا للرف.`,
+        areMissing
+          ? `خرج منه ${units} أكثر مما كان في المخزون. يُسوّى النقص بتكلفته، فيبقى الدفتر مطابقًا للرف.`
+          : `في المخزون منه ${units}. تُخرج من المخزون كتسوية بتكلفتها، فيبقى الدفتر مطابقًا للرف.`,
         `في المخزون كمية من ${counted(withStock, NOUNS.product)} (${units} في المجموع). تُخرج كتسوية بتكلفتها، فيبقى الدفتر مطابقًا للرف.`,
       ),
     },
