@@ -1,15 +1,19 @@
 /** What goods had cost on average at an earlier moment. */
+import { isInClosedPeriod } from '@/books/frame/periodLock'
+import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
 import { costAtPoint } from '@/core/projects/site/siteIssueLines'
-import type { Rows } from '@/core/records/lists'
+import { groupBy, NO_ROWS, perRecord, type Rows, rememberLast } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { costsTakenAlong } from '@/core/stock/costsTaken'
+import { costsTakenAlong, type Taken } from '@/core/stock/costsTaken'
+import { firstIdOf, hadPartIn } from '@/core/stock/merge/mergedLine'
 import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import { unitsThen } from '@/core/stock/valuation'
+import { type CostAnchor, costsAlong, orderAmong, unitsThen } from '@/core/stock/valuation'
 import type { IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { getData } from '@/store/state/snapshot'
-import { behindKnownCosts, followedMoves, salesBehind } from './deletedGoods'
+import { behindKnownCosts, followedMoves, followedProduct, salesBehind } from './deletedGoods'
 
 type Moment = Pick<StockMove, 'date' | 'movedOn'> & { readonly createdAt: IsoTime }
 
@@ -29,4 +33,48 @@ export function costTaken(goods: StockMove, product: Product): MoneyAmount {
   const moves = [...others, behindKnownCosts(goods)]
   const { costs } = costsTakenAlong(anchorOf(product, moves), moves, salesBehind(), product.costPrice)
   return (costs.get(goods.id) ?? 0) / unitsThen(goods, moves)
+}
+
+/** What goods have cost a run. Until they became one product with others, they had a shelf of their own. */
+export function costWhenTaken(taken: StockMove): MoneyAmount {
+  const { id, productId, date, createdAt = '' } = taken
+  const product = followedProduct(productId)
+  if (!product?.trackStock) return product?.costPrice ?? 0
+  const known = costsApart(getData())(product).get(id)
+  return known ?? costAt({ date, createdAt }, product, followedMoves(productId))
+}
+
+/** The same for all that has moved of a product, by the ids of the moves. */
+const costsApart = rememberLast((_books: Books) =>
+  perRecord((product: Product): ReadonlyMap<RecordId, MoneyAmount> => {
+    const moves = followedMoves(product.id)
+    const inLine = orderAmong(moves)
+    const merges = moves.filter(({ mergeId, unitCost }) => mergeId && unitCost !== undefined)
+    const shelfOf = (move: StockMove) =>
+      merges.findLast((merge) => inLine(merge, move) <= 0 && hadPartIn(merge, move))?.id ?? firstIdOf(move)
+    const shelves = groupBy(moves, merges.length > 0 ? shelfOf : () => product.id)
+    const booked = new Set(moves.flatMap((move) => (move.costSinceClosing ? move.date : NO_ROWS)))
+    // What a bill tells only after the closing is booked on its own day, and the run keeps its cost.
+    const isFixed = ({ moves: [first], costedOn }: Taken) =>
+      isInClosedPeriod(first?.date ?? '') && (!isInClosedPeriod(costedOn) || booked.has(costedOn))
+    const costs = [...shelves].flatMap(([id, own]) => {
+      const anchor = anchorApart(id, merges) ?? anchorOf(product, moves)
+      const average = costsAlong(anchor, own)
+      const { costs: learnt, taken } = costsTakenAlong(anchor, own, salesBehind(), product.costPrice)
+      const fixed = new Set(taken.filter(isFixed).flatMap((each) => each.moves))
+      const costOf = (move: StockMove) => (fixed.has(move) ? average : learnt).get(move.id) ?? 0
+      return own.map((move) => [move.id, costOf(move) / unitsThen(move, own)] as const)
+    })
+    return new Map([...costs, ...merges.flatMap(({ costsThen = {} }) => Object.entries(costsThen))])
+  }),
+)
+
+/** With what a shelf began: that of one product, or the one that a merge has left, which gets all of its goods from that. */
+function anchorApart(id: RecordId, merges: readonly StockMove[]): CostAnchor | undefined {
+  if (merges.some((merge) => merge.id === id)) return { qty: 0, cost: 0 }
+  const merge = merges.find(({ firstCosts }) => firstCosts?.[id] !== undefined)
+  const { costAnchor, firstCosts, firstQty = 0 } = merge ?? {}
+  if (!merge || !costAnchor) return undefined
+  const qty = firstIdOf(merge) === id ? costAnchor.qty - firstQty : firstQty
+  return { qty, cost: firstCosts?.[id] ?? costAnchor.cost }
 }

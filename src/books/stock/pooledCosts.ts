@@ -18,7 +18,7 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { batchMerge } from '@/store/writes/batch'
-import { costAt } from './costAt'
+import { costWhenTaken } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 import { movesByRun } from './followingRuns'
 import { unseenId } from './unseenGoods'
@@ -128,22 +128,22 @@ export function putUntold(writes: WriteBatch, productId: RecordId): void {
   for (const { out, back, told } of poolsOf(productId)) {
     const { id, qty, unitCost = 0 } = back
     const worth = qty * unitCost + (out.costSinceClosing ?? 0) - told.worth()
-    const untold = { qty: roundQty(qty - told.qty), worth }
-    batchMerge(writes, 'stockMoves', id, { untold })
+    const leftUntold = { qty: roundQty(qty - told.qty), worth }
+    batchMerge(writes, 'stockMoves', id, { leftUntold })
   }
 }
 
 /** For merges after which the app was closed too soon. */
 export function putUntoldMissing(writes: WriteBatch): void {
-  const lacksIt = ({ unitCost, costAnchor, untold }: StockMove) =>
-    unitCost !== undefined && costAnchor && !untold
+  const lacksIt = ({ unitCost, costAnchor, leftUntold }: StockMove) =>
+    unitCost !== undefined && costAnchor && !leftUntold
   for (const [productId, merges] of mergesByProduct(getData().stockMoves)) {
     if (merges.some(lacksIt)) putUntold(writes, productId)
   }
 }
 
-const heldIn = ({ back: { qty, untold }, told }: Pool): Quantity =>
-  untold ? roundQty(untold.qty + told.qty) : qty
+const heldIn = ({ back: { qty, leftUntold }, told }: Pool): Quantity =>
+  leftUntold ? roundQty(leftUntold.qty + told.qty) : qty
 
 /** Whether goods have moved before a merge that does not count them yet. */
 export const isMovedUnseen = (productId: RecordId): boolean =>
@@ -155,10 +155,10 @@ export const isMovedUnseen = (productId: RecordId): boolean =>
  */
 export function pooledUnseen(productId: RecordId): readonly Pick<StockMove, 'id' | 'qty' | 'unitCost'>[] {
   return poolsOf(productId).flatMap((pool): ReturnType<typeof pooledUnseen> => {
-    const { id, qty, unitCost = 0, untold } = pool.back
-    if (!untold) return NO_ROWS
+    const { id, qty, unitCost = 0, leftUntold } = pool.back
+    if (!leftUntold) return NO_ROWS
     const held = heldIn(pool)
-    const worth = untold.worth + pool.told.worth() - (pool.out.costSinceClosing ?? 0)
+    const worth = leftUntold.worth + pool.told.worth() - (pool.out.costSinceClosing ?? 0)
     const cost = held === 0 ? unitCost : Math.max(0, roundUnitCost(worth / held, held))
     if (qty === held && isSameUnitCost(unitCost, cost)) return NO_ROWS
     return [
@@ -250,13 +250,7 @@ function costOnRun({ productionId, productId }: StockMove, changed: readonly Sto
   // It may have been made of what is the same product since a merge.
   const isTaken = (other: StockMove) => other.productId === productId && other.unitCost === undefined
   const worth = sumOf(ofRun, (other) =>
-    isTaken(other) ? 0 : other.qty * (other.unitCost ?? costThen(other)),
+    isTaken(other) ? 0 : other.qty * (other.unitCost ?? costWhenTaken(other)),
   )
   return worth / -sumOf(ofRun.filter(isTaken), (taken) => taken.qty)
-}
-
-function costThen({ productId, date, createdAt = '' }: StockMove): MoneyAmount {
-  const product = followedProduct(productId)
-  if (!product?.trackStock) return product?.costPrice ?? 0
-  return costAt({ date, createdAt }, product, followedMoves(productId))
 }

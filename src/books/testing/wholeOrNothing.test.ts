@@ -475,7 +475,7 @@ function cutOffAfter(most: number): () => number {
 }
 
 /** What a later run makes good by itself: average costs, what a merge left, the earliest expiry, and the claim of a run that died. */
-const DERIVED = new Set(['costPrice', 'costAnchor', 'expiresAt', 'claimedOn', 'claimedBy', 'untold'])
+const DERIVED = new Set(['costPrice', 'costAnchor', 'expiresAt', 'claimedOn', 'claimedBy', 'leftUntold'])
 
 /** Every record as a line of text, without what differs from run to run: random ids, the user, and moments. */
 async function booksNow(): Promise<string[]> {

@@ -165,11 +165,15 @@ export type StockMove = StoredRecord & {
   readonly mergedIds?: readonly RecordId[]
   /** What the first goods of each had cost by then, for those that had been sold before anybody knew. Older moves have none. */
   readonly firstCosts?: Readonly<Record<RecordId, MoneyAmount>>
+  /** How many of the first goods were those of the product that was merged into the other, unless none. Older moves have none. */
+  readonly firstQty?: Quantity
+  /** What goods cost by then that had gone from one of them before they were there, by the moves that took them. Older moves have none. */
+  readonly costsThen?: Readonly<Record<RecordId, MoneyAmount>>
   /**
    * What was there beyond all that moves and papers told of these goods. What the merge left follows them by it, also where a phone
    * changes them that has not heard. Older moves have none.
    */
-  readonly untold?: { readonly qty: Quantity; readonly worth: MoneyAmount }
+  readonly leftUntold?: { readonly qty: Quantity; readonly worth: MoneyAmount }
   /** Where the replay of all their moves begins. Older moves have none. */
   readonly costAnchor?: Product['costAnchor']
   /** The one on which it was first written. Older moves name none. */

@@ -163,6 +163,60 @@ it('leaves bread at the cost of its flour, which was billed later, when the merg
   expect(productNow('bread')?.costPrice).toBe(7_000)
 })
 
+const buySugar = () => buy('sugar2', 40, 4_000)
+const bake = (qty = 40) => saveProduction({ id: 'baking', productId: 'cake', qty })
+const closeToday = async () => {
+  await closeBooks(isoDay(), [])
+  passDays(1)
+}
+const mergeFlours = () => mergeProducts('flour', 'flour2')
+const mergeSugars = () => mergeProducts('sugar', 'sugar2')
+
+it.each([
+  { what: 'the flours are merged, too', steps: [buySugar, bake, mergeSugars, mergeFlours], flour: 3_000 },
+  {
+    what: 'the flours are parted again',
+    steps: [buySugar, bake, mergeFlours, mergeSugars, () => undoMergeOf('flour2')],
+    flour: 4_000,
+  },
+  { what: 'the bill of the sugar is typed after all', steps: [bake, mergeFlours, buySugar], flour: 3_000 },
+  {
+    what: 'the baking is deleted',
+    steps: [buySugar, bake, mergeFlours, mergeSugars, () => deleteProduction('baking')],
+    flour: 2_500,
+  },
+  {
+    what: 'the merged flour takes over what was missing of one',
+    steps: [buySugar, () => bake(100), mergeSugars, mergeFlours],
+    flour: 4_000,
+  },
+  {
+    what: 'the bill of the sugar comes after the closing',
+    steps: [bake, mergeFlours, closeToday, buySugar],
+    flour: 3_000,
+  },
+  {
+    what: 'the merged flour takes over what was missing at the closing',
+    steps: [buySugar, () => bake(100), closeToday, mergeSugars, mergeFlours],
+    flour: 4_000,
+  },
+])('leaves the flour and the sugar of a cake each at its own cost once $what', async ({ steps, flour }) => {
+  const first = { stock: 40, costPrice: 4_000 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', ...first }),
+      aProduct({ id: 'flour2', stock: 40, costPrice: 1_000 }),
+      aProduct({ id: 'sugar', ...first }),
+      aProduct({ id: 'sugar2', stock: 0, costPrice: 0 }),
+      aProduct({ id: 'cake', stock: 0, costPrice: 0, recipe: aRecipe({ flour2: 0.5, sugar2: 0.25 }) }),
+    ],
+  })
+  for (const step of steps) await step()
+  await putLateSoldCosts()
+  expect(['flour', 'sugar'].map((id) => productNow(id)?.costPrice)).toEqual([flour, 4_000])
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
+})
+
 it('takes in a bill that was in the trash when the products became one, and gives it back', async () => {
   const away = [correct, () => deletePurchase('bill of dropped'), merge]
   const restore = async () => {

@@ -4,7 +4,7 @@
  */
 
 import { afterwards } from '@/books/frame/followUps'
-import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { assertPeriodOpen, isInClosedPeriod } from '@/books/frame/periodLock'
 import { getSettings } from '@/books/frame/settings'
 import { signatureNow } from '@/books/frame/signature'
 import { together } from '@/books/frame/together'
@@ -121,6 +121,8 @@ export async function mergeProducts(
       const known = {
         offline: signatureNow().offline,
         firstCosts: firstCostsOf(plan),
+        firstQty: plan.payload.merge.dropAnchor.qty || undefined,
+        costsThen,
         costAnchor,
       }
       for (const move of resetMoves) batchPut(writes, 'stockMoves', withoutAbsent({ ...move, ...known }))
@@ -141,7 +143,7 @@ export async function mergeProducts(
   })
 }
 
-/** What those cost by now that had taken more of a product than there was. */
+/** What those cost by now that had taken more of a product than there was. A closed period keeps its costs. */
 function costsOfShort(handedOver: readonly StockMove[]): MergeRecord['costsThen'] {
   const come = handedOver.find(({ qty }) => qty > 0)
   const product = come && storedRow('catalog', come.productId)
@@ -150,7 +152,9 @@ function costsOfShort(handedOver: readonly StockMove[]): MergeRecord['costsThen'
   const takenOf = (some: readonly StockMove[]) =>
     costsTakenAlong(anchorOf(product, moves), some, salesBehind())
   const { missing } = takenOf(moves.filter(({ id }) => id !== come.id))
-  return Object.fromEntries([...takenOf(moves).late].filter(([id]) => missing.has(id)))
+  const isFollowing = (id: RecordId) =>
+    missing.has(id) && !isInClosedPeriod(storedRow('stockMoves', id)?.date ?? '')
+  return Object.fromEntries([...takenOf(moves).late].filter(([id]) => isFollowing(id)))
 }
 
 /** What the first goods of each had cost, also of those that had been merged into them before. */
