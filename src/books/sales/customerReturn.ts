@@ -10,7 +10,6 @@ import type { AuditInput } from '@/core/activity/auditEvent'
 import { packsIn } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
-import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId, withoutAbsent } from '@/core/records/record'
 import { customerLabel, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import {
@@ -22,7 +21,6 @@ import {
   returnTerms,
   saleLineKey,
 } from '@/core/sales/returns'
-import { projectOfSales } from '@/core/sales/returnsFollowing'
 import { piecesNow } from '@/core/stock/piecesNow'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { unitStatesIn, unitsOutOn } from '@/core/stock/unitStates'
@@ -60,6 +58,7 @@ export type ReturnRequest = {
 type Returner = Pick<InvoiceRecord, 'customerId' | 'customerName' | 'customerPhone'>
 
 const MIXED_TAX = 'لا يجمع الراجع الواحد أصنافًا تختلف ضريبتها. سجّل لكل نسبة راجعًا.'
+const MIXED_PROJECTS = 'لا يجمع الراجع الواحد أصنافًا من مشاريع مختلفة. سجّل لكل مشروع راجعًا.'
 
 type Returned = { readonly line: ReturnableLine; readonly qty: Quantity }
 
@@ -108,10 +107,11 @@ export async function plannedReturn(
   for (const { line } of goods) refuseIf(statementSaleProblem(line.invoiceId, getData().fundStatements))
   const [taxRate, ...otherRates] = new Set(goods.map(({ line }) => line.taxRate))
   if (otherRates.length > 0) throw new LedgerRefusal(MIXED_TAX, 'return_mixed_tax')
+  const [projectId, ...otherProjects] = new Set(goods.map(({ line }) => line.projectId))
+  if (otherProjects.length > 0) throw new LedgerRefusal(MIXED_PROJECTS)
 
   const { refundCash, method = 'cash' } = request
   const refund = isPositive(refundCash) ? refundCash : undefined
-  const sales = goods.flatMap(({ line }) => storedRow('invoices', line.invoiceId) ?? NO_ROWS)
   const { decimals: shown } = await getSettings()
   const { decimals, prices, discount, tax, held } = returnTerms(goods, invoices, shown)
   const planned = await plannedInvoice({
@@ -121,7 +121,7 @@ export async function plannedReturn(
     customerName,
     customerPhone,
     date: request.date ?? isoDay(),
-    projectId: projectOfSales(sales),
+    projectId,
     items: [...goods.map((returned, at) => returnLine(returned, prices[at] ?? 0, request)), ...held],
     discount: { mode: 'amount', value: discount },
     taxRate,

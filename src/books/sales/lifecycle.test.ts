@@ -161,12 +161,13 @@ describe('a customer return', () => {
     expect(invoice(id)?.items[0]?.units).toEqual([units[0]])
   })
 
-  it('cannot mix tax rates', async () => {
-    await seed({ invoices: [anInvoice({ id: 'plain' }), anInvoice({ id: 'taxed', taxRate: 5 })] })
-    const allocations = [from('plain', 1), from('taxed', 1)]
-    await expect(createCustomerReturn(customer, { allocations })).rejects.toMatchObject({
-      code: 'return_mixed_tax',
-    })
+  it.each([
+    ['tax rates', { taxRate: 5 }, { code: 'return_mixed_tax' }],
+    ['projects', { projectId: 'villa' }, { message: expect.stringContaining('مشاريع مختلفة') }],
+  ])('cannot mix %s', async (_what, fields, refusal) => {
+    await seed({ invoices: [anInvoice({ id: 'plain' }), anInvoice({ id: 'other', ...fields })] })
+    const allocations = [from('plain', 1), from('other', 1)]
+    await expect(createCustomerReturn(customer, { allocations })).rejects.toMatchObject(refusal)
   })
 })
 

@@ -48,6 +48,7 @@ export type ReturnableLine = SaleLineRef &
     readonly invoiceDate: IsoDay
     readonly invoiceCreatedAt?: IsoTime
     readonly taxRate: number
+    readonly projectId?: RecordId
     /** The one in which it was sold. */
     readonly pack?: PackSize
     readonly sold: Quantity
@@ -60,13 +61,13 @@ export type ReturnableLine = SaleLineRef &
   }
 
 /**
- * One product at one price and tax rate, over all the sales that hold it, but cans apart from cartons. Where it was sold by the
- * carton and is counted by the piece since, the group speaks of pieces, and a carton is a pack of them. Its lines go on speaking of
- * cartons.
+ * One product at one price and tax rate, over all the sales of a project, or of none, but cans apart from cartons. Where it was
+ * sold by the carton and is counted by the piece since, the group speaks of pieces, and a carton is a pack of them. Its lines go on
+ * speaking of cartons.
  */
 export type ReturnableGroup = Pick<
   ReturnableLine,
-  'productId' | 'name' | 'unitPrice' | 'taxRate' | 'remaining' | 'pieces'
+  'productId' | 'name' | 'unitPrice' | 'taxRate' | 'projectId' | 'remaining' | 'pieces'
 > & {
   readonly key: string
   /** Absent where its lines were not all sold in the same one. */
@@ -247,6 +248,7 @@ export function linesLeftOf(
       hold,
       area,
       taxRate: sale.taxRate ?? 0,
+      projectId: sale.projectId,
       pack: packOfLine(line),
       sold: qty,
       returned,
@@ -278,11 +280,18 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
   for (const [key, alike] of groupBy(lines, (line) =>
     line.hold
       ? undefined
-      : [productKey(line), line.unitPrice, line.taxRate, line.pieces?.each ?? 1, partOf(line)].join('@'),
+      : [
+          productKey(line),
+          line.unitPrice,
+          line.taxRate,
+          line.pieces?.each ?? 1,
+          partOf(line),
+          line.projectId,
+        ].join('@'),
   )) {
     const [first] = alike
     if (!first) continue
-    const { productId, name, unitPrice, taxRate, pieces } = first
+    const { productId, name, unitPrice, taxRate, projectId, pieces } = first
     const unit = alike.every((line) => sameUnit(line.unit, first.unit)) ? first.unit : undefined
     const left = sumOf(alike, (line) => line.remaining)
     // Five of twelve pieces are no exact part of a carton.
@@ -297,6 +306,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
       unit: pieces ? pieces.unit : unit,
       unitPrice: unitPrice / (pieces?.each ?? 1),
       taxRate,
+      projectId,
       remaining,
       pieces,
       pack: packLeft({ pack, remaining }),

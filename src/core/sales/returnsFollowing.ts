@@ -34,7 +34,7 @@ export function returnsFollowing(
 }
 
 /** Under which project goods of these sales come back. */
-export function projectOfSales(sales: readonly InvoiceRecord[]): RecordId | undefined {
+function projectOfSales(sales: readonly InvoiceRecord[]): RecordId | undefined {
   const [projectId, ...others] = new Set(sales.map((sale) => sale.projectId))
   return others.length === 0 ? projectId : undefined
 }

@@ -33,15 +33,17 @@ type GroupRowProps = OfferedGroup & {
   pick: ReturnPick
   decimals: number
   symbol: string
-  /** Its tax rate is not that of the goods picked so far. */
-  blocked: boolean
+  /** Why it can't come back together with the goods picked so far. */
+  refusal?: string
   onChange: (pick: ReturnPick) => void
 }
 
 /** One item at one price: how many come back, which devices, and in what state. */
-export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange }: GroupRowProps) {
+export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange }: GroupRowProps) {
   const { c } = useTheme()
+  const blocked = refusal !== undefined
   const name = group.name.trim() || 'صنف'
+  const project = group.projectId && storedRow('projects', group.projectId)
   const isPicked = pick.qty > 0
   const isSound = pick.restock !== false
   const pickedIds = new Set(pick.units)
@@ -81,6 +83,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
               </>
             )}
           </Text>
+          {project && <Muted size={12}>{project.name}</Muted>}
         </View>
         <View>
           <Stepper
@@ -122,7 +125,7 @@ export function GroupRow({ group, out, pick, decimals, symbol, blocked, onChange
       ))}
       {blocked && (
         <Text size={12.5} tone={c.warn}>
-          نسبة ضريبة مختلفة، سجّل له راجعًا منفصلًا.
+          {refusal}
         </Text>
       )}
       {/* Labour, or a line written by hand, has no stock to go back to. */}

@@ -6,6 +6,7 @@ import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { accountBalanceOf } from '@/core/parties/remaining'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry, aPayment } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -93,6 +94,23 @@ it('hands back less for the rest, where the first of it came back at a price tha
   const refunds = getData().payments?.filter(({ invoiceId }) => invoiceId !== sale.id)
   expect(refunds?.map(({ amount }) => amount).sort()).toEqual([1_200, 800])
   expect(accountBalanceOf(getData(), 'customer-1')).toBe(0)
+})
+
+it('brings goods of a project back apart from the same goods of her other sales', async () => {
+  const bought = { ...sale, customerId: 'customer-1', items: [phone], total: phone.unitPrice }
+  await openTestBusiness({
+    customers: [aCustomer()],
+    projects: [aProject({ id: 'villa', name: 'فيلا الهادي' })],
+    invoices: [anInvoice({ ...bought, projectId: 'villa' }), anInvoice({ ...bought, id: 'other' })],
+  })
+  await renderAsync(<Return customerId="customer-1" />)
+  screen.getByText('فيلا الهادي')
+  const [ofProject] = screen.getAllByRole('button', { name: 'زد' })
+  if (ofProject) await fireEventAsync.press(ofProject)
+  expect(screen.getAllByText('ليس من المشروع نفسه، سجّل له راجعًا منفصلًا.')).toHaveLength(1)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(3))
+  expect(getData().invoices).toContainEqual(expect.objectContaining({ type: 'return', projectId: 'villa' }))
 })
 
 it('puts what was paid out of her credit back there, and says so', async () => {

@@ -101,7 +101,7 @@ function Goods({ offered, draft }: { offered: readonly OfferedGroup[]; draft: Re
           pick={draft.picks.get(group.key) ?? firstPick(group)}
           decimals={decimals}
           symbol={symbol}
-          blocked={draft.taxRate !== undefined && draft.taxRate !== group.taxRate}
+          refusal={draft.whyApart(group)}
           onChange={(pick) => draft.setPick(group.key, pick)}
         />
       ))}

@@ -12,6 +12,7 @@ import {
   returnTotals,
   unpaidOf,
 } from '@/core/sales/returnPicks'
+import type { ReturnableGroup } from '@/core/sales/returns'
 import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { type TenderChoice, useTender } from '@/features/parties/useTender'
@@ -25,6 +26,11 @@ export type ReturnAccount = ReturnBooks & {
   /** Without an id he is a walk-in customer, and gets back all that is his at once. */
   readonly customer: Pick<CustomerRecord, 'name' | 'phone'> & Partial<Pick<CustomerRecord, 'id'>>
   readonly owed: MoneyAmount
+}
+
+const whyApart = (group: ReturnableGroup, other: ReturnableGroup): string | undefined => {
+  if (group.taxRate !== other.taxRate) return 'نسبة ضريبة مختلفة، سجّل له راجعًا منفصلًا.'
+  return group.projectId === other.projectId ? undefined : 'ليس من المشروع نفسه، سجّل له راجعًا منفصلًا.'
 }
 
 export type ReturnDraft = ReturnType<typeof useReturnDraft>
@@ -78,6 +84,7 @@ export function useReturnDraft(
   // It goes back the way the money came: what goes back to a card leaves no bank account.
   const tender = useTender('in', settlement, settle, { asksDrawer: true })
 
+  const pickedFirst = offered.find(({ group }) => picks.get(group.key)?.qty)?.group
   const tooMany = offered.find((offer) => isTooMany(picks.get(offer.group.key), offer))
   const hasGoods = goods.allocations.length > 0
   const leave = useLeaveQuestion(hasGoods || tooMany !== undefined || settlement.reason.trim() !== '')
@@ -111,8 +118,8 @@ export function useReturnDraft(
       setError(undefined)
       setPicks((before) => new Map(before).set(key, pick))
     },
-    /** One return carries one rate: that of the goods picked so far. */
-    taxRate: offered.find(({ group }) => picks.get(group.key)?.qty)?.group.taxRate,
+    /** One return carries one tax rate, and belongs to one project: those of the goods picked so far. */
+    whyApart: (group: ReturnableGroup) => pickedFirst && whyApart(group, pickedFirst),
     hasAccount,
     hasDebt: owed > 0,
     hasGoods,
