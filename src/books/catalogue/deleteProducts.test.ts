@@ -236,6 +236,6 @@ describe('deleteProducts', () => {
       catalog: [aProduct(), aProduct({ id: 'empty', stock: 0 })],
     })
     await expect(deleteProducts(['product', 'empty'])).rejects.toThrow('الدفاتر مقفلة')
-    expect(await deleteProducts(['empty'])).toMatchObject({ products: [{ id: 'empty' }], moveIds: [] })
+    expect(await deleteProducts(['empty'])).toMatchObject({ products: [{ id: 'empty' }] })
   })
 })

@@ -176,9 +176,7 @@ function zeroingMoves(products: readonly Product[]): StockMove[] {
     const { id, name, trackStock, stock } = product
     const qty = trackStock ? 0 - roundQty(stock) : 0
     const known = openingPart(product)
-    const { stockMoves } = getData()
-    const hasMoved = trackStock && movesOfProduct(id, stockMoves).length > 0
-    if (qty === 0 && !known.ofOpening && !hasMoved) return []
+    if (!trackStock && !known.ofOpening) return []
     return {
       id: writeOffId(id),
       productId: id,
@@ -188,7 +186,7 @@ function zeroingMoves(products: readonly Product[]): StockMove[] {
       unitCost: costOfLeft(product),
       note: `حذف الصنف «${name}»`,
       createdAt,
-      ...(trackStock && { deleted: { ...product, costAnchor: anchorOf(product, stockMoves) } }),
+      ...(trackStock && { deleted: { ...product, costAnchor: anchorOf(product, getData().stockMoves) } }),
       ...known,
     }
   })

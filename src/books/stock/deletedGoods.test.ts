@@ -138,9 +138,9 @@ describe('the goods of a deleted product', () => {
     expect([productNow('bread')?.costPrice, goodsInBooks()]).toEqual([1_000, 4_000])
   })
 
-  it('are written off for less where another phone has sold some before it knew', async () => {
+  it.each([10, 0])('are written off as another phone has sold some before it knew, of %i', async (bought) => {
     await openShop()
-    await buy(0, 2_000)
+    if (bought > 0) await buy(0, 2_000, bought)
     await deleteProducts([productId])
     const sale = { invoiceId: 'late', reason: 'sale' } as const
     await seed({ stockMoves: [...(getData().stockMoves ?? []), aStockMove({ ...sale, qty: -2 })] })

@@ -7,7 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine } from '@/core/sales/invoice'
 import type { BatchTake } from '@/core/stock/batches'
-import { type MergedInto, mergedInto } from '@/core/stock/merge/mergedInto'
+import { followedMerges, type MergedInto } from '@/core/stock/merge/mergedInto'
 import { asMerged, asParted, type MergedLine } from '@/core/stock/merge/mergedLine'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import { exceeds } from '@/core/stock/valuation'
@@ -40,7 +40,7 @@ type Line = MergedLine & { readonly recipe?: InvoiceLine['recipe'] }
 export function withProductsNow<Document extends { readonly items: readonly Line[] }>(
   document: Document,
 ): Document {
-  const merged = mergedInto(getData().catalog)
+  const merged = followedMerges(getData())
   if (document.items.every((line) => lineNow(line, merged) === line)) return document
   return { ...document, items: document.items.map((line) => lineNow(line, merged)) }
 }

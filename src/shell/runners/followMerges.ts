@@ -2,15 +2,15 @@
 import { pointLateReferences } from '@/books/catalogue/merge/lateReferences'
 import type { Changes } from '@/core/records/changes'
 import { NAMING_COLLECTIONS, namedLate } from '@/core/stock/merge/lateNames'
-import { mergedInto } from '@/core/stock/merge/mergedInto'
+import { followedMerges } from '@/core/stock/merge/mergedInto'
 import type { StoreSnapshot } from '@/store/state/snapshot'
 import { followLateRecords } from './followLateRecords'
 
 export function followMerges(): () => void {
   const lateIn = NAMING_COLLECTIONS.map((name) => [
     name,
-    ({ come }: Changes<unknown>, { catalog }: StoreSnapshot) =>
-      namedLate({ [name]: come }, mergedInto(catalog)).size > 0,
+    ({ come }: Changes<unknown>, books: StoreSnapshot) =>
+      namedLate({ [name]: come }, followedMerges(books)).size > 0,
   ])
   return followLateRecords(pointLateReferences, Object.fromEntries(lateIn))
 }

@@ -1,3 +1,4 @@
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { closeBooks } from '@/books/frame/periodLock'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -237,6 +238,18 @@ it('takes in a sale that was in the trash then, also where the shelf was counted
     async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice')),
   ])
   expect([products[0], account]).toEqual([[25, 2_500], 25 * 2_500])
+})
+
+it('leaves nothing in the books where such a sale comes back once all of these goods are deleted', async () => {
+  const { account = 0 } = await after([
+    () => buy('dropped', 10, 2_500),
+    () => sell('dropped', 4),
+    () => deleteInvoice(getData().invoices?.[0]?.id ?? ''),
+    merge,
+    () => deleteProducts(['kept']),
+    async () => restoreTrash((await storedTrash()).filter(({ kind }) => kind === 'invoice')),
+  ])
+  expect(account).toBe(0)
 })
 
 it.each(['kept', 'dropped'])(

@@ -7,7 +7,13 @@ import { afterwards } from '@/books/frame/followUps'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
-import { followedMoves, isOfDeletion, soldCostsOf } from '@/books/stock/deletedGoods'
+import {
+  followedMoves,
+  followedProduct,
+  isOfDeletion,
+  soldCostsOf,
+  writeOffDeleted,
+} from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
 import { putHandCosts } from '@/books/stock/handCosts'
 import { costedTakers, putAnchorsUnseen, putUntoldMissing } from '@/books/stock/pooledCosts'
@@ -17,7 +23,7 @@ import { costTakenAnew } from '@/books/stock/soldCosts'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { NAMING_COLLECTIONS, namedLate } from '@/core/stock/merge/lateNames'
-import { mergedInto } from '@/core/stock/merge/mergedInto'
+import { followedMerges } from '@/core/stock/merge/mergedInto'
 import { asMerged } from '@/core/stock/merge/mergedLine'
 import type { DocumentNotes, MergedProduct, MergeRecord, ModuleNotes } from '@/core/stock/merge/mergeRecord'
 import { moduleRefs } from '@/core/stock/merge/moduleReferences'
@@ -42,7 +48,7 @@ export function pointLateReferences(): Promise<readonly RecordId[]> {
   return inTurn(async () => {
     const hasAll = haveArrived(...NAMING_COLLECTIONS)
     if (!hasAll || !knowsDocuments() || viewingAs() || isReplacingBooks()) return []
-    const merged = mergedInto(getData().catalog)
+    const merged = followedMerges(getData())
     // One that came back, as from a backup, speaks for itself.
     const late = [...namedLate(getData(), merged)].filter((id) => !storedRow('catalog', id))
     await together(putUntoldMissing)
@@ -81,7 +87,7 @@ function pointAt(
   afterwards(writes, () => syncExpiry([keepId]))
   const lateMoves = movesOf({ id: dropId }, books)
   if (merge) putBefore(writes, merge, lateMoves.filter(isOfMerge))
-  const keep = storedRow('catalog', keepId)
+  const keep = followedProduct(keepId)
   if (lateMoves.length === 0 || !keep?.trackStock) return
 
   putStockNow(writes, keepId)
@@ -90,15 +96,16 @@ function pointAt(
   const moves = costedTakers(renamed, renamed)
   const counted = new Set(merge?.moves)
   const unseen = moves.filter((move) => !counted.has(move.id) && !move.evensOut && !isOfMerge(move))
-  putHandCosts(writes, keep, [...movesOfProduct(keepId, books.stockMoves), ...moves], unseen)
+  putHandCosts(writes, keep, [...followedMoves(keepId), ...moves], unseen)
   // That phone didn't know the common cost, at which goods have gone out since the merge.
   const since = unseen.filter(({ createdAt = '' }) => merge && createdAt > merge.mergedAt)
   const soldSince = new Set(since.map(({ id }) => id))
   afterwards(writes, async () => {
     const moves = followedMoves(keepId)
-    const cost = await together((anew) => replayCost(anew, storedRow('catalog', keepId), moves, moves))
+    const cost = await together((anew) => replayCost(anew, followedProduct(keepId), moves, moves))
     await refreshRecipeCosts(costsOf([cost]))
     await costTakenAnew(soldCostsOf(keepId, ({ id }) => soldSince.has(id)))
+    await writeOffDeleted([keepId])
   })
 }
 

@@ -411,6 +411,49 @@ it.each([
   },
 )
 
+it.each([
+  { who: 'owner', when: 'before' },
+  { who: 'owner', when: 'after' },
+  { who: 'manager', when: 'before' },
+  { who: 'manager', when: 'after' },
+] as const)(
+  'writes off what another sold, bought, baked and threw away $when the $who deleted what these goods had become',
+  async ({ who, when }) => {
+    const { owner, manager } = shop.phones
+    const [one, other] = who === 'owner' ? [owner, manager] : [manager, owner]
+    await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: ON_SHELF, costPrice: 3_000 })
+    const cake = { id: 'cake', name: 'cake', trackStock: true, recipe: aRecipe({ salt: 1, sugar: 1 }) }
+    await owner.saveProduct(cake)
+    await shop.sync()
+    await one.goOffline()
+    await other.goOffline()
+    const steps = [
+      async () => {
+        await save(other, 'late', [{ productId: 'salt', qty: 36 }], 3_000)
+        await buySalt(other, 5_000)
+        await other.saveProduction({ productId: 'cake', qty: 10 })
+        await other.writeOffStock({ productId: 'salt', qty: 5, kind: 'damaged' })
+      },
+      async () => {
+        await one.mergeProducts('oil', 'salt')
+        await one.deleteProducts(['oil'])
+      },
+    ]
+    for (const step of when === 'before' ? steps : steps.reverse()) {
+      await step()
+      await nextMoment()
+    }
+    await shop.sync()
+    await owner.pointLateReferences()
+    await owner.putLateSoldCosts()
+
+    const books = await shop.sync()
+    const left = { bread: 0, cake: 10, rice: ON_SHELF - 4, sugar: ON_SHELF - 10, tea: 0 }
+    expect(stockShown(books)).toEqual(left)
+    expectWorthInBooks(books)
+  },
+)
+
 it('leaves gone what another deletes beside the product into which it was merged', async () => {
   const { owner, manager } = shop.phones
   await manager.goOffline()

@@ -2,10 +2,12 @@
  * Where a merged product went. Another phone may still sell it until it hears of the merge, and what comes in under
  * the old id then counts for the product that stayed.
  */
+import type { Books } from '@/core/books'
 import type { Product } from '@/core/catalogue/product'
-import { byId, groupedBy, groupedByEach, kept, NO_ROWS, type Rows } from '@/core/records/lists'
+import { byId, groupedBy, groupedByEach, kept, NO_ROWS, type Rows, rememberLast } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { TrailEntry } from '@/core/records/trail'
+import type { StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import type { MergeRecord } from './mergeRecord'
 
@@ -15,14 +17,28 @@ export type MergedInto = ReadonlyMap<RecordId, RecordId>
 const pairsIn = (products: readonly Product[]) =>
   products.flatMap(({ id, mergedIds = NO_ROWS }) => mergedIds.map((gone) => [gone, id] as const))
 
-const wordsFor = (products: readonly Product[]) => pairsIn(products).join(' ')
-
 /** The same map until products are merged, or a merge is taken back. */
-export const mergedInto = kept(
-  (catalog: readonly Product[]): MergedInto => new Map(pairsIn(catalog)),
-  (before, { gone, come }, catalog) =>
-    wordsFor(gone) === wordsFor(come) ? before : new Map(pairsIn(catalog)),
+function keptMerges<Row>(productsIn: (rows: readonly Row[]) => readonly Product[]) {
+  const mergesIn = (rows: readonly Row[]): MergedInto => new Map(pairsIn(productsIn(rows)))
+  const wordsFor = (rows: readonly Row[]) => pairsIn(productsIn(rows)).join(' ')
+  return kept(mergesIn, (before, { gone, come }, rows) =>
+    wordsFor(gone) === wordsFor(come) ? before : mergesIn(rows),
+  )
+}
+
+export const mergedInto = keptMerges((catalog: readonly Product[]) => catalog)
+
+const mergedIntoDeleted = keptMerges((moves: readonly StockMove[]) =>
+  moves.flatMap(({ deleted }) => deleted ?? NO_ROWS),
 )
+
+const joined = rememberLast(
+  (deleted: MergedInto, there: MergedInto): MergedInto => new Map([...deleted, ...there]),
+)
+
+/** With those that went into a product which was deleted since: the shelf of that is still followed. */
+export const followedMerges = ({ catalog, stockMoves }: Pick<Books, 'catalog' | 'stockMoves'>): MergedInto =>
+  joined(mergedIntoDeleted(stockMoves), mergedInto(catalog))
 
 const mergesByKept = groupedBy(({ mergedInto: into }: TrailEntry) => into)
 
