@@ -8,9 +8,10 @@ import { trailDelete } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { tellCountsOfNow } from '@/books/stock/acrossPhones'
 import { leftInBatch } from '@/books/stock/batches'
+import { correctionsBy } from '@/books/stock/correctedCosts'
 import { asTheyCame, withProductsNow } from '@/books/stock/mergedGoods'
 import { movesWhere, type StockChange } from '@/books/stock/postMoves'
-import { postAmongOthers } from '@/books/stock/soldCosts'
+import { mayFollowUnseen, postAmongOthers, putCorrected } from '@/books/stock/soldCosts'
 import { trackedProduct } from '@/books/stock/trackedGoods'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
@@ -29,6 +30,7 @@ import {
   itemsByCurrency,
   purchasesAfter,
   returnsAfter,
+  wentAtOldPrice,
   wentToAnother,
 } from '@/core/purchases/returnsAtRate'
 import { addTo, groupBy, NO_ROWS, recordsWith } from '@/core/records/lists'
@@ -143,8 +145,10 @@ export function deletePurchaseReturn(returnId: RecordId): Promise<void> {
 export function returnsToldAnew(change: BillChange, decimals: number) {
   const { before, after } = change
   const books = getData()
-  const areElsewhere = after && books.purchaseReturns?.some((sentBack) => wentToAnother(sentBack, after))
-  if (!areElsewhere && isEqual(before && toldBy(before), after && toldBy(after))) return NO_ROWS
+  const areAstray =
+    after &&
+    books.purchaseReturns?.some((each) => wentToAnother(each, after) || wentAtOldPrice(each, after, books))
+  if (!areAstray && isEqual(before && toldBy(before), after && toldBy(after))) return NO_ROWS
   const booksAfter = { ...books, purchases: purchasesAfter(change, books.purchases) }
   return returnsAfter(change, books, decimals).flatMap((sentBack) => {
     // The day of the bill may have been put right as well, and lie behind theirs.
@@ -167,15 +171,13 @@ export async function returnsFollowing(
   const { decimals } = await getSettings()
   const changed = returnsToldAnew(change, decimals)
   if (changed.length === 0) return { removed: NO_ROWS, written: NO_ROWS, write() {} }
+  // Also where this phone changes only their supplier: another may have corrected their price meanwhile.
   const costs = new Map(
-    changed.flatMap(({ id, items }) => {
-      const before = storedRow('purchaseReturns', id)?.items
-      return items.flatMap(({ unitCost }, at) =>
-        unitCost === before?.[at]?.unitCost
-          ? []
-          : ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, unitCost] as const),
-      )
-    }),
+    changed.flatMap(({ id, items }) =>
+      items.flatMap(({ unitCost }, at) =>
+        ['', SETTLED].map((mark) => [`${moveIdAt(id, at)}${mark}`, unitCost] as const),
+      ),
+    ),
   )
   const removed = recordsWith([...costs.keys()], getData().stockMoves)
   return {
@@ -196,6 +198,26 @@ export async function returnsFollowing(
       }
     },
   }
+}
+
+/** One phone may have corrected a bill while another, without a line, sent back some of its goods at the old price. */
+export function repriceReturnsLate(): Promise<void> {
+  return inTurn(async () => {
+    if (!mayFollowUnseen()) return
+    const { purchases, purchaseReturns = NO_ROWS } = getData()
+    const corrected = purchaseReturns.flatMap((sentBack) => {
+      const billIds = sentBack.items.flatMap(({ told }) => told?.purchaseId ?? NO_ROWS)
+      return recordsWith(billIds, purchases).filter((bill) => wentAtOldPrice(sentBack, bill, getData()))
+    })
+    for (const bill of new Set(corrected)) {
+      const returns = await returnsFollowing({ before: bill, after: bill })
+      const { soldCosts, following } = correctionsBy(returns)
+      await together((writes) => {
+        putCorrected(writes, { soldCosts, following: [...following, ...returns.written] })
+        returns.write(writes)
+      })
+    }
+  })
 }
 
 function checkedItems(typed: readonly PurchaseReturnItem[]): PurchaseReturnItem[] {

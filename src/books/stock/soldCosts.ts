@@ -114,6 +114,10 @@ const TOLD_BY_COSTS = [
   'siteIssues',
 ] as const
 
+/** Whether what two phones did unseen by each other can be put right here. */
+export const mayFollowUnseen = (): boolean =>
+  haveArrived(...TOLD_BY_COSTS) && knowsDocuments() && !runsAreOff()
+
 export async function putLateSoldCosts(): Promise<void> {
   // After a start there are months of sales to look through. What is found right here is known in the turn.
   const next = startLongRun()
@@ -138,7 +142,7 @@ export async function putLateSoldCosts(): Promise<void> {
     if (changedSinceClosing(id, true).length > 0) unbooked.push(id)
   }
   return inTurn(async () => {
-    if (!haveArrived(...TOLD_BY_COSTS) || !knowsDocuments() || runsAreOff()) return
+    if (!mayFollowUnseen()) return
     // Until it is known that three cartons were sold, and not three cans, they would get the cost of cans.
     await settleUnits()
     for (const { id, soldCosts } of getData().purchases ?? NO_ROWS) {

@@ -38,7 +38,7 @@ import { billEquipment, payEquipment } from '@/books/projects/machines/rent'
 import { saveProject } from '@/books/projects/projects'
 import { invoiceTranche } from '@/books/projects/tranches'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
-import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { repriceReturnsLate, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { type PurchaseInput, savePurchase } from '@/books/purchases/savePurchase'
 import { receiveDeposit } from '@/books/rentals/deposits'
 import { saveLease } from '@/books/rentals/leases'
@@ -200,6 +200,7 @@ export const handset = {
   receiveDeposit,
   recordFundBatch,
   renumberInvoice,
+  repriceReturnsLate,
   repairStockFromMoves,
   restoreDeletedUnseen,
   restoreInvoice,

@@ -167,6 +167,20 @@ const piecesOf = ({ items }: InvoiceRecord) => sumOf(items, ({ qty }) => qty)
 const riceSold = ({ invoices = [] }: Books) =>
   invoices.flatMap(({ items }) => items.filter(({ productId }) => productId === 'rice'))
 
+/** Twenty of oil, billed in dollars. */
+const oilBilled = (unitCost: number, { rate = 5, supplierId = 'supplier' } = {}) => {
+  const item = aPurchaseItem({ productId: 'oil', qty: 20, unitCost })
+  const items = [{ ...item, landedUnitCost: unitCost * rate }]
+  const owed = { goodsTotal: 20 * unitCost * rate, owedForeign: 20 * unitCost }
+  return aPurchase({ id: 'bill', date: isoDay(), currency: 'USD', rate, supplierId, items, ...owed })
+}
+const OIL_SENT_BACK = {
+  id: 'back',
+  supplierId: 'supplier',
+  date: isoDay(),
+  items: [{ productId: 'oil', name: 'زيت', qty: 2, unitCost: 10_000 }],
+}
+
 const costOfRice = ({ catalog }: Books) => catalog?.find(({ id }) => id === 'rice')?.costPrice
 
 describe.each(NETWORKS)('on $database', ({ start }) => {
@@ -518,6 +532,40 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     await owner.putLateSoldCosts()
     expect((await shop.sync()).invoices).toEqual(books.invoices)
   })
+
+  it.each([
+    { corrects: 'price', right: oilBilled(200), does: 'sends goods back' },
+    { corrects: 'exchange rate', right: oilBilled(2_000, { rate: 4 }), does: 'sends goods back' },
+    { corrects: 'price', right: oilBilled(200), does: 'names its true supplier' },
+  ])(
+    'credits returned goods as their bill says, of which one phone corrects the $corrects while another $does',
+    async ({ right, does }) => {
+      const { owner, manager } = shop.phones
+      await shop.startOver()
+      await owner.savePurchase(oilBilled(2_000))
+      if (does !== 'sends goods back') await owner.savePurchaseReturn(OIL_SENT_BACK)
+      await shop.sync()
+      await manager.goOffline()
+      await owner.savePurchase(right)
+      if (does === 'sends goods back') await manager.savePurchaseReturn(OIL_SENT_BACK)
+      else await manager.savePurchase(oilBilled(2_000, { supplierId: 'true' }))
+      await shop.sync()
+      await owner.repriceReturnsLate()
+      await owner.putLateSoldCosts()
+
+      const books = await shop.sync()
+      const [
+        {
+          supplierId,
+          items: [oil],
+        } = oilBilled(0),
+      ] = books.purchases ?? []
+      expect(books.entries).toMatchObject([{ partyId: supplierId, amount: -2 * (oil?.landedUnitCost ?? 0) }])
+      const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
+      // The average is rounded.
+      expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
+    },
+  )
 
   it.each([
     { does: ['sells', 'bills'], shelf: [30, 3_333.333], sold: 2_000 },

@@ -166,7 +166,7 @@ export function linesOn(bill: Purchase, productId: RecordId, stockMoves: Known['
     if (item.productId !== productId) return NO_ROWS
     const units = unitsNowOn(bill, item, stockMoves)
     const unitCost = item.unitCost / units
-    const told = { purchaseId, line, currency, unitCost }
+    const told = { purchaseId, line, currency, rate, unitCost }
     const { batchId, packUnit, unitIds } = item
     return { bill, qty: item.qty * units, unitCost: unitCost * rate, batchId, packUnit, unitIds, told }
   })

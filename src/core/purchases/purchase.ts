@@ -134,6 +134,8 @@ export type ToldPrice = Pick<Purchase, 'currency'> & {
   /** Its place among the lines of that bill. Absent once that line is gone, and on returns that knew only the price. */
   readonly line?: number
   readonly unitCost: MoneyAmount
+  /** That of the bill then. Older returns name none. */
+  readonly rate?: Purchase['rate']
 }
 
 export type PurchaseReturnItem = GoodsLine & {

@@ -50,6 +50,16 @@ export function purchasesAfter(
 export const wentToAnother = (sentBack: PurchaseReturn, { id, supplierId }: Purchase): boolean =>
   sentBack.supplierId !== supplierId && sentBack.items.some(({ told }) => told?.purchaseId === id)
 
+/** Whether they went back at a price or a rate that the bill no longer has: one of two phones had not heard of the other. */
+export const wentAtOldPrice = (sentBack: PurchaseReturn, bill: Purchase, { stockMoves }: Known): boolean =>
+  sentBack.items.some((item) => {
+    const { told } = item
+    if (told?.purchaseId !== bill.id || told.currency !== bill.currency) return false
+    const lines = linesAsCounted(bill, sentBack, item, stockMoves)
+    const { unitCost } = lines.find((each) => each.told.line === told.line)?.told ?? told
+    return !isSameUnitCost(unitCost, told.unitCost) || (told.rate ?? bill.rate) !== bill.rate
+  })
+
 /**
  * The returns whose prices this bill has told, or the one in whose place it stands, as they are from then on. Given to another
  * supplier, it takes along those that are of its goods alone.
@@ -100,9 +110,10 @@ const atRate =
     if (told.currency !== after.currency) return { ...item, told: itsPlace }
     const { unitCost } = now ?? told
     const price = unitCost * after.rate
-    const anew = { ...item, told: { ...itsPlace, unitCost } }
+    const anew = { ...item, told: { ...itsPlace, unitCost, rate: after.rate } }
     // Other decimals may be shown than when it was credited.
-    const isAsBefore = before.currency === after.currency && price === told.unitCost * before.rate
+    const isAsBefore =
+      before.currency === after.currency && price === told.unitCost * (told.rate ?? before.rate)
     return isAsBefore ? anew : creditedAt(price, anew, decimals)
   }
 

@@ -1,7 +1,15 @@
+import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveProduction } from '@/books/stock/production'
 import { byId } from '@/core/records/lists'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import {
+  aProduct,
+  aPurchase,
+  aPurchaseItem,
+  aPurchaseReturn,
+  aRecipe,
+  aStockMove,
+} from '@/core/stock/testing/fixtures'
 import { isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow, whenData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
@@ -58,6 +66,28 @@ it('corrects a sale as soon as it comes in that was made just when another phone
   await whenData(({ invoices }) => invoices?.[0]?.items[0]?.costAtSale === 3_000, 20_000)
   stop()
   expect(getData()).toMatchObject({ invoices: [{ items: [{ costAtSale: 3_000 }] }] })
+})
+
+it('gives goods the corrected price of their bill as soon as their return comes in', async () => {
+  jest.spyOn(Math, 'random').mockReturnValue(0)
+  const billed = (unitCost: number) =>
+    savePurchase(aPurchase({ id: 'bill', date: isoDay(), items: [aPurchaseItem({ qty: 10, unitCost })] }))
+  await openTestBusiness({ catalog: [aProduct({ stock: 0, costPrice: 0 })] })
+  await billed(4_000)
+  await billed(400)
+  const stop = followCosts()
+  await new Promise((resolve) => setTimeout(resolve, 2_500))
+  const sentBack = { date: isoDay(), createdAt: isoTime() }
+  const told = { purchaseId: 'bill', line: 0, currency: 'LYD', rate: 1, unitCost: 4_000 }
+  const items = [{ productId: 'product', name: 'أرز', qty: 1, unitCost: 4_000, told }]
+  const move = aStockMove({ ...sentBack, id: 'back-0', purchaseReturnId: 'back', qty: -1, unitCost: 4_000 })
+  await seed({
+    purchaseReturns: [aPurchaseReturn({ ...sentBack, id: 'back', items, total: 4_000 })],
+    stockMoves: [{ ...move, offline: true }],
+  })
+  await whenData(({ purchaseReturns }) => purchaseReturns?.[0]?.total === 400, 9_000)
+  stop()
+  expect(storedRow('stockMoves', 'back-0')?.unitCost).toBe(400)
 })
 
 it('books what a sale lacks that comes in once its day is closed', async () => {

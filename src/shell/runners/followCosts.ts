@@ -7,6 +7,7 @@ import { restoreDeletedUnseen } from '@/books/catalogue/merge/unmergeProducts'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { ownDevice } from '@/books/frame/signature'
 import { putUnseenDifferences } from '@/books/parties/entries'
+import { repriceReturnsLate } from '@/books/purchases/purchaseReturns'
 import { deletionsByProduct, writeOffLate } from '@/books/stock/deletedGoods'
 import { settleCounts } from '@/books/stock/settleCounts'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
@@ -54,7 +55,7 @@ async function putLate(): Promise<void> {
     restoreDeletedUnseen(),
     costBakedLate(),
     // Both count late goods in their new unit, but only the first brings the shelves in step.
-    settleCounts().then(putLateSoldCosts),
+    settleCounts().then(repriceReturnsLate).then(putLateSoldCosts),
     writeOffLate(),
     putUnseenDifferences(),
   ])
