@@ -7,6 +7,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
+import { noteBroughtBack } from '@/books/stock/broughtBack'
 import {
   costOfLeft,
   DEVICE_LISTS,
@@ -131,16 +132,18 @@ export function undoDeleteProducts(deletion: DeletedProducts): Promise<void> {
     const undone = movesWhere(
       (move) => isOfDeletion(move) && listed.has(writeOffId(move.productId)) && isGone(move),
     ).map(({ id }) => id)
-    const referring = referencesBack(patched, getData(), new Set(products.map(({ id }) => id)))
+    const productIds = products.map(({ id }) => id)
+    const referring = referencesBack(patched, getData(), new Set(productIds))
     await together((writes) => {
       putBack(writes, 'catalog', withStockSince(products, undone))
+      noteBroughtBack(writes, productIds)
       putBack(writes, 'batches', batches.filter(isGone))
       const isFree = (device: SerialUnit) => numbersProblem([device]) === null
       putBack(writes, 'serialUnits', devices.filter(isGone).filter(isFree))
       for (const row of referring) putReferences(writes, row)
       for (const id of undone) batchDelete(writes, 'stockMoves', id)
       afterwards(writes, () => recostMade(madeAmong(referring)))
-      afterwards(writes, () => syncExpiry(products.map(({ id }) => id)))
+      afterwards(writes, () => syncExpiry(productIds))
     })
   })
 }

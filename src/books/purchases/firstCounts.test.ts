@@ -155,12 +155,13 @@ it('counts what was baked of them that day, and lets the bread and its sales fol
   await expectStockToHold()
 })
 
-it('knows how much was baked before the bread was counted in another unit', async () => {
+it('knows how much was baked before the bread was counted in another unit, and made of more', async () => {
   await seed({
     catalog: [aProduct({ id: 'bread', stock: 0, costPrice: 0, recipe: aRecipe({ product: 0.5 }) })],
   })
   await saveProduction({ productId: 'bread', qty: 24 })
   await saveProduct({ id: 'bread', name: 'خبز', unit: 'كرتونة' }, undefined, { unitsInOne: 1 / 12 })
+  await saveProduct({ id: 'bread', name: 'خبز', recipe: aRecipe({ product: 9 }) })
   await bill()
   expect([productNow()?.stock, productNow('bread')]).toMatchObject([88, { stock: 2, costPrice: 9_000 }])
 })

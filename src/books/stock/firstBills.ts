@@ -10,15 +10,13 @@ import { firstGoodsOf, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import type { PurchaseItem, SoldCost } from '@/core/purchases/purchase'
-import { groupBy, groupedBy, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
+import { groupBy, groupedBy, groupedByEach, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { newestFirst, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { goodsOf } from '@/core/sales/ingredientCosts'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
-import { productionPlan } from '@/core/stock/production'
-import { unitsNow } from '@/core/stock/recounts'
 import {
   documentOf,
   moveIdAt,
@@ -44,6 +42,7 @@ import { movesByRun } from './followingRuns'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
 import { correctSales, costTakenAnew, postAmongOthers, tellAnew } from './soldCosts'
+import { qtyNow } from './uncountedGoods'
 import { costedApart, goneUnseen } from './unseenCosts'
 import { firstCountSince, unseenBefore } from './unseenGoods'
 
@@ -100,8 +99,7 @@ export function countedSince(
   )
   const sales = lackingMoves({ ...getData(), bills: begun })
   const sold = sales.flatMap((sale) => movesLeftOut(sale, undefined, firstBills(begun)))
-  const own = goods.flatMap(({ productId, mergedFrom }) => (mergedFrom ? NO_ROWS : productId))
-  const late = [...sold, ...usedUpSince(date, own)].filter(
+  const late = [...sold, ...usedUpSince(date, goods)].filter(
     ({ createdAt = '' }) => !shelfId || !firstCountSince(createdAt, shelfId),
   )
   return [...begun.map((bill) => withoutOlder(bill, late)), ...late]
@@ -236,43 +234,28 @@ async function leaveToOlder(bill: StockMove, since: IsoDay): Promise<void> {
   })
 }
 
-/**
- * What production runs have used up since that day. Their moves say nothing of goods that nobody counts, so the recipe of now
- * tells.
- */
-function usedUpSince(since: IsoDay, productIds: readonly RecordId[]): readonly StockMove[] {
-  if (productIds.length === 0) return NO_ROWS
-  const { catalog, stockMoves } = getData()
-  const begun = new Set(productIds)
-  const bills = firstBills(stockMoves)
-  const counted = catalog?.map((each) => (begun.has(each.id) ? { ...each, trackStock: true } : each))
-  return [...movesByRun(stockMoves)].flatMap(([productionId, ofRun]): readonly StockMove[] => {
-    const made = ofRun.find(({ qty }) => qty > 0)
-    const product = made && made.date >= since && followedProduct(made.productId)
-    if (!product) return NO_ROWS
-    const { date, createdAt = '', note } = made
-    const known = new Set(ofRun.map(({ productId }) => productId))
-    const isLacking = ({ productId }: Pick<StockMove, 'productId'>) =>
-      begun.has(productId) &&
-      !known.has(productId) &&
-      // What was baked since they are counted took none of them, whatever the recipe says by now.
-      !bills.get(productId)?.some((bill) => bill.date <= made.date || (bill.createdAt ?? '') < createdAt) &&
-      !firstCountSince(createdAt, productId)
-    return productionPlan(product, made.qty * unitsNow(made, stockMoves), counted)
-      .takes.filter(isLacking)
-      .map(({ productId, qty }) => {
-        const id = `${productionId}-${productId}`
-        return withoutAbsent({
-          id,
-          productionId,
-          productId,
-          date,
-          createdAt,
-          note,
-          qty: -qty,
-          reason: 'sale',
-        })
-      })
+const madeWith = groupedByEach(({ uncounted }: StockMove) => uncounted?.map(({ productId }) => productId))
+
+/** What production runs have used up since that day while nobody counted these goods, or on a phone that had not heard of it. */
+function usedUpSince(since: IsoDay, goods: readonly Begun[]): readonly StockMove[] {
+  const { stockMoves } = getData()
+  return goods.flatMap(({ productId, mergedFrom }) => {
+    const product = followedProduct(productId)
+    const firstId = firstIdOf({ productId, mergedFrom })
+    const isTakenBy = (productionId = '') =>
+      movesByRun(stockMoves)
+        .get(productionId)
+        ?.some((move) => firstIdOf(move) === firstId)
+    const isLacking = ({ productionId, date, createdAt = '' }: StockMove) =>
+      date >= since && !isTakenBy(productionId) && !firstCountSince(createdAt, productId)
+    const made = madeWith(stockMoves).get(firstId)?.filter(isLacking) ?? NO_ROWS
+    return made.flatMap(({ productionId, date, createdAt, note, uncounted }) => {
+      const used = uncounted?.find((each) => each.productId === firstId)
+      const qty = product && used ? qtyNow(used, product) : 0
+      const id = `${productionId}-${firstId}`
+      const run = { productionId, date, createdAt, note, reason: 'sale' } as const
+      return qty > 0 ? withoutAbsent({ ...run, id, productId, mergedFrom, qty: -qty }) : NO_ROWS
+    })
   })
 }
 
@@ -376,7 +359,8 @@ export async function settleFirstBills(): Promise<void> {
   const saleIds = [...lacking.map(({ id }) => id), ...straysNow().map(({ documentId }) => documentId)]
   const misstated = [...new Set(saleIds)].map(misstatedOn)
   const astray = misstated.flatMap(({ removed }) => removed)
-  const late = misstated.flatMap(({ written }) => written)
+  const baked = [...bills.values()].flatMap(([bill]) => (bill ? usedUpSince(bill.date, [bill]) : NO_ROWS))
+  const late = [...misstated.flatMap(({ written }) => written), ...baked]
   const lateIds = new Set([...astray, ...late].map(firstIdOf))
   const unsettled = [...bills].filter(([id, own]) => own.length > 1 || lateIds.has(id)).map(([, own]) => own)
   if (unsettled.length === 0) return

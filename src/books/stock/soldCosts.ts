@@ -23,6 +23,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchLines, batchMerge, beside, changesIn, hasRoom } from '@/store/writes/batch'
+import { settleBroughtBack } from './broughtBack'
 import { type Corrections, correctionsBy, type TakenCost } from './correctedCosts'
 import { changedSinceClosing, syncCostsSinceClosing } from './costsSinceClosing'
 import { followedMoves, followedProduct, soldCostsOf } from './deletedGoods'
@@ -145,6 +146,7 @@ export async function putLateSoldCosts(): Promise<void> {
     if (!mayFollowUnseen()) return
     // Until it is known that three cartons were sold, and not three cans, they would get the cost of cans.
     await settleUnits()
+    await settleBroughtBack()
     for (const { id, soldCosts } of getData().purchases ?? NO_ROWS) {
       if (!soldCosts) continue
       await together((writes) => {

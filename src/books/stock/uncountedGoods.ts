@@ -69,7 +69,7 @@ function atCostNow(goods: UncountedGoods, { productionId = '' }: StockMove): Unc
 }
 
 /** In the product's unit of today. Where nothing tells how many one was, its own has only got another name. */
-function qtyNow({ productId, qty, unit }: UncountedGoods, product: Product): Quantity {
+export function qtyNow({ productId, qty, unit }: UncountedGoods, product: Product): Quantity {
   const before = baseUnitOf({ unit })
   const isRenamed = productId === product.id || !unit
   const size = packOfCode(product.packs, { unit: before }) ?? { per: isRenamed ? 1 : 0 }

@@ -151,11 +151,10 @@ export function gainedUnseen(product: Product): readonly Pick<StockMove, 'id' | 
 
 /** Whether the average is not that of all its goods: a phone has written its own over that of the others. */
 export function isAveragedUnseen(product: Product): boolean {
-  const { id, stock, costPrice } = product
+  const moves = followedMoves(product.id)
+  const { qty, cost } = shelfNow(anchorOf(product, moves), moves)
   // An empty shelf keeps what was typed for it.
-  if (stock <= 0) return false
-  const moves = followedMoves(id)
-  if (isSameUnitCost(costPrice, shelfNow(anchorOf(product, moves), moves).cost)) return false
+  if (qty <= 0 || isSameUnitCost(product.costPrice, cost)) return false
   // Where only its deletion was, goods may have come at any time.
   const since = moves.slice(Math.max(0, moves.findIndex(wasApart())))
   // A run writes the averages of its ingredients, though their moves name none.

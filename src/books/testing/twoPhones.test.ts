@@ -32,6 +32,7 @@ import { productsNow } from '@/store/views/kept/products'
 import { PATIENCE_MS, type Phone } from './handset'
 import { expectSoundBooks, stockShown } from './laws'
 import { NETWORKS, type Network } from './networks'
+import { nextMoment } from './nextMoment'
 import { openSharedShop, type SharedShop, untilEqual } from './sharedShop'
 import {
   aHistoryOf,
@@ -906,7 +907,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       anInvoiceInput({ id, date: isoDay(), items: [anInvoiceLine({ productId, qty })] })
     const bill = (phone: Phone, id: RecordId) => {
       const items = [aPurchaseItem({ productId: 'carrot', qty: 100, unitCost: 1_500 })]
-      return phone.billFirst(aPurchase({ id, serial: undefined, date: isoDay(), items }))
+      return phone.billFirst(aPurchase({ id, serial: undefined, date: isoDay(), items, goodsTotal: 150_000 }))
     }
     async function settled(): Promise<StoreSnapshot> {
       const { owner, manager } = shop.phones
@@ -944,6 +945,26 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       const books = await settled()
       expect(stockShown(books).carrot).toBe(left)
       expect(books.invoices?.map(({ items }) => items[0]?.costAtSale)).toEqual([1_500, 1_500])
+    })
+
+    it.each([
+      { when: 'before the first bill', does: ['bakes', 'bills'] },
+      { when: 'after it', does: ['bills', 'bakes'] },
+      { when: 'after a first bill of his own', does: ['bills', 'bills himself', 'bakes'], left: 185 },
+    ])('are used up once by what the manager bakes without a line $when', async ({ does, left = 85 }) => {
+      const { owner, manager } = shop.phones
+      await owner.saveProduct({ id: 'cake', name: 'كعك', recipe: aRecipe({ carrot: 0.5 }) })
+      await shop.sync()
+      await Promise.all([owner.goOffline(), manager.goOffline()])
+      for (const step of does) {
+        if (step === 'bakes') await manager.saveProduction({ productId: 'cake', qty: 20 })
+        else await bill(step === 'bills' ? owner : manager, step)
+        await nextMoment()
+      }
+      const books = await settled()
+      expect(stockShown(books)).toMatchObject({ carrot: left, cake: 20 })
+      expect(books.catalog?.find(({ id }) => id === 'cake')?.costPrice).toBe(750)
+      expect(balancesOf(journalOfLedger(books)).get('inventory')).toBe(stockValue(books.catalog))
     })
 
     it.each([

@@ -25,7 +25,7 @@ it('corrects a count as soon as an older sale comes in', async () => {
   expect(getData()).toMatchObject({ catalog: [{ stock: 8 }] })
 })
 
-it('counts a sale whose phone had not heard of the first bill, as soon as it comes in', async () => {
+it('counts what a phone has sold or baked that had not heard of the first bill, as soon as it comes in', async () => {
   jest.spyOn(Math, 'random').mockReturnValue(0)
   await openTestBusiness({ catalog: [aProduct({ trackStock: false, stock: 0, costPrice: 0 })] })
   const items = [aPurchaseItem({ qty: 10, unitCost: 1_500 })]
@@ -43,6 +43,10 @@ it('counts a sale whose phone had not heard of the first bill, as soon as it com
   // The same where it is edited there.
   await soldOffline(5)
   await whenData(({ catalog }) => catalog?.[0]?.stock === 5, 20_000)
+  const uncounted = [{ productId: 'product', qty: 4, cost: 1_500 }]
+  const run = { productionId: 'run', productId: 'bread', date: isoDay(), uncounted }
+  await seed({ stockMoves: [aStockMove({ id: 'made', qty: 8, reason: 'purchase', ...run })] })
+  await whenData(({ catalog }) => catalog?.[0]?.stock === 1, 20_000)
   stop()
-  expect(getData()).toMatchObject({ catalog: [{ stock: 5 }] })
+  expect(getData()).toMatchObject({ catalog: [{ stock: 1 }] })
 })

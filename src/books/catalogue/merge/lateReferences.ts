@@ -7,6 +7,7 @@ import { afterwards } from '@/books/frame/followUps'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { trashDoc } from '@/books/frame/writeTrash'
+import { putStockNow } from '@/books/stock/broughtBack'
 import {
   followedMoves,
   followedProduct,
@@ -34,9 +35,8 @@ import { isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
 import { readDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { productNow } from '@/store/views/kept/products'
 import { batchDelete, batchMerge } from '@/store/writes/batch'
-import { addToList, addToStock } from '@/store/writes/fieldValues'
+import { addToList } from '@/store/writes/fieldValues'
 import { requireShopUid } from '@/store/writes/paths'
 import { updateDoc } from '@/store/writes/primitives'
 import { isReplacingBooks } from '@/store/writes/replacingBooks'
@@ -120,13 +120,6 @@ function putBefore(
     const createdAt = isoTime(Date.parse(mergedAt) - 1 - later.length + at)
     batchMerge(writes, 'stockMoves', id, { movedOn: mergedOn, createdAt })
   }
-}
-
-/** The stored figure follows what its moves say. */
-export function putStockNow(writes: WriteBatch, productId: RecordId): void {
-  const stored = storedRow('catalog', productId)?.stock ?? 0
-  const stock = productNow(productId)?.stock ?? stored
-  if (stock !== stored) batchMerge(writes, 'catalog', productId, { stock: addToStock(stock - stored) })
 }
 
 /** Taking the merge back gives these back too, and so does each one that has passed them on since. */

@@ -360,6 +360,33 @@ it.each([
   expectWorthInBooks(books)
 })
 
+it.each([
+  { undoes: 'a merge', does: 'sells', left: { stock: -6, costPrice: COST } },
+  { undoes: 'a merge', does: 'buys', left: { stock: 50, costPrice: 5_000 } },
+  { undoes: 'a deletion', does: 'buys', left: { stock: 50, costPrice: 5_000 } },
+])(
+  'leaves goods as if nothing had been done where one undoes $undoes without a line, and another $does some meanwhile',
+  async ({ undoes, does, left }) => {
+    const { owner, manager } = shop.phones
+    await owner.saveProduct({ id: 'salt', name: 'salt', trackStock: true, stock: 0, costPrice: COST })
+    await shop.sync()
+    await owner.goOffline()
+    if (does === 'buys') await buySalt(manager, 5_000)
+    else await save(manager, 'sale', [{ productId: 'salt', qty: 6 }])
+    if (undoes === 'a merge') {
+      await owner.mergeProducts('sugar', 'salt')
+      await owner.undoMergeOf('salt')
+    } else await owner.undoDeleteProducts(await owner.deleteProducts(['salt']))
+    await shop.sync()
+    // Both notice.
+    await Promise.all([owner.putLateSoldCosts(), manager.putLateSoldCosts()])
+
+    const books = await shop.sync()
+    expect(books.catalog?.find(({ id }) => id === 'salt')).toMatchObject(left)
+    expectWorthInBooks(books)
+  },
+)
+
 it.each(['owner', 'manager'] as const)(
   'brings a merged product back when another deletes the one that stayed, %s without a line',
   async (offline) => {

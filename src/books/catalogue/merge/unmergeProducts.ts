@@ -7,6 +7,7 @@ import { together } from '@/books/frame/together'
 import { untrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
 import { clearTrash } from '@/books/frame/writeTrash'
+import { noteBroughtBack, putStockNow } from '@/books/stock/broughtBack'
 import type { TakenCost } from '@/books/stock/correctedCosts'
 import { movesInOrder, salesBehind, soldCostsOf } from '@/books/stock/deletedGoods'
 import { syncExpiry } from '@/books/stock/expiry'
@@ -61,7 +62,7 @@ import {
   refuseUnlessMayMerge,
   refuseUntilAllArrive,
 } from './booksToMerge'
-import { mergeOf, pointLateReferences, putStockNow } from './lateReferences'
+import { mergeOf, pointLateReferences } from './lateReferences'
 
 const LANDS_WITHIN_MS = 60_000
 
@@ -105,6 +106,7 @@ export function restoreMergedProduct(merged: MergedProduct, staysGone = false): 
         })
         for (const { id, ...worth } of plan.revalued) batchMerge(writes, 'stockMoves', id, worth)
       }
+      noteBroughtBack(writes, [keepId, drop.id])
       clearTrash(writes, 'product', drop.id)
       untrail(writes, 'catalog', drop.id, ({ mergedInto }) => !staysGone || mergedInto !== undefined)
       for (const id of removeMoves) batchDelete(writes, 'stockMoves', id)
