@@ -33,7 +33,11 @@ const NO_CORRECTIONS = { autoCorrect: false, spellCheck: false, autoCapitalize: 
  * an `onSubmitEditing`: it keeps the focus, and the event carries the text.
  */
 export function FlowTextInput(props: FlowTextInputProps) {
-  const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...given } = props
+  const { flow = true, onFlowNext, wrap = false, signed = false, ref, ...rest } = props
+  const numberKind = NUMBER_KEYBOARDS.get(rest.keyboardType)
+  // Of "12,500", a deleted digit would leave a comma that reads as a decimal one.
+  const isGrouped = numberKind === 'decimal' && rest.value?.includes(',')
+  const given = isGrouped ? { ...rest, value: rest.value?.replaceAll(',', '') } : rest
   const element = useRef<TextInput>(null)
   const lastTyped = useRef<string>(undefined)
   const lastReceived = useRef('')
@@ -67,7 +71,6 @@ export function FlowTextInput(props: FlowTextInputProps) {
     return whenFocusIsFree(field, () => isTyping() || entry.take())
   }, [given.autoFocus, entry])
 
-  const numberKind = NUMBER_KEYBOARDS.get(given.keyboardType)
   const cleaned = (typed: string) => {
     if (!numberKind) return typed
     if (numberKind !== 'decimal') return cleanTypedNumber(typed, numberKind)

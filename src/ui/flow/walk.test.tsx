@@ -156,6 +156,18 @@ it.each([
   expect(onChangeText).toHaveBeenCalledWith(text)
 })
 
+it.each(['.', ','])(
+  'shows no comma between thousands that a deletion could turn into a "%s"',
+  (separator) => {
+    jest.mocked(decimalSeparator).mockReturnValue(separator)
+    const onChangeText = jest.fn()
+    render(<NumericInput aria-label="المبلغ" value="12,500" onChangeText={onChangeText} />)
+    expect(screen.getByLabelText('المبلغ')).toHaveDisplayValue('12500')
+    fireEvent.changeText(screen.getByLabelText('المبلغ'), '1250')
+    expect(onChangeText).toHaveBeenCalledWith('1250')
+  },
+)
+
 it('takes a typed comma for no decimal point, though the next key comes before the field has dropped it', () => {
   jest.mocked(decimalSeparator).mockReturnValue('.')
   const onChangeText = jest.fn()
