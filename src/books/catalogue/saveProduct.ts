@@ -19,6 +19,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -57,6 +58,8 @@ type SavingOptions = {
   readonly isCostMistyped?: boolean
   /** How many of the unit that is typed one of the old was. Whatever else is typed speaks of goods counted so. */
   readonly unitsInOne?: number
+  /** The pack in which its goods were counted until now, though its unit has named a piece. */
+  readonly countedBy?: PackSize
 }
 
 type PlanOptions = SavingOptions & {
@@ -68,14 +71,14 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', unitsInOne, ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, countedBy, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
     refuseIf((input.costPrice ?? 0) < 0 ? 'سعر التكلفة لا يكون بالسالب.' : null)
     await passFirstCostsOn()
     const category = categoryNamed(categoryName)
-    const typed = category ? { ...input, categoryId: category.id } : input
+    let typed = category ? { ...input, categoryId: category.id } : input
     async function save(options: PlanOptions, given = typed): Promise<RecordId> {
       const { id, write } = await plannedProduct(given, stockNote, { ...options, isAlone: true })
       await together((writes) => {
@@ -84,8 +87,18 @@ export function saveProduct(
       })
       return id
     }
+    const before = storedRow('catalog', typed.id ?? '')
+    if (before && countedBy) {
+      refuseUntilMovesArrive()
+      // It gets its true name first, so that papers from before go on speaking of it.
+      const { id, name, packs } = before
+      const others = packs?.filter(({ unit }) => !sameUnit(unit, countedBy.unit))
+      await save({ unitsInOne: 1 }, { id, name, unit: countedBy.unit, packs: others })
+      await laterMoment()
+      typed = { packs, ...typed, unit: baseUnitOf(typed.unit === undefined ? before : typed) }
+    }
     const stored = storedRow('catalog', typed.id ?? '')
-    const units = unitsInOne ?? (stored && unitsTyped(stored, typed))
+    const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))
     if (units && stored && typed.unit !== undefined && !sameUnit(stored.unit, typed.unit)) {
       // First the same goods, in a batch that leaves the books whole. Then whatever differs from them, as if it was typed the
       // next minute.

@@ -4,7 +4,10 @@ import { router } from 'expo-router'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { findPackByBarcode } from '@/core/catalogue/packs'
+import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
@@ -284,6 +287,33 @@ it.each([
   await save()
   const { salePrice, wholesalePrice } = productNow(rice.id) ?? {}
   expect([salePrice, wholesalePrice]).toEqual(saved)
+})
+
+it.each([
+  { typed: { 'سعر البيع (د.ل)': '2' }, says: 'بـ«علبة»', shows: [200, 1_150, 2_000, 1_500] },
+  { typed: { 'سعر البيع (د.ل)': '2' }, says: 'بـ«حبة»', shows: [5, 46_000, 2_000, 60_000] },
+  {
+    typed: { 'الكمية الآن': '200', 'التكلفة (د.ل)': '1.15' },
+    says: 'بـ«علبة»',
+    shows: [200, 1_150, 1_750, 1_500],
+  },
+])('asks how boxes were counted that come to be sold by the piece: $says', async ({ typed, says, shows }) => {
+  const began = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
+  const pills = aProduct({ unit: undefined, salePrice: 70_000, wholesalePrice: 60_000, ...began })
+  await openTestBusiness({ catalog: [pills], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+  const box = { 'اسم العبوة': 'علبة', 'عدد «حبة» فيها': '40', 'سعرها (د.ل)': '70' }
+  for (const [label, text] of Object.entries({ ...box, ...typed })) await type(label, text)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  const [question] = openAlerts()
+  await act(async () => question?.answer(question.buttons.find(({ text }) => text === says)))
+  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
+  const { stock, costPrice, salePrice, wholesalePrice, packs } = productNow(rice.id) ?? {}
+  expect([stock, costPrice, salePrice, wholesalePrice]).toEqual(shows)
+  expect(packs).toEqual([{ unit: 'علبة', per: 40, price: 70_000 }])
+  // Nothing was found or lost.
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(230_000)
 })
 
 it('leaves the barcode of a carton on the carton, whatever he types once it is counted by the piece', async () => {

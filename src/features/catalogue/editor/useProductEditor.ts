@@ -2,11 +2,13 @@ import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
-import { baseUnitOf } from '@/core/catalogue/packs'
-import type { Product } from '@/core/catalogue/product'
+import { countedIn, packCountedUntilNow, pricesIn } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
@@ -122,16 +124,47 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
         ],
       })
-    } else write(typedFields)
+    } else askForPack(typedFields)
   }
 
-  const write = (typedFields: ProductInput) =>
+  /** Whoever enters his boxes first and their pieces later may not see that his five boxes are five pieces by then. */
+  function askForPack(typedFields: ProductInput): void {
+    const countedBy = product && !unitAnswer && packCountedUntilNow(product, typedFields)
+    if (!countedBy) {
+      write(typedFields)
+      return
+    }
+    const [piece, pack] = [baseUnitOf(form), countedBy.unit]
+    const stock = roundStock(countedIn(product, countedBy.per).stock)
+    const { salePrice, wholesalePrice } = pricesIn(product, countedBy.per, decimals)
+    // One that is below the cost of the pack is that of a piece already.
+    const prices = {
+      ...(product.salePrice > product.costPrice && { salePrice }),
+      ...(Number(product.wholesalePrice) > product.costPrice && { wholesalePrice }),
+    }
+    showAlert({
+      title: `كنت تعدّه بـ«${pack}» أم بـ«${piece}»؟`,
+      message:
+        stock > 0 ? `${formatNumber(product.stock)} ${pack} = ${formatNumber(stock)} ${piece}.` : undefined,
+      buttons: [
+        { text: 'رجوع', style: 'cancel' },
+        { text: `بـ«${piece}»`, onPress: () => write(typedFields) },
+        { text: `بـ«${pack}»`, onPress: () => write({ ...prices, ...typedFields }, countedBy) },
+      ],
+    })
+  }
+
+  const write = (typedFields: ProductInput, countedBy?: PackSize) =>
     start(async () => {
       try {
         refuseIf(recipe.problem)
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
-        await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, ...bought.answer })
+        await saveProduct(input, 'تعديل يدوي', {
+          categoryName,
+          unitsInOne,
+          ...(countedBy ? { countedBy } : bought.answer),
+        })
         if (typedRun) {
           // All but a new photo is saved. Where the run is refused, the two are left for the next press.
           const ownRun = recountedRun(typedRun, unitsInOne)
