@@ -39,7 +39,7 @@ export function costTaken(goods: StockMove, product: Product): MoneyAmount {
 export function costWhenTaken(taken: StockMove): MoneyAmount {
   const { id, productId, date, createdAt = '' } = taken
   const product = followedProduct(productId)
-  if (!product?.trackStock) return product?.costPrice ?? 0
+  if (!product) return 0
   const known = costsApart(getData())(product).get(id)
   return known ?? costAt({ date, createdAt }, product, followedMoves(productId))
 }

@@ -164,6 +164,19 @@ it('leaves bread at the cost of its flour, which was billed later, when the merg
   expect(productNow('bread')?.costPrice).toBe(7_000)
 })
 
+function openBakery() {
+  const first = { stock: 40, costPrice: 4_000 }
+  return openTestBusiness({
+    catalog: [
+      aProduct({ id: 'flour', ...first }),
+      aProduct({ id: 'flour2', stock: 40, costPrice: 1_000 }),
+      aProduct({ id: 'sugar', ...first }),
+      aProduct({ id: 'sugar2', stock: 0, costPrice: 0 }),
+      aProduct({ id: 'cake', stock: 0, costPrice: 0, recipe: aRecipe({ flour2: 0.5, sugar2: 0.25 }) }),
+    ],
+  })
+}
+
 const buySugar = () => buy('sugar2', 40, 4_000)
 const bake = (qty = 40) => saveProduction({ id: 'baking', productId: 'cake', qty })
 const closeToday = async () => {
@@ -202,20 +215,19 @@ it.each([
     flour: 4_000,
   },
 ])('leaves the flour and the sugar of a cake each at its own cost once $what', async ({ steps, flour }) => {
-  const first = { stock: 40, costPrice: 4_000 }
-  await openTestBusiness({
-    catalog: [
-      aProduct({ id: 'flour', ...first }),
-      aProduct({ id: 'flour2', stock: 40, costPrice: 1_000 }),
-      aProduct({ id: 'sugar', ...first }),
-      aProduct({ id: 'sugar2', stock: 0, costPrice: 0 }),
-      aProduct({ id: 'cake', stock: 0, costPrice: 0, recipe: aRecipe({ flour2: 0.5, sugar2: 0.25 }) }),
-    ],
-  })
+  await openBakery()
   for (const step of steps) await step()
   await putLateSoldCosts()
   expect(['flour', 'sugar'].map((id) => productNow(id)?.costPrice)).toEqual([flour, 4_000])
   expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(stockValue(getData().catalog))
+})
+
+it('leaves flour at its own cost where a cake is deleted whose sugar is counted no more, and has another cost', async () => {
+  await openBakery()
+  for (const step of [buySugar, bake, mergeFlours]) await step()
+  await saveProduct({ id: 'sugar2', name: 'سكر', trackStock: false, costPrice: 5_000 })
+  await deleteProduction('baking')
+  expect(productNow('flour')?.costPrice).toBe(2_500)
 })
 
 it('takes in a bill that was in the trash when the products became one, and gives it back', async () => {

@@ -1,6 +1,6 @@
 /** What the typed form comes to. */
 import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
-import type { Discount, InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
+import { BILLED_BY_TERMS, type Discount, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { overpaidProblem, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
 import { type EditedDocument, returnsFollowing } from '@/core/sales/returnsFollowing'
 import { type DocumentTotals, totalsOnceEdited } from '@/core/sales/totals'
@@ -99,7 +99,7 @@ function openOn({ id, total }: InvoiceRecord): MoneyAmount {
 
 /**
  * Whoever is given a saved sale pays it as a new one. Its own customer pays from it what a sale costs more that was settled on
- * his account; what he had paid beyond the price is part of his credit until then. How a project's sales are paid, its terms say.
+ * his account; what he had paid beyond the price is part of his credit until then. How claims are paid, their terms say.
  */
 function spendableOn(form: InvoiceForm): MoneyAmount {
   const { saved, credit = 0 } = form
@@ -111,7 +111,7 @@ function spendableOn(form: InvoiceForm): MoneyAmount {
   const isSettledOnAccount = isCovered || (isOnAccount && beyond + adjusted >= 0)
   // Of what turns out not to have been paid, nothing comes out of his credit.
   const isLowered = isPaidTyped(form) && typedPaid(form) < paid
-  if (!isSettledOnAccount || invoice.projectId || isLowered) return 0
+  if (!isSettledOnAccount || invoice.source === BILLED_BY_TERMS || isLowered) return 0
   return Math.max(0, credit - Math.max(0, beyond))
 }
 

@@ -344,18 +344,19 @@ describe.each([
   })
 })
 
-it.each<{ how: string; payment: Partial<InvoiceForm>; cash: number; owed: number }>([
+it.each<{ how: string; projectId?: string; payment: Partial<InvoiceForm>; cash: number; owed: number }>([
   { how: 'on account', payment: {}, cash: 0, owed: 4_000 },
+  { how: 'on account, for a project,', projectId: 'project-1', payment: {}, cash: 0, owed: 4_000 },
   { how: 'with a part paid now', payment: { paidText: '3' }, cash: 3_000, owed: 1_000 },
   { how: 'paid in full', payment: { paymentType: 'cash' }, cash: 4_000, owed: 0 },
 ])(
   'asks $owed $how of a sale that money for other goods had paid, once it costs 8 more than its 8',
-  async ({ payment, cash, owed }) => {
+  async ({ projectId, payment, cash, owed }) => {
     const customer = aCustomer()
     await openTestBusiness({ customers: [customer] })
     const goods = (unitPrice: number) => ({ items: [anInvoiceLine({ unitPrice })] })
     await saveInvoice(anInvoiceInput({ ...goods(12_000), id: 'paid', initialPaid: 12_000 }))
-    await saveInvoice(anInvoiceInput({ ...goods(8_000), id: 'open' }))
+    await saveInvoice(anInvoiceInput({ ...goods(8_000), id: 'open', projectId }))
     const allocations = [{ invoiceId: 'paid', lineIndex: 0, qty: 1 }]
     const buyer = { customerId: customer.id, customerName: customer.name }
     await createCustomerReturn(buyer, { allocations, refundCash: 0 })
@@ -437,6 +438,15 @@ describe('a sale opened from a project that holds 10% back', () => {
   ])('is $is', async ({ change, total }) => {
     await save({ ...opened, ...change })
     expect(getData().invoices).toMatchObject([{ total, projectId: project.id }])
+  })
+
+  it('takes nothing from his credit for what a paid claim costs more: its contract says what is', async () => {
+    await save({ ...opened, paidText: '90' })
+    const [invoice = anInvoice()] = getData().invoices ?? []
+    const claim = formOf(invoice, 90_000, DEFAULT_SETTINGS)
+    const lines = [...claim.lines, anEditLine({ price: '10' })]
+    const figures = formFigures({ ...claim, paymentType: 'credit', credit: 50_000, lines })
+    expect(figures).toMatchObject({ paid: 90_000, fromCredit: 0, owed: 10_000 })
   })
 
   it("bills neither the project nor the project's customer once another was chosen", async () => {
