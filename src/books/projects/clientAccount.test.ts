@@ -14,7 +14,8 @@ import { trashItems } from '@/books/testing/play'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { onAccount } from '@/core/parties/balances'
-import { accountBalanceOf } from '@/core/parties/remaining'
+import { accountBalanceOf, creditLackingFor } from '@/core/parties/remaining'
+import { clientBalance } from '@/core/projects/close/clientBalance'
 import { contractRecoveryPct } from '@/core/projects/contract/contract'
 import { heldFor } from '@/core/projects/contract/holds'
 import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
@@ -117,6 +118,9 @@ function expectClientToOweWhatIsLeft() {
     invoiced: projectFigures(project, projectInputsOf(books, projectId)).invoiced,
   }).toEqual({ owed: work - held - moneyReceived(), held, invoiced: work })
   expectBooksToAgree(books, books.settings)
+  const hasOtherCredit = books.entries?.some((entry) => entry.amount < 0 && !entry.projectId)
+  if (!hasOtherCredit && creditLackingFor(books, customerId) === 0)
+    expect(clientBalance(project, books)).toBe(accountBalanceOf(books, customerId))
 }
 
 const aStep = fc.tuple(

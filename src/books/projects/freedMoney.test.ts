@@ -4,8 +4,10 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
-import { withMoneyLeft } from '@/core/parties/remaining'
+import { accountBalanceOf, withMoneyLeft } from '@/core/parties/remaining'
 import { projectAccount, statementLines } from '@/core/parties/statementPeriod'
+import { clientBalance } from '@/core/projects/close/clientBalance'
+import { advanceFigures } from '@/core/projects/contract/advances'
 import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
 import { projectSales } from '@/core/projects/projectSales'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
@@ -39,6 +41,12 @@ async function payAndBringBack(projectId?: string) {
   await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
 }
 
+async function takeBackClaim() {
+  const invoiceId = await saveClaim(work(4), { project, recoveryPct: 50 })
+  const allocations = [{ invoiceId, lineIndex: 0, qty: 4 }]
+  await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
+}
+
 beforeEach(() =>
   openTestBusiness({ customers: [aCustomer()], projects: [project], contracts: [aContract()] }),
 )
@@ -62,6 +70,7 @@ it.each([
   expect([sales.invoiced - sales.collected, sales.collected]).toEqual([left, paid])
   const figures = projectFigures(project, projectInputsOf(books, project.id))
   expect(figures).toMatchObject({ owed: Math.max(0, left), collected: paid })
+  expect(clientBalance(project, books)).toBe(left)
   const ledger = useCustomerLedger.read(customerId)
   const lines = ledger && statementLines(projectAccount({ ...ledger, documents: ledger.rows }, project.id), undefined)
   expect(lines?.at(-1)?.balance).toBe(left)
@@ -84,4 +93,18 @@ it('takes nothing of an advance for goods of two sales that came back together, 
   await recordAdvance({ project, amount: 3_000_000, method: 'cash' })
   const { advanceLeft, owed } = projectFigures(project, projectInputsOf(getData(), project.id))
   expect({ advanceLeft, owed }).toEqual({ advanceLeft: 3_000_000, owed: 50_000 })
+})
+
+// biome-ignore format: a table is read by its columns
+it.each([
+  { paid: 'the advance itself, come back with a claim', before: () => sell(1, project.id), after: takeBackClaim, recovered: 25_000 },
+  { paid: 'money that came back before the advance', before: () => payAndBringBack(project.id).then(() => sell(1, project.id)), recovered: 0 },
+])('tells what is left of an advance where a sale of the project was paid by $paid', async ({ before, after, recovered }) => {
+  await before()
+  await recordAdvance({ project, amount: 100_000, method: 'cash' })
+  await after?.()
+  const { projectHolds: holds, ...books } = getData()
+  const figures = advanceFigures(project, undefined, { ...books, holds })
+  expect(figures).toMatchObject({ recovered, left: 100_000 - recovered, missing: 0 })
+  expect(clientBalance(project, getData())).toBe(accountBalanceOf(getData(), customerId))
 })

@@ -13,14 +13,20 @@ const creditPaymentsByInvoice = groupedBy(({ fromBalance, invoiceId }: Payment) 
   fromBalance ? invoiceId : undefined,
 )
 
+type Lists = { readonly invoices?: Rows<InvoiceRecord>; readonly payments?: Rows<Payment> }
+
+/** All that its sales were ever paid from credit. */
+export function creditPaidOn(projectId: RecordId, { invoices, payments }: Lists): MoneyAmount {
+  return sumOf(ofProject(invoices, projectId), ({ id }) =>
+    sumPayments(creditPaymentsByInvoice(payments).get(id)),
+  )
+}
+
 /**
  * What its sales were paid from credit, as far as they still come to that much beside the money that was paid on them. Goods that
  * came back give it back to the credit. What money had paid of them is a credit of its own.
  */
-export function creditSpentOn(
-  projectId: RecordId,
-  { invoices, payments }: { readonly invoices?: Rows<InvoiceRecord>; readonly payments?: Rows<Payment> },
-): MoneyAmount {
+export function creditSpentOn(projectId: RecordId, { invoices, payments }: Lists): MoneyAmount {
   const documents = withDues(deriveAll(ofProject(invoices, projectId).filter(isLedgerDoc), payments))
   const spent = new Map(
     documents.map(({ id, total, paid }) => {

@@ -118,12 +118,15 @@ function billingOf(
     invoiced: netOf(work, ({ id, total }) => total + (retention.get(id) ?? 0)),
     tax: netOf(work, (document) => taxOf(document, decimals)),
     collected,
-    owed: Math.max(0, billed - collected - waived),
+    owed: billed - collected - waived,
     held: heldFor({ projectId }, invoices, holds).held,
   }
 }
 
-/** What the work billed on these documents came to without its tax, and what they leave the client owing now. */
+/**
+ * What the work billed on these documents came to without its tax, and what they leave the client owing now. Below zero, he has paid
+ * too much on them, or for work that was taken back.
+ */
 export function billedOn(
   projectId: RecordId,
   inputs: BillingInputs,
@@ -177,6 +180,7 @@ export function projectFigures(
   return {
     contract,
     ...billing,
+    owed: Math.max(0, billing.owed),
     advanceLeft: project.customerId ? advanceFigures(project, inputs.contract, inputs).left : 0,
     toBill: Math.max(0, contract - billing.invoiced),
     ...spending,

@@ -4,11 +4,12 @@ import type { Books } from '@/core/books'
 import { budgetStatus, budgetWarning } from '@/core/projects/budgets'
 import { type CloseWindow, periodClose } from '@/core/projects/close/periodClose'
 import { areaFigures } from '@/core/projects/contract/areaContract'
+import { contractRecoveryPct } from '@/core/projects/contract/contract'
 import { type OverdueTranche, overdueTranches, trancheViews } from '@/core/projects/contract/tranches'
 import type { CostKind } from '@/core/projects/costKinds'
 import { projectFiguresWithFunding } from '@/core/projects/fund/fundFigures'
 import { settledEquipmentDays } from '@/core/projects/machines/equipment'
-import { ofProject, type Project, withinProject } from '@/core/projects/project'
+import { isUnderWay, ofProject, type Project, withinProject } from '@/core/projects/project'
 import { projectInputsOf } from '@/core/projects/projectFigures'
 import { type Settlement, surplusSettlements } from '@/core/projects/settledDays'
 import { settledDays } from '@/core/projects/site/labour'
@@ -18,7 +19,7 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
-import type { MoneyAmount } from '@/core/values/money'
+import { type MoneyAmount, percentOf } from '@/core/values/money'
 import { haveProjectsLoaded, keptByProject, PROJECT_LISTS } from './kept/projects'
 import { sharedView, viewHook } from './view'
 
@@ -62,6 +63,15 @@ export const useSurplusSettlements = viewHook((books, kind: Settlement, projectI
 export const useContract = viewHook(({ contracts }, projectId: RecordId | undefined) =>
   projectId ? contracts && (byId(contracts).get(projectId) ?? null) : null,
 )
+
+/** What the claims to come will leave of a project's advance. So much may pay one that is open. */
+export const useIdleAdvance = viewHook((books, project: MaybeProject): MoneyAmount => {
+  const figures = projectFigures(books, project)
+  if (!project || !figures) return 0
+  const recoveryPct = contractRecoveryPct(byId(books.contracts).get(project.id), project)
+  const toBill = isUnderWay(project) ? figures.toBill : 0
+  return Math.max(0, figures.advanceLeft - percentOf(toBill, recoveryPct, books.settings.decimals))
+})
 
 /** Null for a project that is not priced by the metre. */
 export const useArea = viewHook(({ invoices, settings }, project: MaybeProject) =>

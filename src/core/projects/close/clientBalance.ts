@@ -61,8 +61,8 @@ export function clientBalance(project: Project, books: Books, decimals = 3): Mon
   }
   const { owed } = billedOn(project.id, inputs, decimals)
   if (!project.customerId) return owed
-  const { left, usedElsewhere } = advanceFigures(project, inputs.contract, inputs)
-  return owed - (left - usedElsewhere)
+  const { unspent } = advanceFigures(project, inputs.contract, inputs)
+  return Math.max(owed - unspent, Math.max(0, owed) - creditFor(books, project.customerId))
 }
 
 /** Batches, advances and payments on invoices, less what was paid back on returns. Credit spent is no new money. */

@@ -23,9 +23,32 @@ describe('advanceFigures', () => {
         aPayment({ amount: 5_000 }),
         aPayment({ amount: 500, fromBalance: true, invoiceId: 'elsewhere' }),
       ],
-      entries: [aPartyEntry({ amount: -1_000 }), aPartyEntry({ id: 'spent', amount: 800 })],
+      entries: [aPartyEntry({ amount: -1_000 }), aPartyEntry({ id: 'spent', amount: 800, batchId: 'paid' })],
     })
-    expect(figures).toEqual({ agreed: 2_000, received: 1_000, recovered: 300, left: 700, usedElsewhere: 500 })
+    const [recovered, left, missing] = [300, 700, 500]
+    expect(figures).toMatchObject({
+      agreed: 2_000,
+      received: 1_000,
+      recovered,
+      left,
+      missing,
+      usedElsewhere: 500,
+    })
+  })
+
+  it.each([
+    { why: 'he got some of it back', entry: aPartyEntry({ id: 'back', amount: 300 }) },
+    { why: 'he owed that much before', entry: aPartyEntry({ id: 'old', kind: 'opening', amount: 300 }) },
+  ])('calls nothing used elsewhere where $why', ({ entry }) => {
+    const entries = [aPartyEntry({ amount: -1_000 }), entry]
+    const figures = advanceFigures(project, undefined, { holds: [advance], entries })
+    expect(figures).toMatchObject({ left: 1_000, missing: 300, usedElsewhere: 0 })
+  })
+
+  it('stays with the client who paid it when the project is given to another', () => {
+    const lists = { holds: [advance], entries: [aPartyEntry({ amount: -1_000 })] }
+    const figures = advanceFigures({ ...project, customerId: 'customer-2' }, undefined, lists)
+    expect(figures).toMatchObject({ received: 0, missing: 0 })
   })
 
   it('is no less used where another claim was paid more than it asks for', () => {

@@ -3,11 +3,12 @@
  * and taken back whenever a sale of the project is paid from that credit.
  */
 
-import type { PartyEntry } from '@/core/parties/partyEntry'
-import { creditFor } from '@/core/parties/remaining'
-import { creditSpentOn } from '@/core/projects/creditSpent'
+import { entriesByCustomer, type PartyEntry } from '@/core/parties/partyEntry'
+import { creditFor, spentByCustomer } from '@/core/parties/remaining'
+import { creditPaidOn, creditSpentOn } from '@/core/projects/creditSpent'
 import { ofProject, type Project } from '@/core/projects/project'
 import { byId, type Rows } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Payment } from '@/core/sales/payment'
 import type { MoneyAmount } from '@/core/values/money'
@@ -20,9 +21,15 @@ export type AdvanceFigures = {
   readonly received: MoneyAmount
   readonly recovered: MoneyAmount
   readonly left: MoneyAmount
-  /** The part of `left` that his credit no longer covers: it was spent outside this project. */
+  /** What of it has never paid a sale. `left` has also what came back from one. */
+  readonly unspent: MoneyAmount
+  /** The part of `left` that his credit no longer covers. */
+  readonly missing: MoneyAmount
+  /** What of that has surely paid sales outside this project. */
   readonly usedElsewhere: MoneyAmount
 }
+
+const NOTHING_RECEIVED = { received: 0, recovered: 0, left: 0, unspent: 0, missing: 0, usedElsewhere: 0 }
 
 type AdvanceLists = {
   readonly entries?: Rows<PartyEntry>
@@ -31,28 +38,61 @@ type AdvanceLists = {
   readonly payments?: Rows<Payment>
 }
 
-/** What a row of money handed over counts for: no more than the credit entry that took the money in. */
-function receivedWith(row: ProjectHold, entries: Rows<PartyEntry>): MoneyAmount {
-  const entry = byId(entries).get(row.entryId ?? '')
-  return entry ? clamp(row.amount, 0, Math.abs(entry.amount)) : 0
+type AdvancedProject = Pick<Project, 'id' | 'customerId' | 'contractValue'>
+
+/** A row counts for no more than the credit entry that took the money in. */
+function receivedFor({ id, customerId }: AdvancedProject, { holds, entries }: AdvanceLists): MoneyAmount {
+  return sumOf(ofProject(holds, id), ({ party, kind, amount, entryId = '' }) => {
+    const entry = party === 'customer' && kind === 'advance' ? byId(entries).get(entryId) : undefined
+    // The project may have been given to another client since.
+    return entry?.partyId === customerId ? clamp(amount, 0, Math.abs(entry.amount)) : 0
+  })
 }
 
 export function advanceFigures(
-  project: Pick<Project, 'id' | 'customerId' | 'contractValue'>,
+  project: AdvancedProject,
   terms: ContractTerms | undefined,
   lists: AdvanceLists,
 ): AdvanceFigures {
-  const advances = ofProject(lists.holds, project.id).filter(
-    ({ party, kind }) => party === 'customer' && kind === 'advance',
-  )
-  const received = sumOf(advances, (row) => receivedWith(row, lists.entries))
-  const recovered = received > 0 ? Math.min(received, creditSpentOn(project.id, lists)) : 0
+  const agreed = contractAdvance(terms, project)
+  const received = receivedFor(project, lists)
+  if (received === 0) return { agreed, ...NOTHING_RECEIVED }
+
+  const { id, customerId } = project
+  const credit = creditFor(lists, customerId)
+  const spent = creditSpentOn(id, lists)
+  const freed = freedMoneySpentOn(project, lists)
+  // Whether the money that had become free was the advance, his credit tells.
+  const least = clamp(spent - freed.asCredit, 0, received)
+  const most = Math.min(spent + freed.byItself, received)
+  const recovered = clamp(received - credit, least, most)
   const left = received - recovered
+  const missing = Math.max(0, left - credit)
   return {
-    agreed: contractAdvance(terms, project),
+    agreed,
     received,
     recovered,
     left,
-    usedElsewhere: left > 0 ? Math.max(0, left - creditFor(lists, project.customerId)) : 0,
+    unspent: received - clamp(creditPaidOn(id, lists) - freed.asCredit, 0, received),
+    missing,
+    usedElsewhere: Math.max(0, missing - takenOtherwise(customerId, lists)),
   }
+}
+
+/** What sales of the project took of money that had become free on others, when they were written or by themselves. */
+function freedMoneySpentOn({ id, customerId }: AdvancedProject, lists: AdvanceLists) {
+  const entries = byId(ofProject(lists.entries, id))
+  const sales = byId(ofProject(lists.invoices, id))
+  const spent = spentByCustomer(lists, customerId)
+  return {
+    asCredit: sumOf(spent, ({ entryId = '', amount }) => (entries.has(entryId) ? amount : 0)),
+    byItself: sumOf(spent, ({ saleId = '', amount }) => (sales.has(saleId) ? amount : 0)),
+  }
+}
+
+/** What has lowered his credit and paid no sale: money given back, a cheque that bounced, an old debt. */
+function takenOtherwise(customerId: RecordId, { entries }: AdvanceLists): MoneyAmount {
+  return sumOf(entriesByCustomer(entries).get(customerId), ({ amount, batchId }) =>
+    batchId ? 0 : Math.max(0, amount),
+  )
 }

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { StyleSheet } from 'react-native'
 
-import type { Project } from '@/core/projects/project'
+import { isUnderWay, type Project } from '@/core/projects/project'
 import { useMayManageContracts } from '@/features/projects/useMayManageContracts'
 import { useAdvance } from '@/store/views/holds'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -24,7 +24,7 @@ export function AdvancePanel({ project }: { project: Project }) {
   const [isReceiving, setReceiving] = useState(false)
   if (!advance || isLoading || (advance.agreed === 0 && advance.received === 0)) return null
 
-  const { agreed, received, recovered, left, usedElsewhere } = advance
+  const { agreed, received, recovered, left, missing, usedElsewhere } = advance
   const due = Math.max(0, agreed - received)
   const receive = {
     label: 'سجّل',
@@ -44,9 +44,11 @@ export function AdvancePanel({ project }: { project: Project }) {
         <LabelledAmount label="لم تُسترد" amount={left} />
       </Terms>
       {due > 0 && <Quiet>{`في العقد ${written(agreed)}، لم يُستلم منها ${written(due)} بعد.`}</Quiet>}
-      {usedElsewhere > 0 && (
+      {missing > 0 && isUnderWay(project) && (
         <Text bold size={13} tone={c.warn} style={styles.warning}>
-          {`استُخدم جزء من الدفعة المقدمة خارج المشروع (${written(usedElsewhere)}): رصيد العميل أقل مما بقي منها، فيقل الاسترداد في المستخلصات القادمة.`}
+          {usedElsewhere > 0
+            ? `استُخدم جزء من الدفعة المقدمة خارج المشروع (${written(usedElsewhere)}): رصيد العميل أقل مما بقي منها، فيقل الاسترداد في المستخلصات القادمة.`
+            : `رصيد العميل أقل مما بقي من الدفعة المقدمة بـ ${written(missing)}، فيقل الاسترداد في المستخلصات القادمة.`}
         </Text>
       )}
       {isReceiving && (

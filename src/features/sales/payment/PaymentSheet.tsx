@@ -17,6 +17,7 @@ import { EditSheet } from '@/ui/sheets/EditSheet'
 import { Money } from '@/ui/text/Money'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { FromAdvance } from './FromAdvance'
 import { type PaymentTerms, usePaymentForm } from './usePaymentForm'
 
 type PaymentSheetProps = PaymentTerms & { symbol: string; refund?: boolean; onClose: () => void }
@@ -52,6 +53,7 @@ export function PaymentSheet({ symbol, refund, onClose, ...terms }: PaymentSheet
           <Muted>{`يغطي رصيده ${formatMoneyWithSymbol(covered, decimals, symbol)} منها.`}</Muted>
         )}
       </Card>
+      {!refund && <FromAdvance invoiceId={terms.invoiceId} remaining={remaining} onPaid={onClose} />}
       <Field label="المبلغ المدفوع" hint={form.problem && <Hint tone={c.debt}>{form.problem}</Hint>}>
         <NumericInput
           autoFocus
