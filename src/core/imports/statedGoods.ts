@@ -82,10 +82,10 @@ export function goodsOver(
     write: formatNumber,
   }
   const cost: Figure = {
-    what: 'تكلفته من فواتيرك',
+    what: isBought ? 'تكلفته من فواتيرك' : 'تكلفته عندك',
     stored: known.costPrice,
     stated: fields.costPrice,
-    isTaken: costsOf === 'list',
+    isTaken: !isBought || costsOf === 'list',
     write: (amount) => formatMoney(amount, decimals),
   }
   const taken = { ...fields, stock: hasMoved || isNumbered ? figureOver(stock, issues) : fields.stock }
@@ -93,7 +93,7 @@ export function goodsOver(
     ...taken,
     expiresAt: dayOver(known, taken, batches, issues),
     movedThen: moved,
-    costPrice: isBought ? figureOver(cost, issues) : fields.costPrice,
+    costPrice: figureOver(cost, issues),
     hasOtherStock: (hasMoved && !isNumbered && isOther(stock)) || undefined,
     hasOtherCost: (isBought && isOther(cost)) || undefined,
   })

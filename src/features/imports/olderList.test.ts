@@ -119,6 +119,16 @@ it('asks nothing where a list that nobody has traded on is corrected again and a
   }
 })
 
+it('says which cost that was typed in a list changes', async () => {
+  const { plan } = await planned(['ملح|10|1.5|3', 'أرز|7|2|3'])
+  expect(plan.rows.map(({ issues }) => issues)).toEqual([
+    [{ level: 'note', text: 'تكلفته عندك 2، وتصير 1.5' }],
+    undefined,
+  ])
+  await importProducts(plan.rows)
+  expect(shelf()).toMatchObject({ ملح: '10 1500 3000' })
+})
+
 it('counts what is sold while somebody looks through the plan, also where it is written a second time', async () => {
   const { plan } = await planned(['ملح|12|2|3'])
   const items = [anInvoiceLine({ productId: idOf('ملح'), name: 'ملح', qty: 3 })]

@@ -534,7 +534,7 @@ it('tells what was paid of a stored bill since, so that he does not pay it again
   expect(screen.queryByText(/يبقى لك عنده|بعد تسجيلها/)).toBeNull()
   expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فعدّل الدفعة/)).toBeOnTheScreen()
   await fireEventAsync.press(screen.getByRole('button', { name: 'امسح المورّد' }))
-  expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فاحذفها من حسابه/)).toBeOnTheScreen()
+  expect(screen.getByText(/^يبقى عند شركة إزمير 10 .*فاحذفه من حسابه/)).toBeOnTheScreen()
 })
 
 it('says of a bill that is given to another supplier what goes with it and what does not', async () => {
@@ -570,6 +570,30 @@ it.each([2, 8])(
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     await writesAnswered()
     expect(openDebtsOf('other', getData())).toMatchObject([{ amount: -240_000 }])
+  },
+)
+
+it.each([
+  { debts: 'no other debt', billed: 0, holds: 'يبقى عند مورّد آخر 1,722 د.ل مما دفعته له' },
+  { debts: 'a debt that takes it all', billed: 2_000_000, holds: 'يبقى عند مورّد آخر ما دفعته له' },
+])(
+  'says what the account of a supplier who was paid ahead in dollars holds without his bill, with $debts',
+  async ({ billed: goodsTotal, holds }) => {
+    await seed({ suppliers: [aSupplier({ id: 'izmir', name: 'شركة أخرى' })] })
+    const his = { supplierId: 'other', date: isoDay() }
+    await saveExpense(anExpense({ ...his, id: 'dinars', amount: 282_000 }))
+    const dollars = { currency: 'USD', rate: 7.2, amountForeign: 200_000, amount: 1_440_000 }
+    await saveExpense(anExpense({ ...his, ...dollars }))
+    const id = await saveEight({ currency: 'USD', rate: 7.05 })
+    if (goodsTotal) await savePurchase(aPurchase({ ...his, id: 'newer', goodsTotal }))
+    await renderAsync(<NewPurchase id={id} />)
+    await fireEventAsync.press(await screen.findByRole('button', { name: /مورّد آخر/ }))
+    await fireEventAsync.press(await screen.findByRole('button', { name: /شركة أخرى/ }))
+    expect(screen.getByText(new RegExp(`^${holds}.*فاحذفه من حسابه وسجّله`))).toBeOnTheScreen()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    await writesAnswered()
+    const left = openDebtsOf('other', getData()).reduce((sum, { amount }) => sum + amount, 0)
+    expect(left).toBe(goodsTotal - 1_722_000)
   },
 )
 

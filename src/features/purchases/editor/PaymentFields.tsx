@@ -82,13 +82,15 @@ function LeftWithFormer() {
   const hasAnother = useFormValue(({ supplier }) => supplier !== undefined)
   const left = useLeftWithFormer()
   const written = useMoneyText()
-  if (left === 0) return null
-  const way = hasAnother
-    ? 'فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح، أو احذف الراجع وسجّله من جديد'
-    : 'فاحذفها من حسابه'
+  if (!left) return null
+  const { credit, isFixed } = left
+  const kept = credit > 0 ? `${written(credit)} مما` : 'ما'
+  const onEdit = 'فعدّل الدفعة من حسابه واختر فيها المورّد الصحيح، أو احذف الراجع وسجّله من جديد'
+  const onDelete = `فاحذفه من حسابه${hasAnother ? ' وسجّله على حساب المورّد الصحيح' : ''}`
+  const way = hasAnother && !isFixed ? onEdit : onDelete
   return (
     <Hint tone={c.warn}>
-      {`يبقى عند ${former} ${written(left)} مما دفعته له أو أرجعته إليه. إن كانت لهذه الفاتورة، ${way}.`}
+      {`يبقى عند ${former} ${kept} دفعته له أو أرجعته إليه. إن كان منه شيء لهذه الفاتورة، ${way}.`}
     </Hint>
   )
 }

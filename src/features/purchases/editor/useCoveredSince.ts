@@ -8,9 +8,11 @@ import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { isFixed } from '@/features/expenses/editor/expenseForm'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useOpenBill } from '@/store/views/parties'
 import { viewHook } from '@/store/views/view'
+import type { Changes } from '@/store/writes/batch'
 import { formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { PurchaseForm } from './purchaseForm'
@@ -28,20 +30,34 @@ export function useCoveredSince(): typeof NOTHING {
   return saved?.supplierId && !isGivenAway ? coveredOf(saved, open) : NOTHING
 }
 
-/** What covers the bill without the goods that go `along` with it: sent back after it was paid, they had covered none of it. */
+/** What the supplier holds of ours. */
+const creditIn = (supplierId: RecordId, books: SupplierBooks) =>
+  Math.max(0, -sumOf(openDebtsOf(supplierId, books), ({ amount }) => amount))
+
+type LeftWithFormer = {
+  /** What he then holds of ours. None where other debts of his use it all up. */
+  readonly credit: MoneyAmount
+  /** Some of his payments can't be given to another supplier: they paid a debt in dollars, or are ahead in them. */
+  readonly isFixed: boolean
+}
+
+/** The goods that go `along` with the bill were sent back after it was paid: they had covered none of it. */
 const useLeftBehind = viewHook(
-  (books, bill: Purchase | undefined, along: readonly PurchaseReturn[]): MoneyAmount => {
-    if (!bill?.supplierId) return 0
+  (books, bill: Purchase | undefined, along: readonly PurchaseReturn[]): LeftWithFormer | undefined => {
+    if (!bill?.supplierId) return undefined
     const { id, supplierId } = bill
     const entries = new Map(along.map(({ entryId }) => [entryId, {}]))
-    const changes = { purchases: new Map(), entries, expenses: new Map() }
-    const open = openBillsOf(supplierId, recordsAfter(supplierId, changes, books)).get(id)
-    return Math.max(0, coveredOf(bill, open).home)
+    const recordsWith = (purchases: Changes<Purchase>) =>
+      recordsAfter(supplierId, { purchases, entries, expenses: new Map() }, books)
+    const open = openBillsOf(supplierId, recordsWith(new Map())).get(id)
+    if (coveredOf(bill, open).home <= 0) return undefined
+    const after = recordsWith(new Map([[id, {}]]))
+    return { credit: creditIn(supplierId, after), isFixed: after.expenses.some(isFixed) }
   },
 )
 
 /** What stays with the former supplier once he isn't chosen. Nobody knows whether it was for this bill. */
-export function useLeftWithFormer(): MoneyAmount {
+export function useLeftWithFormer(): LeftWithFormer | undefined {
   const saved = useFormValue((form) => form.saved)
   const maySee = reportAllowed('supplier_statement', useCapabilities())
   const isGivenAway = useIsGivenAway()
@@ -61,10 +77,6 @@ const typedBill = rememberLast((form: PurchaseForm): Purchase => {
     date,
   }
 })
-
-/** What the supplier holds of ours. */
-const creditIn = (supplierId: RecordId, books: SupplierBooks) =>
-  Math.max(0, -sumOf(openDebtsOf(supplierId, books), ({ amount }) => amount))
 
 /** By the supplier's account as it stands once the bill is saved. Below zero for what he then holds of ours beyond today's. */
 const useOpenOnceSaved = viewHook(
