@@ -134,7 +134,7 @@ function byProduct(kit: ReportKit, bills: Bills): Table {
       const value = sumOf(own, (line) => roundHalfUp(line.landedUnitCost * line.qty))
       return {
         key,
-        name: own[0]?.name ?? '',
+        name: kit.names().product(key)?.name ?? own[0]?.name ?? '',
         qty,
         value,
         unitCost: qty === 0 ? 0 : roundUnitCost(value / qty),

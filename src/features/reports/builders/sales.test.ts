@@ -60,7 +60,7 @@ it('tells cans that were sold out of a carton as cans, and the model in cartons'
   const items = [anInvoiceLine({ productId: 'cola', name: 'كولا', ...packLine(can, 5, 1_250) })]
   const ledger = {
     ...SHOP,
-    catalog: [aProduct({ id: 'cola', unit: 'كرتونة', packs: [can] })],
+    catalog: [aProduct({ id: 'cola', name: 'كولا', unit: 'كرتونة', packs: [can] })],
     invoices: [anInvoice({ date: '2024-05-10', items })],
   }
   const { view, digest } = reportOf('sales', { group_by: 'product', ledger })

@@ -14,6 +14,16 @@ const withSales = (...sales: Parameters<typeof anInvoice>[0][]) => ({
   invoices: [...(SHOP.invoices ?? []), ...sales.map((fields) => anInvoice(fields))],
 })
 
+it.each(['purchases', 'sales', 'margins'] as const)(
+  'calls a product in %s by its own name, where its papers have that of one merged with it',
+  (kind) => {
+    const catalog = SHOP.catalog?.map((product) => ({ ...product, name: `${product.name} فاخر` }))
+    const ledger = { ...SHOP, catalog }
+    const [first] = tableOf(kind, { ledger, period: 'last_month', group_by: 'product' }) ?? []
+    expect(first?.[0]).toBe('أرز فاخر')
+  },
+)
+
 describe('purchases', () => {
   it.each([
     ['supplier', ['شركة الواحة', '1', '280', '280', '140']],

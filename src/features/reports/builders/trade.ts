@@ -30,10 +30,11 @@ export function isOf(row: Pick<DueInvoice, 'customerId'>, customerId: RecordId |
   return customerId === undefined || row.customerId === customerId
 }
 
-/** Each product with what it brought, in its unit of today. */
+/** Each product with what it brought, in its unit of today. A sale may call it by the name of one that was merged with it. */
 export function soldProducts(kit: ReportKit, rows: readonly DueInvoice[]): TopProduct[] {
   const { decimals, ledger } = kit
-  return topProducts(rows, { decimals, scope: kit.costScope(), moves: ledger.stockMoves })
+  const sold = topProducts(rows, { decimals, scope: kit.costScope(), moves: ledger.stockMoves })
+  return sold.map((each) => ({ ...each, name: kit.names().product(each.key)?.name ?? each.name }))
 }
 
 /** Those of the period before, when the report is to be compared with it. */
