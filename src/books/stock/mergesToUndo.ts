@@ -5,6 +5,7 @@
 import { trashDays, trashDoc } from '@/books/frame/writeTrash'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { wasRecountedWith } from '@/core/stock/recounts'
 import { mergesByProduct, type StockMove } from '@/core/stock/stockMove'
 import { type TrashItem, type TrashPayload, trashId } from '@/core/trash/trashItem'
 import { DAY_MS, type IsoTime, isoTime } from '@/core/values/days'
@@ -64,7 +65,8 @@ function hadGoods(payload: TrashPayload | undefined): boolean {
  */
 function trashedInto(productId: RecordId, mayWait: boolean): Promise<(ReadDocument | undefined)[]> {
   const merged = storedRow('catalog', productId)?.mergedIds ?? NO_ROWS
-  const places = merged.map((id) => trashDoc(requireShopUid(), trashId('product', id)))
+  const undoable = merged.filter((id) => !wasRecountedWith(productId, id, getData().stockMoves))
+  const places = undoable.map((id) => trashDoc(requireShopUid(), trashId('product', id)))
   return Promise.all(
     places.map(async (place) => {
       const kept = await readKeptDoc(place)

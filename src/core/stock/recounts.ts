@@ -67,6 +67,13 @@ export const recountsOf = (productId: RecordId, moves: Rows<StockMove>) =>
 export const unitSinceOf = (productId: RecordId, moves: Rows<StockMove>) =>
   recountsOf(productId, moves).at(-1)?.recount.at
 
+/**
+ * Whether another unit was chosen once this product had the goods of a merged one. Recipes, prices and batches of both speak of it
+ * since, and nothing tells whose they are, so the merge can't be taken back.
+ */
+export const wasRecountedWith = (productId: RecordId, mergedId: RecordId, moves: Rows<StockMove>) =>
+  recountsOf(productId, moves).some(({ recount }) => recount.mergedIds?.includes(mergedId))
+
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
 

@@ -433,6 +433,23 @@ it.each([
 })
 
 it.each([
+  { what: 'corrected', change: () => buy('dropped', 10, 4_600), worth: 21 * 3_500 },
+  { what: 'deleted', change: () => deletePurchase('bill of dropped'), worth: 11 * 2_500 },
+])('lets a bill be $what once another unit was chosen, which makes the merge final', async (bill) => {
+  const countInSacks = () =>
+    saveProduct({ id: 'kept', name: 'kept', unit: 'شوال' }, undefined, { unitsInOne: 1 / 40 })
+  const { account } = await after([
+    () => buy('dropped', 10, 2_500),
+    sellBoth,
+    merge,
+    countInSacks,
+    bill.change,
+  ])
+  expect([account, stockValue(getData().catalog)]).toEqual([bill.worth, bill.worth])
+  await expect(undo()).rejects.toThrow('تغيّرت وحدة')
+})
+
+it.each([
   { what: 'a bill is typed late', change: () => buyEarlier(10, 1_000, 'late') },
   { what: 'an older bill is corrected', change: () => buyEarlier(20, 4_000, 'bill of kept') },
 ])(

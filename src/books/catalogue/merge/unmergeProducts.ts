@@ -36,7 +36,7 @@ import { asParted } from '@/core/stock/merge/mergedLine'
 import type { MergeBooks, MergedProduct, MergeRecord, UnmergePlan } from '@/core/stock/merge/mergeRecord'
 import { sharedLineProblem } from '@/core/stock/merge/sharedLines'
 import { planUnmerge } from '@/core/stock/merge/unmergePlan'
-import { recountsOf } from '@/core/stock/recounts'
+import { wasRecountedWith } from '@/core/stock/recounts'
 import { dayOnShelf, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoTime } from '@/core/values/days'
@@ -339,10 +339,8 @@ function laterMergeProblem(
   return isLast ? null : `دُمج صنف آخر في «${intoName}» بعد هذا الدمج. استعد ذلك الصنف أولًا.`
 }
 
-/** Recipes, prices and batches of both speak of the new unit by now, and nothing tells whose they are. */
 function recountProblem({ id, name }: Product, { into, intoName }: MergeRecord): string | null {
-  const recounts = recountsOf(into, getData().stockMoves)
-  if (!recounts.some(({ recount }) => recount.mergedIds?.includes(id))) return null
+  if (!wasRecountedWith(into, id, getData().stockMoves)) return null
   return `تغيّرت وحدة «${intoName}» بعد الدمج، فلا يمكن فصل الصنفين. أضف «${name}» من جديد إن احتجت إليه.`
 }
 
