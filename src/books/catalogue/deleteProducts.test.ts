@@ -5,7 +5,10 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock } from '@/books/stock/adjustments'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { aPromotion, aStyle } from '@/core/catalogue/testing/fixtures'
+import { ACCOUNT } from '@/core/money/chart'
 import type { StoredRecord } from '@/core/records/record'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import {
@@ -24,7 +27,13 @@ import { aPriceList } from '@/core/trade/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { deleteProduct, deleteProducts, undoDeleteProducts } from './deleteProducts'
+import {
+  bringProductBack,
+  deleteProduct,
+  deleteProducts,
+  mayBringBack,
+  undoDeleteProducts,
+} from './deleteProducts'
 
 describe('deleteProduct', () => {
   it.each([
@@ -237,5 +246,37 @@ describe('deleteProducts', () => {
     })
     await expect(deleteProducts(['product', 'empty'])).rejects.toThrow('الدفاتر مقفلة')
     expect(await deleteProducts(['empty'])).toMatchObject({ products: [{ id: 'empty' }] })
+  })
+})
+
+describe('bringProductBack', () => {
+  /** Deletes the product once two were sold, and takes one of them back. */
+  async function takeBackDeleted(stock: number) {
+    await openTestBusiness({ catalog: [aProduct({ stock })] })
+    const items = [anInvoiceLine({ productId: 'product', qty: 2, costAtSale: 2_000 })]
+    await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items }))
+    await deleteProducts(['product'])
+    await takeBack('sale')
+  }
+  const lost = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0
+
+  it('gives what customers return a shelf again, before that or after, and leaves no loss', async () => {
+    await takeBackDeleted(2)
+    expect(lost()).toBe(2_000)
+    await bringProductBack('product')
+    await takeBack('sale')
+    expect([productNow()?.stock, lost()]).toEqual([2, 0])
+    await expectStockToHold()
+  })
+
+  it.each([
+    { after: 'some were left, which somebody gave up', stock: 3 },
+    { after: 'what came back was written off in a period that is closed', stock: 2, isClosed: true },
+  ])('leaves the product away where $after', async ({ stock, isClosed }) => {
+    await takeBackDeleted(stock)
+    if (isClosed) await seed({ settings: { booksClosedThrough: isoDay() } })
+    expect(mayBringBack('product')).toBe(false)
+    await bringProductBack('product')
+    expect(getData().catalog).toEqual([])
   })
 })

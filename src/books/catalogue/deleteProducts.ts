@@ -3,7 +3,7 @@
 import { refuseUntilArrived, refuseUntilMovesArrive } from '@/books/frame/arrival'
 import { putBack } from '@/books/frame/deletion'
 import { afterwards } from '@/books/frame/followUps'
-import { assertPeriodOpen } from '@/books/frame/periodLock'
+import { assertPeriodOpen, isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { deleteWithTrail } from '@/books/frame/trail'
 import { inTurn } from '@/books/frame/turns'
@@ -11,6 +11,7 @@ import { noteBroughtBack } from '@/books/stock/broughtBack'
 import {
   costOfLeft,
   DEVICE_LISTS,
+  deletedProduct,
   devicesOnShelf,
   followedProduct,
   isOfDeletion,
@@ -146,6 +147,24 @@ export function undoDeleteProducts(deletion: DeletedProducts): Promise<void> {
       afterwards(writes, () => syncExpiry(productIds))
     })
   })
+}
+
+/**
+ * Whether a product may come back long after its deletion, for goods that a customer returns. Only one whose shelf was empty: what
+ * somebody had given up with it would come back as well.
+ */
+export function mayBringBack(productId: RecordId): boolean {
+  const isInClosed = ({ qty, date }: StockMove) => qty !== 0 && isInClosedPeriod(date)
+  const writtenOff = movesOfProduct(productId, getData().stockMoves).filter(isOfDeletion)
+  return deletedProduct(productId)?.stock === 0 && !writtenOff.some(isInClosed)
+}
+
+/** Recipes, menus and price lists that had named it go on without it. */
+export async function bringProductBack(productId: RecordId): Promise<void> {
+  const product = deletedProduct(productId)
+  if (!product || !mayBringBack(productId)) return
+  const moveIds = [writeOffId(productId)]
+  await undoDeleteProducts({ products: [product], moveIds, batches: [], devices: [], patched: [] })
 }
 
 /** Their papers may have changed since, and another phone may have sold some of them before it heard of the deletion. */

@@ -46,6 +46,12 @@ export const isOfDeletion = ({ id, productId }: StockMove) => id.startsWith(writ
 /** The moves that have deleted a product, by that. */
 export const deletionsByProduct = groupedBy(({ deleted, productId }: StockMove) => deleted && productId)
 
+/** As it was when it was deleted. Nothing for one whose quantity nobody had followed. */
+export const deletedProduct = (id: RecordId = ''): Product | undefined =>
+  getData().catalog && !storedRow('catalog', id)
+    ? storedRow('stockMoves', writeOffId(id))?.deleted
+    : undefined
+
 /** The product, also once it is deleted: as it would be by now. */
 export function followedProduct(id: RecordId): Product | undefined {
   const stored = storedRow('catalog', id)

@@ -5,6 +5,7 @@ import type { RecordId } from '@/core/records/record'
 import { customerLabel, type InvoiceRecord } from '@/core/sales/invoice'
 import { Condition } from '@/features/sales/returns/Condition'
 import { DiscountQuestion } from '@/features/sales/returns/DiscountQuestion'
+import { deletedGoodsNote } from '@/features/sales/returns/deletedGoodsNote'
 import { useApproval } from '@/features/till/approval/useApproval'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
 import { useRecord } from '@/store/state/snapshot'
@@ -67,11 +68,15 @@ function SaleMeant({ sale }: { sale: InvoiceRecord }) {
 function VoidForm({ saleId, onClose, onDone }: Omit<VoidSaleSheetProps, 'visible'>) {
   const approval = useApproval()
   const form = useVoidForm(saleId, { askManager: approval.ask, onDone })
+  const sale = useRecord('invoices', saleId)
   return (
     <>
       {form.takesBack('made') && <MadeOrNot value={form.made} onChange={form.setMade} />}
       {form.takesBack('shelf') && (
-        <Field label={form.takesBack('made') ? 'بقية الأصناف' : 'الأصناف'}>
+        <Field
+          label={form.takesBack('made') ? 'بقية الأصناف' : 'الأصناف'}
+          hint={sale && form.restock && deletedGoodsNote(sale)}
+        >
           <Condition isSound={form.restock} onPress={() => form.setRestock(!form.restock)} />
         </Field>
       )}

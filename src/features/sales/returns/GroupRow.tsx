@@ -1,5 +1,6 @@
 import { Pressable, StyleSheet, View } from 'react-native'
 
+import { deletedProduct } from '@/books/stock/deletedGoods'
 import { behindFigure, inPacks, packsIn } from '@/core/catalogue/packs'
 import { NO_ROWS } from '@/core/records/lists'
 import {
@@ -17,7 +18,7 @@ import {
 import type { ReturnableLine } from '@/core/sales/returns'
 import { formatMoney } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
-import { storedRow } from '@/store/state/snapshot'
+import { storedRow, useData } from '@/store/state/snapshot'
 import { TickBox } from '@/ui/controls/TickBox'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
 import { UnitPicker } from '@/ui/forms/UnitPicker'
@@ -27,6 +28,7 @@ import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { Condition, choiceStyles } from './Condition'
+import { DeletedGoods } from './DeletedGoods'
 import { Stepper } from './Stepper'
 
 type GroupRowProps = OfferedGroup & {
@@ -58,6 +60,8 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
   const choice = blocked ? undefined : returnedPack(offer)
   // Cans that were sold out of a carton come back as cans.
   const packs = choice && choice.per > 1 ? [choice] : NO_ROWS
+  const isMade = group.lines.some(isMadeToOrder)
+  const deletedId = useData(() => (isMade ? undefined : deletedProduct(group.productId)?.id))
   return (
     <Card
       role="group"
@@ -128,11 +132,12 @@ export function GroupRow({ group, out, pick, decimals, symbol, refusal, onChange
           {refusal}
         </Text>
       )}
+      {isPicked && deletedId && <DeletedGoods productId={deletedId} />}
       {/* Labour, or a line written by hand, has no stock to go back to. */}
-      {isPicked && group.productId !== undefined && (
+      {isPicked && group.productId !== undefined && !deletedId && (
         <>
           <Condition isSound={isSound} onPress={() => onChange({ ...pick, restock: !isSound })} />
-          {isSound && group.lines.some(isMadeToOrder) && (
+          {isSound && isMade && (
             <Muted size={12}>
               يعود إلى المخزون ما صُنع منه، لا هو نفسه. فإن استُهلك في صنعه، فاختر «تالف».
             </Muted>

@@ -1,6 +1,7 @@
 import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/react-native'
 import { router } from 'expo-router'
 
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -205,6 +206,24 @@ it('tells of what was made for the customer that its paper would come back, not 
   expect(told()).toBe(1)
   for (const sound of screen.getAllByText('سليم، يعود للمخزون')) await fireEventAsync.press(sound)
   expect(told()).toBe(0)
+})
+
+it('says that goods of a deleted product go to no shelf, and brings the product back if wished', async () => {
+  const goods = { catalog: [aProduct({ id: 'phone', stock: 1 }), aProduct({ id: 'charger', stock: 5 })] }
+  await openTestBusiness(goods)
+  const { id, customerId, customerName, items } = sale
+  await saveInvoice(anInvoiceInput({ id, customerId, customerName, items }))
+  await deleteProducts(['phone', 'charger'])
+  await renderAsync(<Return invoiceId={sale.id} />)
+  for (const more of screen.getAllByRole('button', { name: 'زد' })) await fireEventAsync.press(more)
+  expect(screen.queryByText('سليم، يعود للمخزون')).toBeNull()
+  // Of the chargers, some were given up with their product.
+  expect(screen.getAllByText(/^هذا الصنف محذوف، فلا يعود إلى المخزون/)).toHaveLength(2)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أعده إلى الأصناف' }))
+  expect(await screen.findByText('سليم، يعود للمخزون')).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  expect(getData().catalog).toMatchObject([{ id: 'phone', stock: 1 }])
 })
 
 it('keeps what a meal was cooked from out of the stock, unless told otherwise, but not a drink', async () => {

@@ -1,8 +1,10 @@
 import { router } from 'expo-router'
 
+import { deleteProducts } from '@/books/catalogue/deleteProducts'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { firstPaymentId } from '@/core/sales/payment'
-import { aCustomer, anInvoice, aPayment } from '@/core/sales/testing/fixtures'
+import { aCustomer, anInvoice, anInvoiceLine, aPayment } from '@/core/sales/testing/fixtures'
+import { aProduct } from '@/core/stock/testing/fixtures'
 import { openAlerts } from '@/platform/device/alerts'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -63,4 +65,15 @@ it.each([
   await openTestBusiness({ invoices: [anInvoice({ type })] })
   askToDeleteInvoice('invoice-1')
   expect(openAlerts().at(-1)?.message).toContain(goods)
+})
+
+it('says before a deletion whose goods do not come back to the stock', async () => {
+  const items = [anInvoiceLine({ productId: 'ring', name: 'خاتم' }), anInvoiceLine({ productId: 'chain' })]
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'ring' }), aProduct({ id: 'chain' })],
+    invoices: [anInvoice({ items })],
+  })
+  await deleteProducts(['ring'])
+  askToDeleteInvoice('invoice-1')
+  expect(openAlerts().at(-1)?.message).toContain('لا يعود إلى المخزون: «خاتم».')
 })

@@ -13,6 +13,7 @@ import { formatMoneyWithSymbol } from '@/core/values/money'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
+import { deletedGoodsNote } from '@/features/sales/returns/deletedGoodsNote'
 import { MOST_NAMED, stayingWith, withLoweredReceipts } from '@/features/sales/voucher/loweredReceipts'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { settingsNow } from '@/store/views/settings'
@@ -80,9 +81,11 @@ const STOCK_ONCE_DELETED: Readonly<Record<DocumentType, string>> = {
 }
 
 export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
-  const goods = STOCK_ONCE_DELETED[storedRow('invoices', id)?.type ?? 'sale']
+  const document = storedRow('invoices', id)
+  const goods = STOCK_ONCE_DELETED[document?.type ?? 'sale']
   const consequence = `ينتقل مع كل دفعاته إلى سلة المحذوفات${goods}. تستعيده منها قبل أن يُحذف نهائيًا.`
-  const question = [consequence, ...moneyGoingWith(id)].join('\n\n')
+  const note = document?.type === 'sale' && deletedGoodsNote(document)
+  const question = [consequence, note, ...moneyGoingWith(id)].filter(Boolean).join('\n\n')
   confirmDelete('حذف هذا المستند؟', withLoweredReceipts(question, [{ kind: 'invoice', id }]), remove)
 }
 
