@@ -58,7 +58,7 @@ type SavingOptions = {
   readonly isCostMistyped?: boolean
   /** How many of the unit that is typed one of the old was. Whatever else is typed speaks of goods counted so. */
   readonly unitsInOne?: number
-  /** The pack in which its goods were counted until now, though its unit has named a piece. */
+  /** What its goods were counted in until now, though its unit had no name, and how many of the typed unit that holds. */
   readonly countedBy?: PackSize
 }
 
@@ -90,12 +90,12 @@ export function saveProduct(
     const before = storedRow('catalog', typed.id ?? '')
     if (before && countedBy) {
       refuseUntilMovesArrive()
-      // It gets its true name first, so that papers from before go on speaking of it.
-      const { id, name, packs } = before
-      const others = packs?.filter(({ unit }) => !sameUnit(unit, countedBy.unit))
-      await save({ unitsInOne: 1 }, { id, name, unit: countedBy.unit, packs: others })
+      refuseIf(productLimitProblem(typed))
+      await assertPeriodOpen(isoDay())
+      // The unit gets its true name first, so that papers from before go on speaking of it.
+      await save({ unitsInOne: 1 }, { id: before.id, name: before.name, unit: countedBy.unit })
       await laterMoment()
-      typed = { packs, ...typed, unit: baseUnitOf(typed.unit === undefined ? before : typed) }
+      typed = { ...typed, unit: baseUnitOf(typed) }
     }
     const stored = storedRow('catalog', typed.id ?? '')
     const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))

@@ -20,7 +20,6 @@ import {
 import {
   barcodesOf,
   baseUnitOf,
-  cleanPacks,
   type PackSize,
   type ProductPack,
   packOfCode,
@@ -30,7 +29,6 @@ import {
 import type { PriceList } from './priceLists'
 import { packSizeIn, printedIn, withPrinted } from './printedCodes'
 import { cleanAltNames, type Product, roundStock } from './product'
-import type { ProductInput } from './productInput'
 import { cleanRecipe, extraOf, yieldsOf } from './recipes'
 
 export type Shelf = Pick<Product, 'stock' | 'costPrice'>
@@ -73,28 +71,6 @@ export function unitsInOne(before: Shelf, after: Shelf): number | undefined {
 function wholeRatio(many: number, few: number, step: number): number | undefined {
   const whole = Math.round(many / few)
   return whole > 1 && Math.abs(few * whole - many) <= (whole * step) / 2 ? whole : undefined
-}
-
-/** Where nothing else tells what the old unit was. */
-const SOME_PACK = 'عبوة'
-
-/**
- * The pack in which goods were counted until now, though their unit speaks of a piece: five boxes at 46, of which one piece is sold
- * for 2 from now on. Counted as five pieces, each box sold would be a loss of 1,800.
- */
-export function packCountedUntilNow(
-  product: Product,
-  typed: Pick<ProductInput, 'salePrice' | 'packs' | 'stock' | 'costPrice'>,
-): PackSize | undefined {
-  const figures = [typed.salePrice, typed.packs, typed.stock, typed.costPrice]
-  if (figures.every((figure) => figure === undefined)) return undefined
-  const { salePrice = product.salePrice, stock = product.stock, costPrice = product.costPrice } = typed
-  const packs = cleanPacks(typed.packs ?? product.packs)
-  const units = unitsInOne(product, { stock, costPrice }) ?? 1
-  if (units > 1) return packs?.find(({ per }) => per === units) ?? { unit: SOME_PACK, per: units }
-  // What one was worth is nearer to the price of the pack than to that of the piece.
-  const worth = product.costPrice || product.salePrice
-  return packs?.find((pack) => pack.per > 1 && worth ** 2 > salePrice * packPrice({ salePrice }, pack))
 }
 
 /** As many of the new unit. What was rounded off by a larger one is whole again: 8.333 dozens are 100 pieces. */

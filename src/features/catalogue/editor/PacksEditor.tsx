@@ -1,3 +1,4 @@
+import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { MAX_PACKS } from '@/core/catalogue/packs'
@@ -25,11 +26,13 @@ type PacksEditorProps = {
   /** What is printed on one of that. */
   barcode: string
   productId: RecordId
+  /** What is asked once the packs are named. */
+  children?: ReactNode
 }
 
 const PIECE = 'حبة'
 
-export function PacksEditor({ rows, onChange, unit, barcode, productId }: PacksEditorProps) {
+export function PacksEditor({ rows, onChange, unit, barcode, productId, children }: PacksEditorProps) {
   const { c } = useTheme()
   const baseUnit = unit.trim() || PIECE
   const add = () => onChange([...rows, { key: newId(), unit: '', per: '', price: '', barcode: '' }])
@@ -46,6 +49,7 @@ export function PacksEditor({ rows, onChange, unit, barcode, productId }: PacksE
           onRemove={() => onChange(rows.filter((each) => each !== row))}
         />
       ))}
+      {children}
       {rows.length < MAX_PACKS && (
         <Button variant="secondary" icon={<LineIcon name="plus" size={16} color={c.ink} />} onPress={add}>
           أضف عبوة

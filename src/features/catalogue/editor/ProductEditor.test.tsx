@@ -289,31 +289,59 @@ it.each([
   expect([salePrice, wholesalePrice]).toEqual(saved)
 })
 
-it.each([
-  { typed: { 'سعر البيع (د.ل)': '2' }, says: 'بـ«علبة»', shows: [200, 1_150, 2_000, 1_500] },
-  { typed: { 'سعر البيع (د.ل)': '2' }, says: 'بـ«حبة»', shows: [5, 46_000, 2_000, 60_000] },
-  {
-    typed: { 'الكمية الآن': '200', 'التكلفة (د.ل)': '1.15' },
-    says: 'بـ«علبة»',
-    shows: [200, 1_150, 1_750, 1_500],
-  },
-])('asks how boxes were counted that come to be sold by the piece: $says', async ({ typed, says, shows }) => {
-  const began = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
-  const pills = aProduct({ unit: undefined, salePrice: 70_000, wholesalePrice: 60_000, ...began })
-  await openTestBusiness({ catalog: [pills], settings: { modules: ['stock', 'packs'] } })
-  await renderAsync(<EditProduct id={rice.id} />)
+async function addBox() {
   await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
   const box = { 'اسم العبوة': 'علبة', 'عدد «حبة» فيها': '40', 'سعرها (د.ل)': '70' }
-  for (const [label, text] of Object.entries({ ...box, ...typed })) await type(label, text)
+  for (const [label, text] of Object.entries(box)) await type(label, text)
+}
+
+it.each([
+  { typed: {}, says: '5 علبة', now: [200, 1_150, 1_750, 1_500] },
+  { typed: { 'سعر البيع (د.ل)': '2' }, says: '5 علبة', now: [200, 1_150, 2_000, 1_500] },
+  { typed: { 'سعر البيع (د.ل)': '50' }, says: '5 حبة', now: [5, 46_000, 50_000, 60_000] },
+])(
+  'waits for what goods without a unit were counted in, as they get a pack: $says',
+  async ({ typed, says, now }) => {
+    const began = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
+    const pills = aProduct({ unit: undefined, salePrice: 70_000, wholesalePrice: 60_000, ...began })
+    await openTestBusiness({
+      catalog: [pills],
+      settings: { modules: ['stock', 'packs'], wholesalePrices: true },
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await addBox()
+    for (const [label, text] of Object.entries(typed)) await type(label, text)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    await save()
+    const { stock, costPrice, salePrice, wholesalePrice, packs } = productNow(rice.id) ?? {}
+    expect([stock, costPrice, salePrice, wholesalePrice]).toEqual(now)
+    expect(packs).toEqual([{ unit: 'علبة', per: 40, price: 70_000 }])
+    // Nothing was found or lost.
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(230_000)
+  },
+)
+
+it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('كغ')
+  await type('سعر البيع (د.ل)', '2.5')
+  await type('كم كغ في العبوة؟', '50')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 1_000, costPrice: 1_800, salePrice: 2_500 })
+})
+
+it('asks whether the figures of a new product are those of one piece, where its box costs no more', async () => {
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<ProductEditor />)
+  await type('اسم الصنف', 'أقراص')
+  await type('سعر البيع (د.ل)', '70')
+  await addBox()
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  const [question] = openAlerts()
-  await act(async () => question?.answer(question.buttons.find(({ text }) => text === says)))
-  await waitFor(() => expect(left).toHaveBeenCalledTimes(1))
-  const { stock, costPrice, salePrice, wholesalePrice, packs } = productNow(rice.id) ?? {}
-  expect([stock, costPrice, salePrice, wholesalePrice]).toEqual(shows)
-  expect(packs).toEqual([{ unit: 'علبة', per: 40, price: 70_000 }])
-  // Nothing was found or lost.
-  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(230_000)
+  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
+  expect(getData().catalog).toEqual([])
 })
 
 it('leaves the barcode of a carton on the carton, whatever he types once it is counted by the piece', async () => {

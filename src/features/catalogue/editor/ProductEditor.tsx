@@ -17,6 +17,7 @@ import { FormScroll } from '@/ui/keyboard/FormScroll'
 import { PageHeader } from '@/ui/page/PageHeader'
 import { Screen } from '@/ui/page/Screen'
 import { StatePage } from '@/ui/page/StatePage'
+import { CountedByField } from './CountedByField'
 import { DetailFields } from './DetailFields'
 import { IdentityFields } from './IdentityFields'
 import { PacksEditor } from './PacksEditor'
@@ -47,7 +48,19 @@ type ProductEditorProps = {
 
 export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
   const editor = useProductEditor(product, barcode)
-  const { save, isBusy, recipe, production, followStock, photo, setPhoto, bought, ...fields } = editor
+  const {
+    save,
+    isBusy,
+    recipe,
+    production,
+    followStock,
+    photo,
+    setPhoto,
+    bought,
+    known,
+    countedBy,
+    ...fields
+  } = editor
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
   const { form, change, offered } = fields
@@ -66,7 +79,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
           </FormBar>
         }
       >
-        <IdentityFields {...fields} product={product} />
+        <IdentityFields {...fields} product={known} />
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
         <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
         <StockFields {...fields} isNew={!product} bought={bought} />
@@ -90,7 +103,9 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             unit={form.unit}
             barcode={form.barcode}
             productId={fields.id}
-          />
+          >
+            {product && countedBy.units.length > 0 && <CountedByField {...countedBy} product={product} />}
+          </PacksEditor>
         )}
         <DetailFields {...fields} />
       </FormScroll>

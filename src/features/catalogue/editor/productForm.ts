@@ -18,6 +18,7 @@ import type { IsoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { isTypedZero, parseQty } from '@/core/values/typedNumbers'
+import type { UnitName } from '@/core/values/units'
 import type { UnitAnswer } from './unitAnswer'
 
 export type ProductForm = ProductExtras & {
@@ -45,6 +46,8 @@ export type ProductForm = ProductExtras & {
 export type ProductEdits = Partial<ProductForm> & {
   /** As they stood when `packs` was typed last. */
   readonly packsBefore?: readonly PackRow[]
+  /** In what the goods were counted until now, where only he can tell. */
+  readonly countedBy?: UnitName
 }
 
 /** The fields that not every business, or not every member, is offered. The others stay as they are stored. */
@@ -82,7 +85,7 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
 /** What was typed, over the form of now. Of one pack, another phone may have changed the name or price, and this one the barcode. */
 export function typedOnto(
   now: ProductForm,
-  { packsBefore = now.packs, packs = packsBefore, ...typed }: ProductEdits,
+  { packsBefore = now.packs, packs = packsBefore, countedBy: _countedBy, ...typed }: ProductEdits,
 ): ProductForm {
   const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
   const asNow = (row: PackRow) => {

@@ -2,14 +2,13 @@ import { useEffect, useMemo, useState } from 'react'
 import { setRecordImage } from '@/books/attachments/recordImages'
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
-import { countedIn, packCountedUntilNow, pricesIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import { baseUnitOf } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
 import { useRecipe } from '@/features/catalogue/recipes/useRecipe'
@@ -34,6 +33,7 @@ import {
   typedOnto,
 } from './productForm'
 import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
+import { speaksOfPack, unitInDoubt } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
@@ -51,20 +51,26 @@ export type EditorFields = {
 export function useProductEditor(product: Product | undefined, barcode: string) {
   const decimals = useSetting('decimals')
   const tracksStock = useTracksNewStock()
-  const [edits, setEdits] = useState<ProductEdits>({})
+  const [typedEdits, setEdits] = useState<ProductEdits>({})
   const [photo, setPhoto] = useState<ProductPhoto>()
   const [run, setRun] = useState<TypedRun>()
   const [isSaved, setSaved] = useState(false)
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
 
-  const unitAnswer = product && unitAnswerOf(product, edits, decimals)
-  const unitsInOne = product && unitsTold(product, unitAnswer)
-  const isUnitAsked = unitAnswer !== undefined && unitsInOne === undefined
+  const { edits, known, units, answer } = unitInDoubt(product, typedEdits, decimals)
+  const hasDoubt = units.length > 0
+  const unitAnswer = hasDoubt ? answer : known && unitAnswerOf(known, edits, decimals)
+  const unitsInOne = known && unitsTold(known, unitAnswer)
+  const isUnitAsked = (hasDoubt || unitAnswer !== undefined) && unitsInOne === undefined
+  const unitBefore = known?.unit
   // Figures that he hasn't typed himself follow the unit.
   const counted = useMemo(
-    () => (product && unitsInOne ? shownIn(product, edits.unit ?? '', unitsInOne, decimals) : product),
-    [product, edits.unit, unitsInOne, decimals],
+    () =>
+      product && unitsInOne
+        ? shownIn({ ...product, unit: unitBefore }, edits.unit ?? '', unitsInOne, decimals)
+        : product,
+    [product, unitBefore, edits.unit, unitsInOne, decimals],
   )
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
@@ -74,7 +80,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const opening = product ? proposed : { ...stored, barcode, trackStock: tracksStock }
   // Whoever numbers each piece counts them, unless he says otherwise.
   const counts = edits.serialized && { trackStock: true }
-  const form = { ...typedOnto({ ...opening, ...counts }, edits), unitAnswer }
+  const form = {
+    ...typedOnto({ ...opening, ...counts }, edits),
+    unitAnswer: hasDoubt ? undefined : unitAnswer,
+  }
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)
@@ -92,8 +101,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const isNew = product === undefined
   const typedRun = isRunTyped(run) ? run : undefined
   const typed = useMemo(
-    () => typingToKeep(edits, withoutAbsent({ recipe: recipe.typed, photo, run: typedRun }), isNew),
-    [edits, recipe.typed, photo, typedRun, isNew],
+    () => typingToKeep(typedEdits, withoutAbsent({ recipe: recipe.typed, photo, run: typedRun }), isNew),
+    [typedEdits, recipe.typed, photo, typedRun, isNew],
   )
   const takeUp = ({ recipe: typedRecipe, photo: picture, run: leftRun, ...fields }: ProductTyping) => {
     setEdits(fields)
@@ -124,47 +133,28 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
         ],
       })
-    } else askForPack(typedFields)
+    } else if ((isNew || hasDoubt) && speaksOfPack({ ...counted, ...typedFields })) {
+      const unit = baseUnitOf(form)
+      showAlert({
+        title: `السعر والتكلفة لكل «${unit}»؟`,
+        message: `تُحفظ الكمية والسعر والتكلفة بوحدة «${unit}»، لا بالعبوة.`,
+        buttons: [
+          { text: 'رجوع', style: 'cancel' },
+          { text: 'احفظ كما هو', onPress: () => write(typedFields) },
+        ],
+      })
+    } else write(typedFields)
   }
 
-  /** Whoever enters his boxes first and their pieces later may not see that his five boxes are five pieces by then. */
-  function askForPack(typedFields: ProductInput): void {
-    const countedBy = product && !unitAnswer && packCountedUntilNow(product, typedFields)
-    if (!countedBy) {
-      write(typedFields)
-      return
-    }
-    const [piece, pack] = [baseUnitOf(form), countedBy.unit]
-    const stock = roundStock(countedIn(product, countedBy.per).stock)
-    const { salePrice, wholesalePrice } = pricesIn(product, countedBy.per, decimals)
-    // One that is below the cost of the pack is that of a piece already.
-    const prices = {
-      ...(product.salePrice > product.costPrice && { salePrice }),
-      ...(Number(product.wholesalePrice) > product.costPrice && { wholesalePrice }),
-    }
-    showAlert({
-      title: `كنت تعدّه بـ«${pack}» أم بـ«${piece}»؟`,
-      message:
-        stock > 0 ? `${formatNumber(product.stock)} ${pack} = ${formatNumber(stock)} ${piece}.` : undefined,
-      buttons: [
-        { text: 'رجوع', style: 'cancel' },
-        { text: `بـ«${piece}»`, onPress: () => write(typedFields) },
-        { text: `بـ«${pack}»`, onPress: () => write({ ...prices, ...typedFields }, countedBy) },
-      ],
-    })
-  }
-
-  const write = (typedFields: ProductInput, countedBy?: PackSize) =>
+  const write = (typedFields: ProductInput) =>
     start(async () => {
       try {
         refuseIf(recipe.problem)
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
-        await saveProduct(input, 'تعديل يدوي', {
-          categoryName,
-          unitsInOne,
-          ...(countedBy ? { countedBy } : bought.answer),
-        })
+        const isRenamed = unitBefore && unitBefore !== product?.unit && unitsInOne && unitsInOne > 1
+        const countedBy = isRenamed ? { unit: unitBefore, per: unitsInOne } : undefined
+        await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, countedBy, ...bought.answer })
         if (typedRun) {
           // All but a new photo is saved. Where the run is refused, the two are left for the next press.
           const ownRun = recountedRun(typedRun, unitsInOne)
@@ -189,11 +179,15 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
+  const tellUnit = (countedBy: UnitName) => setEdits((were) => ({ ...were, countedBy }))
+
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
 
   return {
     ...{ id, form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
+    known,
+    countedBy: { units, value: typedEdits.countedBy, waits: unitWaits, onChange: tellUnit },
     production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,
   }
