@@ -6,6 +6,7 @@ import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { newId, type RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TextField } from '@/features/parties/fields/partyInputs'
@@ -23,6 +24,8 @@ type PacksEditorProps = {
   onChange: (rows: readonly PackRow[]) => void
   /** The base unit's name. */
   unit: string
+  /** What one of that sells for, where it is sure that one is meant. */
+  unitPrice?: MoneyAmount
   /** What is printed on one of that. */
   barcode: string
   productId: RecordId
@@ -32,7 +35,15 @@ type PacksEditorProps = {
 
 const PIECE = 'حبة'
 
-export function PacksEditor({ rows, onChange, unit, barcode, productId, children }: PacksEditorProps) {
+export function PacksEditor({
+  rows,
+  onChange,
+  unit,
+  unitPrice,
+  barcode,
+  productId,
+  children,
+}: PacksEditorProps) {
   const { c } = useTheme()
   const baseUnit = unit.trim() || PIECE
   const add = () => onChange([...rows, { key: newId(), unit: '', per: '', price: '', barcode: '' }])
@@ -43,6 +54,7 @@ export function PacksEditor({ rows, onChange, unit, barcode, productId, children
           key={row.key}
           row={row}
           baseUnit={baseUnit}
+          unitPrice={unitPrice}
           unitCode={barcode}
           productId={productId}
           onChange={(changed) => onChange(rows.map((each) => (each === row ? changed : each)))}
@@ -62,17 +74,28 @@ export function PacksEditor({ rows, onChange, unit, barcode, productId, children
 type PackFieldsProps = {
   row: PackRow
   baseUnit: string
+  unitPrice?: MoneyAmount
   unitCode: string
   productId: RecordId
   onChange: (row: PackRow) => void
   onRemove: () => void
 }
 
-function PackFields({ row, baseUnit, unitCode, productId, onChange, onRemove }: PackFieldsProps) {
+function PackFields({
+  row,
+  baseUnit,
+  unitPrice = 0,
+  unitCode,
+  productId,
+  onChange,
+  onRemove,
+}: PackFieldsProps) {
   const { c } = useTheme()
   const symbol = useSetting('currencySymbol')
   const { unit, per } = row
   const isPart = isPartRow(row)
+  const price = parseMoney(row.price, useSetting('decimals'))
+  const isSmaller = !isPart && unit.trim() !== '' && price > 0 && price <= unitPrice
   const code = cleanReference(row.barcode)
   const isOfUnit = code !== undefined && code === cleanReference(unitCode)
   const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
@@ -100,6 +123,11 @@ function PackFields({ row, baseUnit, unitCode, productId, onChange, onRemove }: 
       {per !== '' && parseQty(per) < 1 && (
         <Hint tone={c.warn}>
           {`لا تُحفظ عبوة أصغر من «${baseUnit}». لتبيع بالأصغر، اجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
+        </Hint>
+      )}
+      {isSmaller && (
+        <Hint tone={c.warn}>
+          {`سعر «${unit.trim()}» لا يزيد على سعر «${baseUnit}». إن كان أصغر، فاجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
         </Hint>
       )}
       <Pair>

@@ -339,6 +339,7 @@ it('asks whether the figures of a new product are those of one piece, where its 
   await type('اسم الصنف', 'أقراص')
   await type('سعر البيع (د.ل)', '70')
   await addBox()
+  expect(screen.getByText(/^سعر «علبة» لا يزيد على سعر «حبة»/)).toBeVisible()
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
   expect(getData().catalog).toEqual([])

@@ -101,6 +101,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             rows={form.packs}
             onChange={(rows) => change('packs', rows)}
             unit={form.unit}
+            unitPrice={countedBy.units.length > 0 ? undefined : salePrice}
             barcode={form.barcode}
             productId={fields.id}
           >
