@@ -16,7 +16,7 @@ import { deriveAll } from '@/core/sales/paymentState'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useCustomerLedger } from '@/store/views/parties'
 import { recordAdvance } from './advances'
 import { saveClaim } from './claims'
@@ -107,4 +107,13 @@ it.each([
   const figures = advanceFigures(project, undefined, { ...books, holds })
   expect(figures).toMatchObject({ recovered, left: 100_000 - recovered, missing: 0 })
   expect(clientBalance(project, getData())).toBe(accountBalanceOf(getData(), customerId))
+})
+
+it('counts an advance once that paid for goods of another project, of which some came back', async () => {
+  const other = aProject({ id: 'other', customerId })
+  await seed({ projects: [other] })
+  await recordAdvance({ project, amount: 100_000, method: 'cash' })
+  const allocations = [{ invoiceId: await sell(4, other.id), lineIndex: 0, qty: 1 }]
+  await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
+  expect([project, other].map((each) => clientBalance(each, getData()))).toEqual([-25_000, 0])
 })

@@ -101,6 +101,12 @@ describe('exchangeAtTill', () => {
     expect((await exchange(7_000, { approval: { offline: true } })).figures.handBack).toBe(3_000)
   })
 
+  it('leaves the new goods in the project of those that they replace', async () => {
+    await seedSale({ projectId: 'villa' })
+    await exchange(12_000, { method: 'cash' })
+    expect(storedRow('invoices', 'back-sale')).toMatchObject({ projectId: 'villa' })
+  })
+
   it('keeps it as credit for a customer who wants that', async () => {
     await seedSale({ customerId: 'customer-1' })
     const { figures } = await exchange(7_000, { keepCredit: true })

@@ -136,7 +136,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
     })
     if (!returned) throw new LedgerRefusal(NOTHING_LEFT)
     const callOff = made ? undefined : await cancelledDishes(sale, allocations, returnId, EXCHANGE_REASON)
-    const { customerId, customerName, customerPhone } = returned.invoice
+    const { customerId, customerName, customerPhone, projectId } = returned.invoice
     const id = exchangedSaleId(returnId)
     const channel = orderTypeOf(sale, input)
     const cart = { lines, discount: NO_DISCOUNT, customerId, customerName }
@@ -149,6 +149,7 @@ export function exchangeAtTill(input: ExchangeInput): Promise<Exchanged> {
         customerId,
         customerName,
         customerPhone,
+        projectId,
         date,
         items,
         taxRate,

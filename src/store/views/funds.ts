@@ -6,6 +6,7 @@ import {
   type FundFigures,
   fundFigures,
   fundSpendWarning,
+  heldFundMoney,
   type LowFund,
   lowFunds,
   spentFundMoney,
@@ -13,7 +14,7 @@ import {
 import { RUNNING_PREFIX, runningStatement } from '@/core/projects/fund/fundSheet'
 import { type FundStatement, hasBilledStatement } from '@/core/projects/fund/fundStatement'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
-import { ofProject, type Project, projectStatus } from '@/core/projects/project'
+import { ofProject, type Project, projectStatus, projectsByCustomer } from '@/core/projects/project'
 import { byId } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
@@ -85,6 +86,22 @@ export const useLowFunds = viewHook((books): readonly LowFund[] => {
   return lowFunds(books.projects, ({ id }) => funds.get(id))
 })
 
+function advanceLeft(books: ViewBooks, project: Project): MoneyAmount {
+  const { contracts, projectHolds: holds } = books
+  return advanceFigures(project, byId(contracts).get(project.id), { ...books, holds }).left
+}
+
+/** What the client's other projects have in his credit: what is left of their advances, and of their funds, spent or not. */
+export function creditOfOthers(books: ViewBooks, { id, customerId }: Project): MoneyAmount {
+  const others = projectsByCustomer(books.projects)
+    .get(customerId)
+    ?.filter((other) => other.id !== id)
+  return sumOf(others, (other) => {
+    const fund = fundOf(books, other)
+    return fund ? heldFundMoney(fund) : advanceLeft(books, other)
+  })
+}
+
 /**
  * The part of a client's credit that his projects still need: an advance which claims will take back, and fund money
  * that is spent. A finished project bills no more claims, so its advance is his again.
@@ -92,12 +109,10 @@ export const useLowFunds = viewHook((books): readonly LowFund[] => {
 export const useTiedCredit = viewHook((books, customerId: RecordId) => {
   const his = books.projects?.filter((project) => project.customerId === customerId)
   if (!his || (his.length > 0 && !haveProjectsLoaded(books))) return undefined
-  const { contracts, projectHolds: holds } = books
   return sumOf(his, (project) => {
     const fund = fundOf(books, project)
     if (fund) return spentFundMoney(fund)
-    if (projectStatus(project) === 'done') return 0
-    return advanceFigures(project, byId(contracts).get(project.id), { ...books, holds }).left
+    return projectStatus(project) === 'done' ? 0 : advanceLeft(books, project)
   })
 })
 

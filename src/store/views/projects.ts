@@ -1,10 +1,10 @@
 /** Projects with their figures, budgets, payment plans, days of work and materials. */
 
 import type { Books } from '@/core/books'
+import { creditFor } from '@/core/parties/remaining'
 import { budgetStatus, budgetWarning } from '@/core/projects/budgets'
 import { type CloseWindow, periodClose } from '@/core/projects/close/periodClose'
 import { areaFigures } from '@/core/projects/contract/areaContract'
-import { contractRecoveryPct } from '@/core/projects/contract/contract'
 import { type OverdueTranche, overdueTranches, trancheViews } from '@/core/projects/contract/tranches'
 import type { CostKind } from '@/core/projects/costKinds'
 import { projectFiguresWithFunding } from '@/core/projects/fund/fundFigures'
@@ -19,7 +19,9 @@ import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { hasModule } from '@/core/trade/modules'
 import { compareText } from '@/core/values/arabicText'
-import { type MoneyAmount, percentOf } from '@/core/values/money'
+import type { MoneyAmount } from '@/core/values/money'
+import { clamp } from '@/core/values/numbers'
+import { creditOfOthers } from './funds'
 import { haveProjectsLoaded, keptByProject, PROJECT_LISTS } from './kept/projects'
 import { sharedView, viewHook } from './view'
 
@@ -64,13 +66,15 @@ export const useContract = viewHook(({ contracts }, projectId: RecordId | undefi
   projectId ? contracts && (byId(contracts).get(projectId) ?? null) : null,
 )
 
-/** What the claims to come will leave of a project's advance. So much may pay one that is open. */
+/** What is left of a project's advance once no claim will take any of it back. So much may pay one that is open. */
 export const useIdleAdvance = viewHook((books, project: MaybeProject): MoneyAmount => {
   const figures = projectFigures(books, project)
   if (!project || !figures) return 0
-  const recoveryPct = contractRecoveryPct(byId(books.contracts).get(project.id), project)
-  const toBill = isUnderWay(project) ? figures.toBill : 0
-  return Math.max(0, figures.advanceLeft - percentOf(toBill, recoveryPct, books.settings.decimals))
+  // Without the contract's value nobody knows whether all is billed.
+  const isBilled = figures.contract > 0 && figures.toBill === 0
+  if (isUnderWay(project) && !isBilled) return 0
+  const credit = creditFor(books, project.customerId) - creditOfOthers(books, project)
+  return clamp(credit, 0, figures.advanceLeft)
 })
 
 /** Null for a project that is not priced by the metre. */

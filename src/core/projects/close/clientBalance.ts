@@ -62,7 +62,9 @@ export function clientBalance(project: Project, books: Books, decimals = 3): Mon
   const { owed } = billedOn(project.id, inputs, decimals)
   if (!project.customerId) return owed
   const { unspent } = advanceFigures(project, inputs.contract, inputs)
-  return Math.max(owed - unspent, Math.max(0, owed) - creditFor(books, project.customerId))
+  // Goods that his credit had paid gave it back when they returned: that was never paid for this project.
+  const overpaid = owed < 0 ? clamp(receivedIn(project.id, books, {}) - unspent, 0, -owed) : 0
+  return Math.max(0, owed) - Math.min(unspent + overpaid, creditFor(books, project.customerId))
 }
 
 /** Batches, advances and payments on invoices, less what was paid back on returns. Credit spent is no new money. */

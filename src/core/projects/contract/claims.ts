@@ -94,15 +94,16 @@ export function claimNumberOf(
   return place < 0 ? null : place + 1
 }
 
+type Held = Pick<InvoiceRecord, 'id' | 'items'>
+
+/** Whether a document holds money of a project back, pays it out, or has taken back a part of the advance. */
+export function isUnderTerms({ id, items }: Held, holds: Rows<ProjectHold>): boolean {
+  return items.some(({ hold }) => hold) || holdsOnSale(holds, id, 'recovery').length > 0
+}
+
 /** Why a document can't be copied: what a claim holds back is worked out from its contract, once. */
-export function copyProblem(
-  { id, items }: Pick<InvoiceRecord, 'id' | 'items'>,
-  holds?: Rows<ProjectHold>,
-): string | null {
-  // A claim of which nothing is held back may still have taken back a part of the advance.
-  const isClaim = items.some(({ hold }) => hold) || holdsOnSale(holds, id, 'recovery').length > 0
-  if (!isClaim) return null
-  return 'المستخلص لا يُنسخ. اكتب مستخلصًا جديدًا للمشروع.'
+export function copyProblem(document: Held, holds?: Rows<ProjectHold>): string | null {
+  return isUnderTerms(document, holds) ? 'المستخلص لا يُنسخ. اكتب مستخلصًا جديدًا للمشروع.' : null
 }
 
 export type ClaimView = {

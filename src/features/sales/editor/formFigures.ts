@@ -1,4 +1,5 @@
 /** What the typed form comes to. */
+import { isUnderTerms } from '@/core/projects/contract/claims'
 import { NO_ROWS, perRecord, rememberLast } from '@/core/records/lists'
 import { BILLED_BY_TERMS, type Discount, type InvoiceLine, type InvoiceRecord } from '@/core/sales/invoice'
 import { overpaidProblem, paymentsByInvoice, sumPayments } from '@/core/sales/payment'
@@ -111,7 +112,9 @@ function spendableOn(form: InvoiceForm): MoneyAmount {
   const isSettledOnAccount = isCovered || (isOnAccount && beyond + adjusted >= 0)
   // Of what turns out not to have been paid, nothing comes out of his credit.
   const isLowered = isPaidTyped(form) && typedPaid(form) < paid
-  if (!isSettledOnAccount || invoice.source === BILLED_BY_TERMS || isLowered) return 0
+  // Earlier versions didn't mark their claims.
+  const isClaim = invoice.source === BILLED_BY_TERMS || isUnderTerms(invoice, getData().projectHolds)
+  if (!isSettledOnAccount || isClaim || isLowered) return 0
   return Math.max(0, credit - Math.max(0, beyond))
 }
 

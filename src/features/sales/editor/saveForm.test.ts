@@ -440,14 +440,20 @@ describe('a sale opened from a project that holds 10% back', () => {
     expect(getData().invoices).toMatchObject([{ total, projectId: project.id }])
   })
 
-  it('takes nothing from his credit for what a paid claim costs more: its contract says what is', async () => {
-    await save({ ...opened, paidText: '90' })
-    const [invoice = anInvoice()] = getData().invoices ?? []
-    const claim = formOf(invoice, 90_000, DEFAULT_SETTINGS)
-    const lines = [...claim.lines, anEditLine({ price: '10' })]
-    const figures = formFigures({ ...claim, paymentType: 'credit', credit: 50_000, lines })
-    expect(figures).toMatchObject({ paid: 90_000, fromCredit: 0, owed: 10_000 })
-  })
+  it.each([
+    { claim: 'a paid claim', fields: {} },
+    { claim: 'one that an earlier version wrote', fields: { source: undefined } },
+  ])(
+    'takes nothing from his credit for what $claim costs more: its contract says what is',
+    async ({ fields }) => {
+      await save({ ...opened, paidText: '90' })
+      const [invoice = anInvoice()] = getData().invoices ?? []
+      const claim = formOf({ ...invoice, ...fields }, 90_000, DEFAULT_SETTINGS)
+      const lines = [...claim.lines, anEditLine({ price: '10' })]
+      const figures = formFigures({ ...claim, paymentType: 'credit', credit: 50_000, lines })
+      expect(figures).toMatchObject({ paid: 90_000, fromCredit: 0, owed: 10_000 })
+    },
+  )
 
   it("bills neither the project nor the project's customer once another was chosen", async () => {
     await save({ ...opened, claimOn: true, party: other })

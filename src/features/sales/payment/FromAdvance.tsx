@@ -3,7 +3,6 @@ import type { RecordId } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { useRecord } from '@/store/state/snapshot'
 import { useMoneyText } from '@/store/views/moneyText'
-import { useCreditOf } from '@/store/views/parties'
 import { useIdleAdvance } from '@/store/views/projects'
 import { Button } from '@/ui/controls/Button'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
@@ -17,7 +16,7 @@ export function FromAdvance({ invoiceId, remaining, onPaid }: FromAdvanceProps) 
   const written = useMoneyText()
   const sale = useRecord('invoices', invoiceId)
   const project = useRecord('projects', sale?.projectId)
-  const amount = Math.min(remaining, useIdleAdvance(project), useCreditOf(project?.customerId))
+  const amount = Math.min(remaining, useIdleAdvance(project))
   const { isBusy, error, submit } = useSubmit()
   if (!project || project.customerId !== sale?.customerId || amount <= 0) return null
 

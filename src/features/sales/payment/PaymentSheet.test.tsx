@@ -1,6 +1,6 @@
 import { fireEvent, renderAsync, screen, waitFor } from '@testing-library/react-native'
 
-import { creditOf } from '@/books/parties/credit'
+import { creditOf, refundCustomerCredit } from '@/books/parties/credit'
 import { recordAdvance } from '@/books/projects/advances'
 import { saveClaim } from '@/books/projects/claims'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
@@ -8,7 +8,7 @@ import { invoiceRemainingFor } from '@/core/parties/remaining'
 import { aContract, aProject } from '@/core/projects/testing/fixtures'
 import { aCustomer, anInvoice, anInvoiceLine, aPartyEntry } from '@/core/sales/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useInvoice } from '@/store/views/invoices'
 import { PaymentSheet } from './PaymentSheet'
 
@@ -32,16 +32,19 @@ it.each([
 })
 
 describe('the rest of an advance', () => {
-  async function claimOn(contractValue: number) {
+  const advance = { amount: 20_000, method: 'cash' }
+
+  async function claimOn(contractValue: number | undefined, meanwhile?: () => Promise<unknown>) {
     const project = aProject({ contractValue })
     await openTestBusiness({
       customers: [aCustomer()],
       projects: [project],
       contracts: [aContract({ recoveryPct: 20 })],
     })
-    await recordAdvance({ project, amount: 20_000, method: 'cash' })
+    await recordAdvance({ ...advance, project })
     const items = [anInvoiceLine({ unitPrice: 30_000 })]
     await saveClaim(anInvoiceInput({ items }), { project, recoveryPct: 20, claimId: 'sale' })
+    await meanwhile?.()
     await renderAsync(<Sheet />)
   }
 
@@ -52,8 +55,21 @@ describe('the rest of an advance', () => {
     expect(creditOf('customer-1')).toBe(0)
   })
 
-  it('is kept for the claims to come', async () => {
-    await claimOn(100_000)
+  it.each([
+    { contract: 'of which their percent leaves a little over', value: 99_000 },
+    { contract: 'of unknown value', value: undefined },
+  ])('is kept for the claims to come on a contract $contract', async ({ value }) => {
+    await claimOn(value)
+    expect(screen.queryByText(/من الدفعة المقدمة/)).toBeNull()
+  })
+
+  it("is not taken from another project's advance once it was given back", async () => {
+    await claimOn(30_000, async () => {
+      await refundCustomerCredit('customer-1', 14_000)
+      const project = aProject({ id: 'other' })
+      await seed({ projects: [project] })
+      await recordAdvance({ ...advance, project })
+    })
     expect(screen.queryByText(/من الدفعة المقدمة/)).toBeNull()
   })
 })
