@@ -227,3 +227,15 @@ it('leaves what other bills had brought and got back out of the price of goods w
   await deletePurchase('typed twice')
   expect(stands()).toMatchObject({ lira: 1_000_000, dinars: 200_000 })
 })
+
+it('gives goods their price back where the bill typed anew has its lines in another order', async () => {
+  await open()
+  const lines = [180_000, 240_000].map((unitCost) => aPurchaseItem({ unitCost, landedUnitCost: unitCost }))
+  const bill = aPurchase({ id: 'bill', date, supplierId: 'supplier', items: lines })
+  await savePurchase(bill)
+  await sendBack('back', 1)
+  const { prices } = stands()
+  await deletePurchase('bill')
+  await savePurchase({ ...bill, id: 'anew', items: lines.toReversed() })
+  expect(stands().prices).toEqual(prices)
+})

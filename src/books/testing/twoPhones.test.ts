@@ -10,6 +10,7 @@ import { styleIndex } from '@/core/catalogue/styles'
 import { aStyle } from '@/core/catalogue/testing/fixtures'
 import { aCheque } from '@/core/money/testing/fixtures'
 import { accountBalanceOf } from '@/core/parties/remaining'
+import { billedGoods } from '@/core/purchases/billedGoods'
 import type { RecordId } from '@/core/records/record'
 import { stockValue } from '@/core/reports/stockFigures'
 import { duplicateNumbers } from '@/core/sales/documentNumbers'
@@ -181,6 +182,10 @@ const OIL_SENT_BACK = {
   date: isoDay(),
   items: [{ productId: 'oil', name: 'زيت', qty: 2, unitCost: 10_000 }],
 }
+
+const RICE_LINE = aPurchaseItem({ productId: 'rice', qty: 3, unitCost: 4_000 })
+const CHEAP_OIL = aPurchaseItem({ productId: 'oil', qty: 10, unitCost: 7_000 })
+const DEAR_OIL = aPurchaseItem({ productId: 'oil', qty: 10, unitCost: 9_000 })
 
 const costOfRice = ({ catalog }: Books) => catalog?.find(({ id }) => id === 'rice')?.costPrice
 
@@ -565,6 +570,34 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       const account = balancesOf(journalOfLedger(books)).get('inventory') ?? 0
       // The average is rounded.
       expect(Math.abs(stockValue(books.catalog) - account)).toBeLessThan(20)
+    },
+  )
+
+  it.each([
+    { does: 'takes a line out of', before: [RICE_LINE, CHEAP_OIL, DEAR_OIL], after: [CHEAP_OIL, DEAR_OIL] },
+    { does: 'turns the lines round on', before: [CHEAP_OIL, DEAR_OIL], after: [DEAR_OIL, CHEAP_OIL] },
+  ])(
+    'leaves returned goods at their price where another phone $does their bill',
+    async ({ before, after }) => {
+      const { owner, manager } = shop.phones
+      const bill = aPurchase({ id: 'bill', date: isoDay(), supplierId: 'supplier', items: before })
+      await shop.startOver()
+      await owner.savePurchase(bill)
+      await shop.sync()
+      await manager.goOffline()
+      await owner.savePurchase({ ...bill, items: after })
+      const items = [{ productId: 'oil', name: 'زيت', qty: 2, unitCost: CHEAP_OIL.unitCost }]
+      await manager.savePurchaseReturn({ ...OIL_SENT_BACK, items })
+      await shop.sync()
+      await owner.repriceReturnsLate()
+
+      const books = await shop.sync()
+      expect(books.entries).toMatchObject([{ amount: -2 * CHEAP_OIL.unitCost }])
+      const left = billedGoods(books, { productId: 'oil', supplierId: 'supplier', qty: 18 })
+      expect(left).toMatchObject([
+        { qty: 10, unitCost: DEAR_OIL.unitCost },
+        { qty: 8, unitCost: CHEAP_OIL.unitCost },
+      ])
     },
   )
 

@@ -50,14 +50,18 @@ export function purchasesAfter(
 export const wentToAnother = (sentBack: PurchaseReturn, { id, supplierId }: Purchase): boolean =>
   sentBack.supplierId !== supplierId && sentBack.items.some(({ told }) => told?.purchaseId === id)
 
-/** Whether they went back at a price or a rate that the bill no longer has: one of two phones had not heard of the other. */
+/**
+ * Whether they went back at a price or a rate that the bill no longer has, or has at another place: one of two phones had not heard
+ * of the other.
+ */
 export const wentAtOldPrice = (sentBack: PurchaseReturn, bill: Purchase, { stockMoves }: Known): boolean =>
   sentBack.items.some((item) => {
     const { told } = item
     if (told?.purchaseId !== bill.id || told.currency !== bill.currency) return false
     const lines = linesAsCounted(bill, sentBack, item, stockMoves)
-    const { unitCost } = lines.find((each) => each.told.line === told.line)?.told ?? told
-    return !isSameUnitCost(unitCost, told.unitCost) || (told.rate ?? bill.rate) !== bill.rate
+    const { unitCost, line } = lineOf(told, lines)?.told ?? told
+    const isAsTold = isSameUnitCost(unitCost, told.unitCost) && (told.line ?? line) === line
+    return !isAsTold || (told.rate ?? bill.rate) !== bill.rate
   })
 
 /**
@@ -120,14 +124,26 @@ const atRate =
 /** Once the bill is back, as they were; or at the price of the one that is typed anew. */
 const atPriceOf =
   (bill: Purchase, { stockMoves }: Known, decimals: number): Repriced =>
-  (item, { purchaseId, line }, sentBack) => {
+  (item, { purchaseId }, sentBack) => {
     const { ofDeleted, ...rest } = item
     if (!ofDeleted) return item
     if (purchaseId === bill.id) return { ...rest, unitCost: ofDeleted.unitCost, told: ofDeleted.told }
     const lines = linesAsCounted(bill, sentBack, item, stockMoves)
-    const { told } = lines.find((each) => each.told.line === line) ?? lines[0] ?? {}
+    const { told } = (ofDeleted.told && lineOf(ofDeleted.told, lines)) ?? lines[0] ?? {}
     return told ? creditedAt(told.unitCost * bill.rate, { ...rest, told }, decimals) : item
   }
+
+const isPricedAs = ({ told }: BilledLine, { unitCost }: ToldPrice) => isSameUnitCost(told.unitCost, unitCost)
+
+/**
+ * The line that told a price. Lines may have moved since, so one that still says the same comes before another that has taken its
+ * place.
+ */
+function lineOf(price: ToldPrice, lines: readonly BilledLine[]): BilledLine | undefined {
+  const isInPlace = ({ told }: BilledLine) => told.line === price.line
+  const alike = lines.filter((each) => each.told.currency === price.currency && isPricedAs(each, price))
+  return alike.find(isInPlace) ?? alike[0] ?? lines.find(isInPlace)
+}
 
 /**
  * The line that told a price, as it stands on the bill by now. Whoever puts a bill right may take a line out and type it again
@@ -139,10 +155,7 @@ function lineNow(
   before: readonly BilledLine[],
   after: readonly BilledLine[],
 ): BilledLine | undefined {
-  const isPricedAs = (one: BilledLine, { unitCost }: ToldPrice) => isSameUnitCost(one.told.unitCost, unitCost)
-  const line = before.find((each) =>
-    told.line === undefined ? isPricedAs(each, told) : each.told.line === told.line,
-  )
+  const line = lineOf(told, before)
   const found = pairedByLikeness(before, after, (one, now) => {
     const isInPlace = before.indexOf(one) === after.indexOf(now)
     const hasItsDevices = one.unitIds?.some((id) => now.unitIds?.includes(id)) ?? false
