@@ -29,7 +29,7 @@ import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { batchesLeftNow } from '@/store/views/kept/batches'
 import { useCostCoverage } from '@/store/views/takings'
 import { movesWhere } from './postMoves'
-import { deleteProduction, saveProduction } from './production'
+import { deleteProduction, saveProduction, trackedByRun } from './production'
 import { deleteUnit } from './serialUnits'
 import { costBakedLate } from './uncountedGoods'
 
@@ -56,10 +56,32 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
   expect(getData().stockMoves).toMatchObject(Array(2).fill({ productionId: run, note: 'إنتاج: خبز' }))
   await expectStockToHold()
 
+  const another = await saveProduction({ productId: 'bread', qty: 1 })
   expect(await deleteProduction(run)).toHaveLength(2)
-  expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 0 })
-  expect(productNow('flour')?.stock).toBe(5)
+  expect(productNow('bread')).toMatchObject({ trackStock: true, stock: 1, costPrice: 4_000 })
   expect(await deleteProduction(run)).toEqual([])
+  await deleteProduction(another)
+  expect(productNow('bread')).toMatchObject({ trackStock: false, stock: 0, costPrice: 4_500 })
+  expect(productNow('flour')?.stock).toBe(5)
+  await expectStockToHold()
+})
+
+it('goes on tracking what has been sold from the shelf, at what its goods cost, once the run is deleted', async () => {
+  const sell = () => {
+    const costAtSale = productNow('bread')?.costPrice
+    return saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'bread', qty: 1, costAtSale })] }))
+  }
+  const inBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
+  const before = inBooks()
+  const run = await saveProduction({ productId: 'bread', qty: 2 })
+  await sell()
+  expect(trackedByRun(run)).toMatchObject({ product: { id: 'bread' }, hasOtherMoves: true })
+  await deleteProduction(run)
+  await sell()
+  expect(productNow('bread')).toMatchObject({ trackStock: true, stock: -2, costPrice: 4_000 })
+  // Their packaging has never been on a shelf.
+  expect(inBooks() - before).toBe(-2 * 4_000)
+  await expectStockToHold()
 })
 
 it('takes no device whose number would stay for sale', async () => {

@@ -6,7 +6,7 @@ import { getSettings } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { NO_SUCH_PRODUCT, type Product, productsById } from '@/core/catalogue/product'
-import { recipeProblem } from '@/core/catalogue/recipeCost'
+import { recipeCost, recipeProblem } from '@/core/catalogue/recipeCost'
 import { hasRecipe, isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
@@ -32,6 +32,7 @@ import { tellCountsOfNow } from './acrossPhones'
 import { liveBatchesNow } from './batches'
 import { costAt } from './costAt'
 import { behindKnownCosts } from './deletedGoods'
+import { madeBy } from './followingRuns'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
@@ -87,9 +88,15 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
 
     // Moves from an earlier time of tracking stay, and must come to nothing.
     const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
-    const costAnchor = { qty: unsignedZero(-movedBefore), cost: product.costPrice }
+    // Not that of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
+    const costAnchor = { qty: unsignedZero(-movedBefore), cost: unitCost }
     // Another phone may have made the first of them, too: its goods stay.
-    const start = { trackStock: true, costAnchor, ...(product.stock !== 0 && { stock: 0 }) }
+    const start = {
+      trackStock: true,
+      trackedByRun: true,
+      costAnchor,
+      ...(product.stock !== 0 && { stock: 0 }),
+    }
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
@@ -166,7 +173,16 @@ export function productionPlanOn(
   return productionPlan(product, qty, atCostThen, decimals)
 }
 
-/** Gives the moves that it removed. A product that the run began to track stays tracked. */
+/** What this run has made, if it was made to order until runs began to track it. */
+export function trackedByRun(productionId: RecordId) {
+  const product = storedRow('catalog', madeBy(productionId)?.productId ?? '')
+  if (!product?.trackedByRun || !product.trackStock || !hasRecipe(product)) return undefined
+  // Another run leaves some that cancel each other out when it is deleted.
+  const moves = movesOfProduct(product.id, getData().stockMoves).filter(({ evensOut }) => !evensOut)
+  return { product, hasOtherMoves: moves.some((move) => move.productionId !== productionId) }
+}
+
+/** Gives the moves that it removed. What was tracked for this run alone is made to order again. */
 export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
   return inTurn(async () => {
     requireUid()
@@ -174,7 +190,14 @@ export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
     if (removed.length === 0) return removed
     await assertPeriodOpen(...removed.map(({ date }) => date))
     refuseUntilMovesArrive('invoices')
-    await together((writes) => deleteAmongOthers(writes, removed))
+    const tracked = trackedByRun(productionId)
+    await together((writes) => {
+      deleteAmongOthers(writes, removed)
+      if (!tracked || tracked.hasOtherMoves) return
+      const { cost: costPrice } = recipeCost(tracked.product, getData().catalog)
+      const untracked = { trackStock: false, trackedByRun: undefined, costAnchor: undefined }
+      batchMerge(writes, 'catalog', tracked.product.id, { ...untracked, costPrice })
+    })
     return removed
   })
 }

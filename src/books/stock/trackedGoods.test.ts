@@ -3,12 +3,17 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
+import { saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 
 /** A bill that keeps its batch when it is saved again. */
@@ -73,5 +78,23 @@ it('corrects the quantities of old papers, and moves nothing for new ones', asyn
   await savePurchase(aPurchase({ id: 'new', date: isoDay() }))
   await follow(true)
   expect(productNow()).toMatchObject({ stock: 8, costPrice: 1_000 })
+  await expectStockToHold()
+})
+
+it('keeps what goods had cost when they are followed again, whatever their recipe costs by then', async () => {
+  await seed({ catalog: [aProduct({ id: 'kit', stock: 0, costPrice: 0, recipe: aRecipe({ product: 2 }) })] })
+  const followKit = (trackStock: boolean, stock?: number) =>
+    saveProduct({ id: 'kit', name: 'طقم', trackStock, stock })
+  await saveProduction({ productId: 'kit', qty: 4 })
+  const items = [aPurchaseItem({ qty: 2, unitCost: 3_000 })]
+  await savePurchase(aPurchase({ id: 'dearer', date: isoDay(), items, goodsTotal: 6_000 }))
+  await followKit(false)
+  expect(productNow('kit')?.costPrice).toBe(4_000)
+  await sell('kit', 1)
+  const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  // As the form says it, where the shelf shows with the switch.
+  await followKit(true, 4)
+  expect(productNow('kit')).toMatchObject({ stock: 4, costPrice: 2_000 })
+  expect(stockValue(getData().catalog)).toBe(inBooks)
   await expectStockToHold()
 })

@@ -3,12 +3,16 @@ import { haveArrived } from '@/books/frame/arrival'
 import { lastTyped } from '@/core/accounting/mistypedQuantity'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import { isMadeToOrder } from '@/core/catalogue/recipes'
 import type { RecordId } from '@/core/records/record'
+import { anchorOf } from '@/core/stock/costAnchor'
+import { shelfNow } from '@/core/stock/shelfLine'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import { exactQty, type Quantity } from '@/core/values/units'
+import { exactQty, type Quantity, roundQty } from '@/core/values/units'
 import { getData } from '@/store/state/snapshot'
 import { exactStockOf, productNow } from '@/store/views/kept/products'
+import { followedMoves } from './deletedGoods'
 import { costWithout } from './firstGoods'
 
 type TypedStep = {
@@ -19,7 +23,7 @@ type TypedStep = {
   readonly date: IsoDay
   /** Some of the goods with which the product began were never there. */
   readonly isOfFirst: boolean
-  /** What one costs on average without them, where no cost was typed. */
+  /** Where no cost was typed: what one costs on average without them, or did when the shelf was last followed. */
   readonly costLeft?: MoneyAmount
   /** A mistyped quantity is put right before the cost is. Otherwise all that is there now has the new one. */
   readonly isBeforeCost: boolean
@@ -36,11 +40,23 @@ export function typedStepOf(
   const step = isTyped ? exactQty(stock - stockNow) : 0
   const slip = isMistyped ? slipOf(-step, stored) : undefined
   const isOfFirst = slip?.isFirst === true
-  const costLeft =
-    isOfFirst && costPrice === undefined ? costWithout(stored, -step, stockNow + step) : undefined
+  const costOnShelf = () =>
+    isOfFirst ? costWithout(stored, -step, stockNow + step) : costUnfollowed(stored, stockNow)
+  const costLeft = costPrice === undefined ? costOnShelf() : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
   const date = slip?.date ?? isoDay()
   return { stockNow, step, date, isOfFirst, costLeft, isBeforeCost: step < 0 && isPutRight }
+}
+
+/**
+ * What the goods on a shelf have cost whose product is made to order by now: its recipe costs it at the prices of today, and the books
+ * hold them at what they were made for. Nothing where the shelf has changed without moves.
+ */
+function costUnfollowed(product: Product, stockNow: Quantity): MoneyAmount | undefined {
+  if (!isMadeToOrder(product) || stockNow === 0) return undefined
+  const moves = followedMoves(product.id)
+  const { qty, cost } = shelfNow(anchorOf(product, moves), moves)
+  return qty === roundQty(stockNow) ? cost : undefined
 }
 
 /** The mistyped quantity of which so many were never there. */

@@ -45,6 +45,8 @@ export type Product = StoredRecord & {
   readonly recipe?: Recipe
 
   readonly trackStock: boolean
+  /** It was made to order until a production run put some on a shelf. */
+  readonly trackedByRun?: boolean
   /** Changed by increments alone, so that two phones add up. It may fall below zero. */
   readonly stock: number
   readonly lowStockAt?: number

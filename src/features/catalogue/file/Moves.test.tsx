@@ -3,8 +3,9 @@ import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@t
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { saveProduction } from '@/books/stock/production'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
+import { aProduct, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
 import { shortMoveId } from '@/core/wholesale/vanLoads'
 import { openAlerts } from '@/platform/device/alerts'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -85,3 +86,22 @@ it('takes back what a van was short of, once a late sale has taken the same good
   await act(async () => openAlerts().at(-1)?.buttons?.at(-1)?.onPress?.())
   await waitFor(() => expect(useProduct.read('product')?.stock).toBe(96))
 })
+
+it.each([
+  { sold: 0, follows: 'يتوقف تتبّع كمية «قالب»' },
+  { sold: 1, follows: 'يبقى تتبّع كمية «قالب»' },
+])(
+  'says what becomes of the shelf of a mistaken run, of which $sold were sold',
+  async ({ sold, follows }) => {
+    const recipe = aRecipe({ flour: 1 })
+    const cake = aProduct({ name: 'قالب', trackStock: false, stock: 0, recipe })
+    await openTestBusiness({ catalog: [aProduct({ id: 'flour' }), cake] })
+    await saveProduction({ productId: 'product', qty: 2 })
+    if (sold)
+      await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'product', qty: sold })] }))
+    await renderAsync(<MovesNow />)
+    const row = screen.getByRole('button', { name: /إنتاج/ })
+    fireEvent(row, 'accessibilityAction', { nativeEvent: { actionName: 'delete' } })
+    expect(openAlerts().at(-1)?.message).toContain(follows)
+  },
+)

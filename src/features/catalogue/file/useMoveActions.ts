@@ -1,6 +1,7 @@
-import { deleteProduction } from '@/books/stock/production'
+import { deleteProduction, trackedByRun } from '@/books/stock/production'
 import { deleteWriteOff } from '@/books/stock/writeOffs'
 import { undoVanShortfall } from '@/books/wholesale/vanLoads'
+import type { RecordId } from '@/core/records/record'
 import type { StockMove } from '@/core/stock/stockMove'
 import { shortVanId } from '@/core/wholesale/vanLoads'
 import { useViewAs } from '@/store/writes/viewAs'
@@ -24,8 +25,8 @@ function questionOf({ id, writeOff, productionId }: StockMove): (() => void) | u
     return () => confirmDelete('حذف هذا الإتلاف؟', consequence, () => deleteWriteOff(id))
   }
   if (productionId) {
-    const consequence = 'تعود المكونات إلى المخزون، وتخرج منه الكمية المصنوعة.'
-    return () => confirmDelete('حذف هذا الإنتاج؟', consequence, () => deleteProduction(productionId))
+    return () =>
+      confirmDelete('حذف هذا الإنتاج؟', withoutRun(productionId), () => deleteProduction(productionId))
   }
   const vanId = shortVanId(id)
   if (vanId) {
@@ -34,4 +35,13 @@ function questionOf({ id, writeOff, productionId }: StockMove): (() => void) | u
     return () => confirmDelete('حذف عجز السيارة؟', consequence, () => undoVanShortfall(vanId, id))
   }
   return undefined
+}
+
+function withoutRun(productionId: RecordId): string {
+  const consequence = 'تعود المكونات إلى المخزون، وتخرج منه الكمية المصنوعة.'
+  const { product, hasOtherMoves } = trackedByRun(productionId) ?? {}
+  if (!product) return consequence
+  return hasOtherMoves
+    ? `${consequence} ويبقى تتبّع كمية «${product.name}» لأن له حركات أخرى. إن كنت تجهّزه عند الطلب فأوقف «تتبّع الكمية» في صفحته.`
+    : `${consequence} ويتوقف تتبّع كمية «${product.name}»، فيخصم بيعه المكونات كما كان.`
 }
