@@ -13,13 +13,13 @@ import { useRecipe } from './useRecipe'
 const onProduced = jest.fn()
 
 /** As a product's editor draws it. */
-function Editor() {
+function Editor({ tracksStock = false }) {
   const product = useProduct('bread') ?? undefined
   const catalog = useProducts()
   const recipe = useRecipe(product, catalog, false)
   const [run, onRun] = useState<TypedRun>()
   const drawn = { product, catalog, recipe, run, onRun, onProduced }
-  return <RecipePanel {...drawn} salePrice={5_000} tracksStock={false} />
+  return <RecipePanel {...drawn} salePrice={5_000} tracksStock={tracksStock} />
 }
 
 const press = (name: string) => fireEvent.press(screen.getByRole('button', { name }))
@@ -77,4 +77,15 @@ it('goes on in kilos and grams of flour that is counted in sacks since', async (
   fireEvent.press(await screen.findByText('غرام'))
   expect(await screen.findByText('= 0.005 شوال')).toBeTruthy()
   expect(screen.getByText('(90%)')).toBeTruthy()
+})
+
+it('says of goods made to stock alone that other expenses are no part of their cost there', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ id: 'flour' }), aProduct({ id: 'bread', recipe: aRecipe({ flour: 0.5 }) })],
+  })
+  const note = () => screen.queryByText(/لا تدخل في تكلفة ما يُنتَج للمخزون/)
+  const { rerender } = render(<Editor tracksStock />)
+  expect(note()).toBeOnTheScreen()
+  rerender(<Editor />)
+  expect(note()).toBeNull()
 })

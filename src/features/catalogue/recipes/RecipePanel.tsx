@@ -161,7 +161,7 @@ function RecipeSettings({ form, onChange, tracksStock }: RecipeSettingsProps) {
         />
         <FigureField
           label={`مصاريف أخرى للوحدة (${symbol})`}
-          hint="التغليف والغاز، وأي تكلفة ليست من الأصناف."
+          hint={`التغليف والغاز، وأي تكلفة ليست من الأصناف.${tracksStock ? ' لا تدخل في تكلفة ما يُنتَج للمخزون.' : ''}`}
           value={form.extra}
           onChange={(extra) => onChange({ ...form, extra })}
         />

@@ -378,3 +378,22 @@ it.each(['former', 'true'])(
     expect(push).toHaveBeenCalledWith({ pathname: '/purchase', params: { id: 'bill' } })
   },
 )
+
+it('names the goods, quantities and prices of a return before it is deleted for good', async () => {
+  const items = [
+    { name: 'أرز', qty: 5, unitCost: 2_500 },
+    { name: 'تونة', qty: 48, packUnit: 'كرتونة', packQty: 2, unitCost: 3_125 },
+    { name: 'شاي', qty: 1, unitCost: 4_000 },
+    { name: 'سكر', qty: 1, unitCost: 3_000 },
+  ]
+  await openTestBusiness({
+    settings: { modules: ['purchaseReturns'] },
+    suppliers: [aSupplier({ id: 's' })],
+    purchaseReturns: [aPurchaseReturn({ supplierId: 's', items })],
+  })
+  render(<SupplierScreen id="s" opening={{ face: 'details' }} />)
+  fireEvent.press(screen.getByRole('button', { name: /^راجع للمورّد بتاريخ/ }))
+  const [question] = openAlerts()
+  expect(question?.message).toMatch(/^أرز: 5 × .*2\.5.*، تونة: 2 كرتونة × .*75.*، شاي: 1 × .*4.* و1 غيرها\n/)
+  expect(question?.message).toContain('يُحذف نهائيًا')
+})

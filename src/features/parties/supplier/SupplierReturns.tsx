@@ -3,16 +3,19 @@ import { router } from 'expo-router'
 import { useState } from 'react'
 
 import { deletePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { firstNames } from '@/core/catalogue/deleteImpact'
+import { lineQtyText, priceAsSold } from '@/core/catalogue/packs'
 import { supplierNameNow } from '@/core/parties/nameNow'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { formatDay } from '@/core/values/days'
+import type { MoneyAmount } from '@/core/values/money'
 import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { usePurchaseReturns, useReturnsElsewhere } from '@/store/views/batches'
 import { useSuppliers } from '@/store/views/lists'
-import { useMoneyText } from '@/store/views/moneyText'
+import { useMoneyText, useUnitMoneyText } from '@/store/views/moneyText'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useViewAs } from '@/store/writes/viewAs'
 import { LineIcon } from '@/ui/icons/LineIcon'
@@ -31,6 +34,8 @@ import { useTheme } from '@/ui/theme/ThemeProvider'
 const TITLE = 'راجع للمورّد'
 
 const SHOWN_AT_FIRST = 10
+
+const MOST_NAMED = 3
 
 export function useSeesReturns(): boolean {
   const isOn = useHasModule('purchaseReturns')
@@ -103,7 +108,8 @@ function ReturnsPanel({ supplierId }: { supplierId: RecordId }) {
 function ReturnRow({ sentBack, mayWrite }: { sentBack: PurchaseReturn; mayWrite: boolean }) {
   const { c } = useTheme()
   const day = formatDay(sentBack.date, useSetting('dateFormat'))
-  const ask = () => askToDelete(sentBack.id)
+  const written = useUnitMoneyText()
+  const ask = () => askToDelete(sentBack, written)
   const record = {
     title: TITLE,
     menu: [deleteAction(ask, 'حذف الراجع')],
@@ -127,10 +133,19 @@ function returnTitle({ items }: PurchaseReturn): string {
   return `${names.slice(0, 2).join('، ')}${names.length > 2 ? '…' : ''}`
 }
 
-function askToDelete(id: RecordId): void {
+/** Nowhere else does he see how much went back, and at which price. */
+function askToDelete({ id, items }: PurchaseReturn, written: (price: MoneyAmount) => string): void {
+  const goods = items.map((item) => {
+    const price = priceAsSold({ ...item, unitPrice: item.unitCost })
+    return `${item.name}: ${lineQtyText(item)} × ${written(price)}`
+  })
   showAlert({
     title: 'حذف الراجع؟',
-    message: 'ترجع البضاعة إلى المخزون، ويرجع المبلغ إلى حساب المورّد.',
+    message: [
+      firstNames(goods, MOST_NAMED),
+      'ترجع البضاعة إلى المخزون، ويرجع المبلغ إلى حساب المورّد.',
+      'يُحذف نهائيًا، ولا ينتقل إلى سلة المحذوفات.',
+    ].join('\n\n'),
     buttons: [
       { text: 'رجوع', style: 'cancel' },
       {

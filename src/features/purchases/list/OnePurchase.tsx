@@ -1,5 +1,6 @@
 /** The one bill that a link of a ledger, the journal or a report names. */
 import { router } from 'expo-router'
+import { useEffect } from 'react'
 import { StyleSheet } from 'react-native'
 
 import { supplierNameNow } from '@/core/parties/nameNow'
@@ -9,14 +10,25 @@ import { useRecord } from '@/store/state/snapshot'
 import { useSuppliers } from '@/store/views/lists'
 import { Button } from '@/ui/controls/Button'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
+import { goBack } from '@/ui/page/goBack'
 import { LoadingCard } from '@/ui/page/LoadingCard'
 import { PageHeader } from '@/ui/page/PageHeader'
+import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Screen } from '@/ui/page/Screen'
+import { useUntilLeft } from '@/ui/page/useUntilLeft'
 import { Muted } from '@/ui/text/Muted'
 import { PurchaseCard } from './PurchaseCard'
 
 export function OnePurchase({ id }: { id: RecordId }) {
-  const purchase = useRecord('purchases', id)
+  const stored = useRecord('purchases', id)
+  const purchase = useUntilLeft(id, stored)
+  const wasDeleted = stored === null && purchase !== null
+  const isInFront = usePageFocus()
+  // Deleted here, or in the editor that lay over this page: nothing is left to see on it.
+  useEffect(() => {
+    if (wasDeleted && isInFront) goBack('/purchases')
+  }, [wasDeleted, isInFront])
+
   const recordOf = usePurchaseActions()
   const supplierName = supplierNameNow(purchase ?? {}, useSuppliers())
   return (

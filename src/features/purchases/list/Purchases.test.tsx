@@ -1,4 +1,6 @@
-import { act, fireEventAsync, render, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, render, screen, waitFor } from '@testing-library/react-native'
+import { router, Stack } from 'expo-router'
+import { renderRouter } from 'expo-router/testing-library'
 
 import { saveExpense } from '@/books/expenses/saveExpense'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
@@ -7,6 +9,7 @@ import { aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { Suppliers } from '@/features/parties/suppliers/Suppliers'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { OnePurchase } from './OnePurchase'
 import { Purchases } from './Purchases'
 
 it('says what the suppliers are still owed after returns and payments, as their own page does', async () => {
@@ -50,4 +53,21 @@ it('keeps the search in reach while it narrows the list, however few bills are l
   expect(screen.getByText('لا فاتورة بهذا الاسم.')).toBeOnTheScreen()
   await fireEventAsync.press(screen.getByRole('button', { name: 'مسح البحث' }))
   expect(screen.queryByText('لا فاتورة بهذا الاسم.')).toBeNull()
+})
+
+it('leads back to the account from which a bill was opened, once its editor has deleted it', async () => {
+  await openTestBusiness({ purchases: [aPurchase({ id: 'bill' })] })
+  const pages = {
+    _layout: () => <Stack />,
+    account: () => null,
+    purchases: () => <OnePurchase id="bill" />,
+    purchase: () => null,
+  }
+  const app = renderRouter(pages, { initialUrl: '/account' })
+  await act(async () => router.push('/purchases'))
+  await fireEventAsync.press(screen.getByRole('button', { name: /^فاتورة شراء / }))
+  await act(() => deletePurchase('bill'))
+  expect(app.getPathname()).toBe('/purchase')
+  await act(async () => router.back())
+  await waitFor(() => expect(app.getPathname()).toBe('/account'))
 })

@@ -57,6 +57,19 @@ it('names what was paid with a sale beside what came in later', async () => {
   )
 })
 
+it('refuses to delete a sale that goods came back from, without asking first', async () => {
+  await openTestBusiness({
+    invoices: [
+      anInvoice({ id: 'sale' }),
+      anInvoice({ id: 'return', number: 'R-3', type: 'return', returnOfId: 'sale' }),
+    ],
+  })
+  askToDeleteInvoice('sale')
+  expect(openAlerts()).toMatchObject([
+    { title: 'لا يمكن ذلك', message: 'رجعت منها بضاعة في المرتجع R-3. احذف المرتجع أولًا.' },
+  ])
+})
+
 it.each([
   { type: 'sale', goods: 'وتُعاد الكميات إلى المخزون' },
   { type: 'return', goods: 'ويخرج من المخزون ما رجع به' },

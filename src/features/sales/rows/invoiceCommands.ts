@@ -6,10 +6,13 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { isCollectedLater, isMoney } from '@/books/sales/handedOver'
 import { storedPaymentsOf } from '@/books/sales/paymentsOf'
 import { newestFirst, type RecordId } from '@/core/records/record'
+import { builtOnProblem } from '@/core/sales/builtOn'
 import type { DocumentType } from '@/core/sales/invoice'
+import { gatheredProblem } from '@/core/trash/gathered'
 import type { DeletedInvoice } from '@/core/trash/trashItem'
 import { formatDay } from '@/core/values/days'
 import { formatMoneyWithSymbol } from '@/core/values/money'
+import { LedgerRefusal } from '@/core/values/refusal'
 import { invoicePrintJob } from '@/features/print/invoiceJobs'
 import type { PrintJob } from '@/features/print/resolvePrint'
 import { sendJob } from '@/features/print/sendJob'
@@ -81,6 +84,13 @@ const STOCK_ONCE_DELETED: Readonly<Record<DocumentType, string>> = {
 }
 
 export function confirmInvoiceDeletion(id: RecordId, remove: () => Promise<void>): void {
+  const { closings, invoices } = getData()
+  const problem = gatheredProblem(closings, id) ?? builtOnProblem(invoices, id)
+  if (problem) {
+    alertRefusal(new LedgerRefusal(problem))
+    return
+  }
+
   const document = storedRow('invoices', id)
   const goods = STOCK_ONCE_DELETED[document?.type ?? 'sale']
   const consequence = `ينتقل مع كل دفعاته إلى سلة المحذوفات${goods}. تستعيده منها قبل أن يُحذف نهائيًا.`
