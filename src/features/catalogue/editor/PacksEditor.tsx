@@ -127,7 +127,7 @@ function PackFields({
       )}
       {isSmaller && (
         <Hint tone={c.warn}>
-          {`سعر «${unit.trim()}» لا يزيد على سعر «${baseUnit}». إن كان أصغر، فاجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
+          {`سعر «${unit.trim()}» لا يزيد على سعر البيع أعلاه. اكتب أعلاه سعر «${baseUnit}»، وإن كان «${unit.trim()}» أصغر فاجعله وحدة الصنف.`}
         </Hint>
       )}
       <Pair>

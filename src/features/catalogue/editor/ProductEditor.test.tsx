@@ -323,11 +323,33 @@ it.each([
   },
 )
 
+it.each([
+  { typed: { 'سعر البيع (د.ل)': '80', 'الكمية الآن': '4' }, now: [160, 1_150, 2_000], box: 80_000 },
+  { typed: { 'سعر البيع (د.ل)': '2.5', 'الكمية الآن': '190' }, now: [190, 1_150, 2_500], box: 70_000 },
+])('takes what he typed before for boxes or for pieces, as it fits: $typed', async ({ typed, now, box }) => {
+  const boxes = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
+  await openTestBusiness({
+    catalog: [aProduct({ unit: undefined, salePrice: 70_000, ...boxes })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+  await type('اسم العبوة', 'علبة')
+  await type('عدد «حبة» فيها', '40')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
+  await save()
+  const { stock, costPrice, salePrice, packs } = productNow(rice.id) ?? {}
+  expect([stock, costPrice, salePrice]).toEqual(now)
+  expect(packs).toEqual([{ unit: 'علبة', per: 40, price: box }])
+})
+
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)
   await typeUnit('كغ')
   await type('سعر البيع (د.ل)', '2.5')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   await type('كم كغ في العبوة؟', '50')
   await save()
   expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 1_000, costPrice: 1_800, salePrice: 2_500 })
@@ -339,7 +361,7 @@ it('asks whether the figures of a new product are those of one piece, where its 
   await type('اسم الصنف', 'أقراص')
   await type('سعر البيع (د.ل)', '70')
   await addBox()
-  expect(screen.getByText(/^سعر «علبة» لا يزيد على سعر «حبة»/)).toBeVisible()
+  expect(screen.getByText(/^سعر «علبة» لا يزيد على سعر البيع/)).toBeVisible()
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
   expect(getData().catalog).toEqual([])

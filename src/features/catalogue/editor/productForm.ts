@@ -48,6 +48,10 @@ export type ProductEdits = Partial<ProductForm> & {
   readonly packsBefore?: readonly PackRow[]
   /** In what the goods were counted until now, where only he can tell. */
   readonly countedBy?: UnitName
+  /** As it stood when he told that first. */
+  readonly typedBefore?: ProductEdits
+  /** He is asked how many kilos one of them held. */
+  readonly isOfSacks?: boolean
 }
 
 /** The fields that not every business, or not every member, is offered. The others stay as they are stored. */
@@ -85,8 +89,9 @@ export function formOf(product: Product | undefined, decimals: number): ProductF
 /** What was typed, over the form of now. Of one pack, another phone may have changed the name or price, and this one the barcode. */
 export function typedOnto(
   now: ProductForm,
-  { packsBefore = now.packs, packs = packsBefore, countedBy: _countedBy, ...typed }: ProductEdits,
+  { packsBefore = now.packs, packs = packsBefore, ...edits }: ProductEdits,
 ): ProductForm {
+  const { countedBy: _countedBy, typedBefore: _typedBefore, isOfSacks: _isOfSacks, ...typed } = edits
   const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
   const asNow = (row: PackRow) => {
     const before = packsBefore.find(({ key }) => key === row.key)

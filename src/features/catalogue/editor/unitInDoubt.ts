@@ -2,13 +2,14 @@
  * Goods that were entered before anybody said what a pack of them holds. Nothing tells whether five of them are boxes or pieces, and
  * five pieces at the price of a box would be a loss with each box that is sold.
  */
-import { baseUnitOf, cleanPacks, type PackSize, PIECE } from '@/core/catalogue/packs'
-import type { Product } from '@/core/catalogue/product'
+import { baseUnitOf, cleanPacks, PIECE, type ProductPack } from '@/core/catalogue/packs'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
-import { parseMoney } from '@/core/values/money'
-import { sameUnit, unitOf } from '@/core/values/units'
+import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
+import { parseQty } from '@/core/values/typedNumbers'
+import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
@@ -17,7 +18,7 @@ export type UnitInDoubt = {
   readonly known: Product | undefined
   readonly edits: ProductEdits
   /** What it may have been counted in, the smallest first. None where that is plain. */
-  readonly units: readonly PackSize[]
+  readonly units: readonly ProductPack[]
   /** Once he has told. */
   readonly answer?: UnitAnswer
 }
@@ -30,44 +31,101 @@ export function unitInDoubt(
   decimals: number,
 ): UnitInDoubt {
   const units = product ? unitsInDoubt(product, edits, decimals) : NO_ROWS
-  if (!product || units.length === 0)
-    return { known: product && asSacks(product, edits, decimals), edits, units }
+  const known = product && edits.isOfSacks && isUnnamed(product) ? { ...product, unit: SOME_PACK } : product
   const told = units.find(({ unit }) => unit === edits.countedBy)
-  if (!told) return { known: product, edits, units }
-  const [{ unit: small } = told] = units
+  if (!product || !told) return { known, edits, units }
+  const { unit: large, per } = told
+  // Of a price that is far below what one had cost, the rest of the form must not take a part.
+  const ofPack = (price: MoneyAmount) => (isOfPiece(price, product.costPrice, per) ? price * per : price)
+  const { salePrice, wholesalePrice } = product
+  const prices = { salePrice: ofPack(salePrice), wholesalePrice: wholesalePrice && ofPack(wholesalePrice) }
+  const small = baseUnitOf({ unit: edits.unit ?? product.unit })
   return {
-    known: { ...product, unit: told.unit },
+    known: { ...product, ...prices, unit: large },
     edits: { ...edits, unit: small },
     units,
-    answer: { small, large: told.unit, count: String(told.per) },
+    answer: { small, large, count: String(per) },
   }
 }
 
+/** Whether a figure is nearer to that of one piece than to the pack's. */
+const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
+
 /** Only as it gets its first packs. */
-function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): readonly PackSize[] {
-  const { stock, costPrice, salePrice, packs } = product
-  const typed = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals))
+function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): readonly ProductPack[] {
+  const { stock, costPrice } = product
+  const packs = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals))
+  const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
   const isKnown = stock !== 0 || costPrice > 0 || (salePrice > 0 && edits.salePrice === undefined)
-  if (!typed || packs?.length || !isKnown || !isUnnamed(product)) return NO_ROWS
-  return [{ unit: baseUnitOf(edits), per: 1 }, ...typed]
+  if (!packs || product.packs?.length || !isKnown) return NO_ROWS
+  // Who had called them pieces may have thought of what he sells from now on.
+  const isTold = edits.countedBy !== undefined
+  const isMisnamed =
+    sameUnit(product.unit, PIECE) && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
+  return isUnnamed(product) || isMisnamed ? [{ unit: baseUnitOf(edits), per: 1 }, ...packs] : NO_ROWS
+}
+
+const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
+
+/** What he had typed of the product before he told what it was counted in: mostly it spoke of that, too. */
+export function toldUnit(
+  edits: ProductEdits,
+  countedBy: UnitName,
+  product: Product,
+  decimals: number,
+): ProductEdits {
+  const typedBefore = edits.typedBefore ?? edits
+  const per = unitsInDoubt(product, edits, decimals).find(({ unit }) => unit === countedBy)?.per ?? 1
+  const anew = FIGURES.flatMap((field) => {
+    const typed = typedBefore[field]
+    if (!typed) return NO_ROWS
+    const [figure, before] = [parseMoney(typed, decimals), product[field] || product.costPrice]
+    return [[field, isOfPiece(figure, before, per) ? typed : unitCostText(figure / per, decimals)] as const]
+  })
+  // The pack goes on costing what it did.
+  const [price] = [typedBefore.salePrice, toDecimalString(product.salePrice, decimals)].flatMap((each) =>
+    each && !isOfPiece(parseMoney(each, decimals), product.costPrice, per) ? each : NO_ROWS,
+  )
+  const stock = parseQty(typedBefore.stock)
+  const isInPacks = typedBefore.stock && stock * 2 <= product.stock * per
+  return {
+    ...edits,
+    ...Object.fromEntries(anew),
+    ...(typedBefore.stock && { stock: isInPacks ? String(roundStock(stock * per)) : typedBefore.stock }),
+    packs: edits.packs?.map((row) =>
+      row.unit.trim() === countedBy ? { ...row, price: row.price || price } : row,
+    ),
+    countedBy,
+    typedBefore,
+  }
 }
 
 const SOME_PACK = 'عبوة'
 
+/** From so many times as much on, a figure speaks of another unit. */
+const FAR_OFF = 3
+
 /**
- * Goods without a unit are mostly said to come by the kilo because they always did, but not where one had cost more than a kilo
- * is sold for.
+ * Whether goods without a unit that come by the kilo from now on had been sacks. Mostly they are only given a name, but not where one
+ * had cost far more than a kilo is sold for, or where there are many times as many.
  */
-function asSacks(product: Product, { unit = '', salePrice = '' }: ProductEdits, decimals: number): Product {
-  const isMeasured = unitOf(unit) && !sameUnit(unit, PIECE)
+export function mayBeOfSacks(product: Product | undefined, edits: ProductEdits, decimals: number): boolean {
+  const { unit = '', salePrice = '', stock = '', isOfSacks } = edits
+  if (!product || isOfSacks || !isUnnamed(product) || !unitOf(unit) || sameUnit(unit, PIECE)) return false
   const price = parseMoney(salePrice, decimals)
-  const isOfSack = isUnnamed(product) && isMeasured && price > 0 && price < product.costPrice
-  return isOfSack ? { ...product, unit: SOME_PACK } : product
+  const isCheaper = price > 0 && price * FAR_OFF <= product.costPrice
+  return isCheaper || (product.stock > 0 && parseQty(stock) >= product.stock * FAR_OFF)
 }
 
-/** Whether the figures of a new product speak of a pack, though they stand for a single piece. */
-export function speaksOfPack({ costPrice = 0, salePrice = 0, packs = NO_ROWS }: ProductInput): boolean {
+type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'packs'>
+
+/** Whether the figures speak of a pack, though they stand for a single piece. */
+export function speaksOfPack({ costPrice = 0, salePrice = 0, packs = NO_ROWS }: Figures): boolean {
   const isDearer =
     costPrice > salePrice || packs.some(({ price }) => price !== undefined && Number(price) <= salePrice)
   return packs.length > 0 && salePrice > 0 && isDearer
 }
+
+/** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
+export const isFarBelowCost = ({ costPrice = 0, salePrice = 0 }: Figures): boolean =>
+  salePrice > 0 && costPrice >= salePrice * FAR_OFF

@@ -33,7 +33,7 @@ import {
   typedOnto,
 } from './productForm'
 import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
-import { speaksOfPack, unitInDoubt } from './unitInDoubt'
+import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, unitInDoubt } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
@@ -58,7 +58,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
 
-  const { edits, known, units, answer } = unitInDoubt(product, typedEdits, decimals)
+  const { edits, known, units, answer } = useMemo(
+    () => unitInDoubt(product, typedEdits, decimals),
+    [product, typedEdits, decimals],
+  )
   const hasDoubt = units.length > 0
   const unitAnswer = hasDoubt ? answer : known && unitAnswerOf(known, edits, decimals)
   const unitsInOne = known && unitsTold(known, unitAnswer)
@@ -66,11 +69,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const unitBefore = known?.unit
   // Figures that he hasn't typed himself follow the unit.
   const counted = useMemo(
-    () =>
-      product && unitsInOne
-        ? shownIn({ ...product, unit: unitBefore }, edits.unit ?? '', unitsInOne, decimals)
-        : product,
-    [product, unitBefore, edits.unit, unitsInOne, decimals],
+    () => (product && unitsInOne ? shownIn(known, edits.unit ?? '', unitsInOne, decimals) : product),
+    [product, known, edits.unit, unitsInOne, decimals],
   )
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
@@ -114,6 +114,13 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const idOfNew = useKeptTyping(`product ${product?.id ?? barcode}`, typed, takeUp)
   const id = product?.id ?? idOfNew
 
+  /** Figures that look like those of another unit than he has told. */
+  function isOdd(typedFields: ProductInput): boolean {
+    const figures = { ...counted, ...typedFields }
+    if (isNew || hasDoubt) return speaksOfPack(figures)
+    return offered.cost && !unitAnswer && edits.salePrice !== undefined && isFarBelowCost(figures)
+  }
+
   function save(): void {
     if (!form.name.trim() || isSaved) return
     const typedFields = {
@@ -122,7 +129,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...inputToSave(form, counted, { offered, decimals }),
     }
     const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
-    if (isUnitAsked) setUnitWaits((times) => times + 1)
+    if (mayBeOfSacks(product, typedEdits, decimals)) setEdits((were) => ({ ...were, isOfSacks: true }))
+    if (isUnitAsked || mayBeOfSacks(product, typedEdits, decimals)) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
     else if (question) {
       showAlert({
@@ -133,11 +141,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
         ],
       })
-    } else if ((isNew || hasDoubt) && speaksOfPack({ ...counted, ...typedFields })) {
+    } else if (isOdd(typedFields)) {
       const unit = baseUnitOf(form)
       showAlert({
         title: `السعر والتكلفة لكل «${unit}»؟`,
-        message: `تُحفظ الكمية والسعر والتكلفة بوحدة «${unit}»، لا بالعبوة.`,
+        message: `السعر ${form.salePrice}${offered.cost && form.costPrice ? `، والتكلفة ${form.costPrice}` : ''}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
         buttons: [
           { text: 'رجوع', style: 'cancel' },
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
@@ -179,7 +187,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
-  const tellUnit = (countedBy: UnitName) => setEdits((were) => ({ ...were, countedBy }))
+  const tellUnit = (countedBy: UnitName) =>
+    setEdits((were) => (product ? toldUnit(were, countedBy, product, decimals) : were))
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
