@@ -58,7 +58,7 @@ type SavingOptions = {
   readonly isCostMistyped?: boolean
   /** How many of the unit that is typed one of the old was. Whatever else is typed speaks of goods counted so. */
   readonly unitsInOne?: number
-  /** What its goods were counted in until now, though its unit had no name, and how many of the typed unit that holds. */
+  /** What its goods were counted in until now, though its unit said otherwise or nothing, and how many of the typed unit that holds. */
   readonly countedBy?: PackSize
 }
 
@@ -90,6 +90,7 @@ export function saveProduct(
     const before = storedRow('catalog', typed.id ?? '')
     if (before && countedBy) {
       refuseUntilMovesArrive()
+      refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       // The unit gets its true name first, so that papers from before go on speaking of it.

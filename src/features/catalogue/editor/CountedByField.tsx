@@ -1,7 +1,7 @@
 import { behindFigure, type PackSize } from '@/core/catalogue/packs'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import { roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
-import type { UnitName } from '@/core/values/units'
+import type { Quantity, UnitName } from '@/core/values/units'
 import { Revealed } from '@/ui/flow/Revealed'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -9,7 +9,7 @@ import { OptionRows } from '@/ui/forms/OptionRows'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 
 type CountedByFieldProps = {
-  product: Product
+  stock: Quantity
   /** The smallest first. */
   units: readonly PackSize[]
   value: UnitName | undefined
@@ -19,7 +19,7 @@ type CountedByFieldProps = {
 }
 
 /** Asks what goods were counted in until now that get their first packs. */
-export function CountedByField({ product: { stock }, units, value, onChange, waits }: CountedByFieldProps) {
+export function CountedByField({ stock, units, value, onChange, waits }: CountedByFieldProps) {
   const { c } = useTheme()
   const [base] = units
   const isMissed = waits > 0 && !units.some(({ unit }) => unit === value)

@@ -344,6 +344,24 @@ it.each([
   expect(packs).toEqual([{ unit: 'علبة', per: 40, price: box }])
 })
 
+it('follows a pack that is corrected after the answer, and another answer, in all that was typed before', async () => {
+  const boxes = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
+  await openTestBusiness({
+    catalog: [aProduct({ unit: undefined, salePrice: 70_000, ...boxes })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('سعر البيع (د.ل)', '80')
+  await type('الكمية الآن', '4')
+  await addBox()
+  for (const told of ['5 علبة', '5 حبة', '5 علبة'])
+    await fireEventAsync.press(screen.getByRole('radio', { name: told }))
+  await type('عدد «حبة» فيها', '20')
+  expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('80')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ stock: 80, costPrice: 2_300, salePrice: 4_000 })
+})
+
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)

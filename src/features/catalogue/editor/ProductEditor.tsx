@@ -105,7 +105,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             barcode={form.barcode}
             productId={fields.id}
           >
-            {product && countedBy.units.length > 0 && <CountedByField {...countedBy} product={product} />}
+            {countedBy.units.length > 0 && <CountedByField {...countedBy} />}
           </PacksEditor>
         )}
         <DetailFields {...fields} />

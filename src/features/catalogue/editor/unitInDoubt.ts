@@ -7,13 +7,14 @@ import { type Product, roundStock } from '@/core/catalogue/product'
 import { packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
-export type UnitInDoubt = {
+type UnitInDoubt = {
   /** The product as if its unit had always named what it was counted in. */
   readonly known: Product | undefined
   readonly edits: ProductEdits
@@ -27,11 +28,15 @@ const isUnnamed = ({ unit }: Product) => !unit?.trim()
 
 export function unitInDoubt(
   product: Product | undefined,
-  edits: ProductEdits,
+  typed: ProductEdits,
   decimals: number,
 ): UnitInDoubt {
+  const edits = { ...typed.typedBefore, ...typed }
   const units = product ? unitsInDoubt(product, edits, decimals) : NO_ROWS
-  const known = product && edits.isOfSacks && isUnnamed(product) ? { ...product, unit: SOME_PACK } : product
+  const known =
+    product && edits.isOfSacks && isUnnamed(product) && unitOf(edits.unit ?? '')
+      ? { ...product, unit: SOME_PACK }
+      : product
   const told = units.find(({ unit }) => unit === edits.countedBy)
   if (!product || !told) return { known, edits, units }
   const { unit: large, per } = told
@@ -42,7 +47,7 @@ export function unitInDoubt(
   const small = baseUnitOf({ unit: edits.unit ?? product.unit })
   return {
     known: { ...product, ...prices, unit: large },
-    edits: { ...edits, unit: small },
+    edits: { ...edits, ...inPieces(typed, told, product, decimals), unit: small },
     units,
     answer: { small, large, count: String(per) },
   }
@@ -67,18 +72,16 @@ function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): 
 
 const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
 
-/** What he had typed of the product before he told what it was counted in: mostly it spoke of that, too. */
-export function toldUnit(
-  edits: ProductEdits,
-  countedBy: UnitName,
+/** What he had typed before he told what the goods were counted in: mostly it spoke of that, too. */
+function inPieces(
+  { typedBefore = {}, ...since }: ProductEdits,
+  { unit: countedBy, per }: ProductPack,
   product: Product,
   decimals: number,
 ): ProductEdits {
-  const typedBefore = edits.typedBefore ?? edits
-  const per = unitsInDoubt(product, edits, decimals).find(({ unit }) => unit === countedBy)?.per ?? 1
   const anew = FIGURES.flatMap((field) => {
     const typed = typedBefore[field]
-    if (!typed) return NO_ROWS
+    if (!typed || since[field] !== undefined) return NO_ROWS
     const [figure, before] = [parseMoney(typed, decimals), product[field] || product.costPrice]
     return [[field, isOfPiece(figure, before, per) ? typed : unitCostText(figure / per, decimals)] as const]
   })
@@ -87,17 +90,22 @@ export function toldUnit(
     each && !isOfPiece(parseMoney(each, decimals), product.costPrice, per) ? each : NO_ROWS,
   )
   const stock = parseQty(typedBefore.stock)
-  const isInPacks = typedBefore.stock && stock * 2 <= product.stock * per
+  const isInPacks = product.stock <= 0 || stock * 2 <= product.stock * per
+  const isStockTold = since.stock === undefined && typedBefore.stock && isInPacks
   return {
-    ...edits,
     ...Object.fromEntries(anew),
-    ...(typedBefore.stock && { stock: isInPacks ? String(roundStock(stock * per)) : typedBefore.stock }),
-    packs: edits.packs?.map((row) =>
-      row.unit.trim() === countedBy ? { ...row, price: row.price || price } : row,
+    ...(isStockTold && { stock: String(roundStock(stock * per)) }),
+    packs: since.packs?.map((row) =>
+      row.unit.trim() === countedBy ? { ...row, price: row.price || price || '' } : row,
     ),
-    countedBy,
-    typedBefore,
   }
+}
+
+/** The figures that stand there as he tells it first are kept as he typed them. */
+export function toldUnit(edits: ProductEdits, countedBy: UnitName): ProductEdits {
+  if (edits.typedBefore) return { ...edits, countedBy }
+  const { salePrice, wholesalePrice, costPrice, stock, ...others } = edits
+  return { ...others, countedBy, typedBefore: withoutAbsent({ salePrice, wholesalePrice, costPrice, stock }) }
 }
 
 const SOME_PACK = 'عبوة'

@@ -8,6 +8,7 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
+import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
@@ -187,16 +188,22 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
-  const tellUnit = (countedBy: UnitName) =>
-    setEdits((were) => (product ? toldUnit(were, countedBy, product, decimals) : were))
+  const tellUnit = (countedBy: UnitName) => setEdits((were) => toldUnit(were, countedBy))
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
-  const followStock = () => setEdits(({ stock: _stock, trackStock: _tracked, ...others }) => others)
+  const followStock = () => setEdits(withoutCount)
 
   return {
     ...{ id, form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
     known,
-    countedBy: { units, value: typedEdits.countedBy, waits: unitWaits, onChange: tellUnit },
+    countedBy: {
+      units,
+      // An empty shelf holds what he types.
+      stock: Math.max(0, product?.stock ?? 0) || parseQty(typedEdits.typedBefore?.stock ?? typedEdits.stock),
+      value: typedEdits.countedBy,
+      waits: unitWaits,
+      onChange: tellUnit,
+    },
     production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,
   }
@@ -206,10 +213,15 @@ type BesideFields = { readonly recipe?: TypedRecipe; readonly photo?: ProductPho
 
 type ProductTyping = ProductEdits & BesideFields
 
+function withoutCount({ stock: _stock, trackStock: _tracked, ...others }: ProductEdits): ProductEdits {
+  if (!others.typedBefore) return others
+  const { stock: _before, ...typedBefore } = others.typedBefore
+  return { ...others, typedBefore }
+}
+
 /** A count of goods that have been sold since would be wrong, so that of a stored product is not kept. */
 function typingToKeep(edits: ProductEdits, beside: BesideFields, isNew: boolean): ProductTyping | undefined {
-  const { stock: _stock, trackStock: _tracked, ...others } = edits
-  const typed = { ...(isNew ? edits : others), ...beside }
+  const typed = { ...(isNew ? edits : withoutCount(edits)), ...beside }
   return Object.keys(typed).length > 0 ? typed : undefined
 }
 
