@@ -130,8 +130,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...inputToSave(form, counted, { offered, decimals }),
     }
     const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
-    if (mayBeOfSacks(product, typedEdits, decimals)) setEdits((were) => ({ ...were, isOfSacks: true }))
-    if (isUnitAsked || mayBeOfSacks(product, typedEdits, decimals)) setUnitWaits((times) => times + 1)
+    const asksOfSacks = !hasDoubt && mayBeOfSacks(product, typedEdits, decimals)
+    if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
+    if (isUnitAsked || asksOfSacks) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
     else if (question) {
       showAlert({
