@@ -326,23 +326,27 @@ it.each([
 it.each([
   { typed: { 'سعر البيع (د.ل)': '80', 'الكمية الآن': '4' }, now: [160, 1_150, 2_000], box: 80_000 },
   { typed: { 'سعر البيع (د.ل)': '2.5', 'الكمية الآن': '190' }, now: [190, 1_150, 2_500], box: 70_000 },
-])('takes what he typed before for boxes or for pieces, as it fits: $typed', async ({ typed, now, box }) => {
-  const boxes = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
-  await openTestBusiness({
-    catalog: [aProduct({ unit: undefined, salePrice: 70_000, ...boxes })],
-    settings: { modules: ['stock', 'packs'] },
-  })
-  await renderAsync(<EditProduct id={rice.id} />)
-  for (const [label, text] of Object.entries(typed)) await type(label, text)
-  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
-  await type('اسم العبوة', 'علبة')
-  await type('عدد «حبة» فيها', '40')
-  await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
-  await save()
-  const { stock, costPrice, salePrice, packs } = productNow(rice.id) ?? {}
-  expect([stock, costPrice, salePrice]).toEqual(now)
-  expect(packs).toEqual([{ unit: 'علبة', per: 40, price: box }])
-})
+  { salePrice: 2_000, typed: {}, now: [200, 1_150, 2_000], box: 80_000 },
+])(
+  'takes what he typed before for boxes or for pieces, as it fits: $typed',
+  async ({ salePrice: before = 70_000, typed, now, box }) => {
+    const boxes = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
+    await openTestBusiness({
+      catalog: [aProduct({ unit: undefined, salePrice: before, ...boxes })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    for (const [label, text] of Object.entries(typed)) await type(label, text)
+    await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+    await type('اسم العبوة', 'علبة')
+    await type('عدد «حبة» فيها', '40')
+    await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
+    await save()
+    const { stock, costPrice, salePrice, packs } = productNow(rice.id) ?? {}
+    expect([stock, costPrice, salePrice]).toEqual(now)
+    expect(packs).toEqual([{ unit: 'علبة', per: 40, price: box }])
+  },
+)
 
 it('follows a pack that is corrected after the answer, and another answer, in all that was typed before', async () => {
   const boxes = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
@@ -371,6 +375,20 @@ it('asks how many kilos a sack has, where it cost more than a kilo is sold for',
   await type('كم كغ في العبوة؟', '50')
   await save()
   expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 1_000, costPrice: 1_800, salePrice: 2_500 })
+})
+
+it('asks of kilos that cost more than they sell for whether they were sacks, as he names those', async () => {
+  const sacks = aProduct({ unit: 'كغ', stock: 20, costPrice: 40_000, salePrice: 55_000 })
+  await openTestBusiness({ catalog: [sacks], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('سعر البيع (د.ل)', '2.2')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+  await type('اسم العبوة', 'كيس')
+  await type('عدد «كغ» فيها', '25')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '20 كيس' }))
+  await save()
+  const now = { unit: 'كغ', stock: 500, costPrice: 1_600, salePrice: 2_200 }
+  expect(productNow(rice.id)).toMatchObject({ ...now, packs: [{ unit: 'كيس', per: 25, price: 55_000 }] })
 })
 
 it('asks whether the figures of a new product are those of one piece, where its box costs no more', async () => {

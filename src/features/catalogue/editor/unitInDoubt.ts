@@ -40,11 +40,12 @@ export function unitInDoubt(
   const told = units.find(({ unit }) => unit === edits.countedBy)
   if (!product || !told) return { known, edits, units }
   const { unit: large, per } = told
-  // Of a price that is far below what one had cost, the rest of the form must not take a part.
-  const ofPack = (price: MoneyAmount) => (isOfPiece(price, product.costPrice, per) ? price * per : price)
   const { salePrice, wholesalePrice } = product
-  const prices = { salePrice: ofPack(salePrice), wholesalePrice: wholesalePrice && ofPack(wholesalePrice) }
-  const small = baseUnitOf({ unit: edits.unit ?? product.unit })
+  const prices = {
+    salePrice: packPriceOf(product, salePrice, per),
+    wholesalePrice: wholesalePrice && packPriceOf(product, wholesalePrice, per),
+  }
+  const small = unitFrom(product, edits)
   return {
     known: { ...product, ...prices, unit: large },
     edits: { ...edits, ...inPieces(typed, told, product, decimals), unit: small },
@@ -56,6 +57,10 @@ export function unitInDoubt(
 /** Whether a figure is nearer to that of one piece than to the pack's. */
 const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
 
+/** One that is far below what the pack had cost is that of a piece already. */
+const packPriceOf = ({ costPrice }: Product, price: MoneyAmount, per: number): MoneyAmount =>
+  isOfPiece(price, costPrice, per) ? price * per : price
+
 /** Only as it gets its first packs. */
 function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): readonly ProductPack[] {
   const { stock, costPrice } = product
@@ -63,12 +68,14 @@ function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): 
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
   const isKnown = stock !== 0 || costPrice > 0 || (salePrice > 0 && edits.salePrice === undefined)
   if (!packs || product.packs?.length || !isKnown) return NO_ROWS
-  // Who had called them pieces may have thought of what he sells from now on.
+  // Who had named a piece or a kilo may have thought of what he sells from now on.
+  const mayBeMisnamed = unitOf(product.unit) !== null
   const isTold = edits.countedBy !== undefined
-  const isMisnamed =
-    sameUnit(product.unit, PIECE) && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
-  return isUnnamed(product) || isMisnamed ? [{ unit: baseUnitOf(edits), per: 1 }, ...packs] : NO_ROWS
+  const isMisnamed = mayBeMisnamed && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
+  return isUnnamed(product) || isMisnamed ? [{ unit: unitFrom(product, edits), per: 1 }, ...packs] : NO_ROWS
 }
+
+const unitFrom = ({ unit: before }: Product, { unit = before }: ProductEdits) => baseUnitOf({ unit })
 
 const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
 
@@ -86,17 +93,21 @@ function inPieces(
     return [[field, isOfPiece(figure, before, per) ? typed : unitCostText(figure / per, decimals)] as const]
   })
   // The pack goes on costing what it did.
-  const [price] = [typedBefore.salePrice, toDecimalString(product.salePrice, decimals)].flatMap((each) =>
-    each && !isOfPiece(parseMoney(each, decimals), product.costPrice, per) ? each : NO_ROWS,
+  const typedPrice = parseMoney(typedBefore.salePrice, decimals)
+  const isPackPrice = typedPrice > 0 && !isOfPiece(typedPrice, product.costPrice, per)
+  const price = toDecimalString(
+    isPackPrice ? typedPrice : packPriceOf(product, product.salePrice, per),
+    decimals,
   )
   const stock = parseQty(typedBefore.stock)
-  const isInPacks = product.stock <= 0 || stock * 2 <= product.stock * per
+  // Nearly as many pieces as the packs hold are those, of which a few are gone.
+  const isInPacks = product.stock <= 0 || stock < 0.75 * product.stock * per
   const isStockTold = since.stock === undefined && typedBefore.stock && isInPacks
   return {
     ...Object.fromEntries(anew),
     ...(isStockTold && { stock: String(roundStock(stock * per)) }),
     packs: since.packs?.map((row) =>
-      row.unit.trim() === countedBy ? { ...row, price: row.price || price || '' } : row,
+      row.unit.trim() === countedBy ? { ...row, price: row.price || price } : row,
     ),
   }
 }
