@@ -65,6 +65,19 @@ const expectWorthInBooks = (books: StoreSnapshot) => {
 let network: Network
 let shop: SharedShop
 
+/** Each step a moment after the one before, and then what the owner's phone puts right once it hears of all. */
+async function settledAfter(steps: readonly (() => Promise<unknown>)[]): Promise<StoreSnapshot> {
+  const { owner } = shop.phones
+  for (const step of steps) {
+    await step()
+    await nextMoment()
+  }
+  await shop.sync()
+  await owner.pointLateReferences()
+  await owner.putLateSoldCosts()
+  return shop.sync()
+}
+
 beforeAll(async () => {
   network = await NETWORKS[0].start()
   shop = await openSharedShop(network)
@@ -344,15 +357,7 @@ it.each([
   await shop.sync()
   await manager.goOffline()
   const work = [() => buySalt(manager, 5_000), () => owner.mergeProducts('oil', 'salt')]
-  for (const step of each.when === 'before' ? work : work.reverse()) {
-    await step()
-    await nextMoment()
-  }
-  await shop.sync()
-  await owner.pointLateReferences()
-  await owner.putLateSoldCosts()
-
-  const books = await shop.sync()
+  const books = await settledAfter(each.when === 'before' ? work : work.reverse())
   expect(books.catalog?.find(({ id }) => id === 'oil')).toMatchObject({
     stock: 250,
     costPrice: each.costPrice,
@@ -466,15 +471,7 @@ it.each([
         await one.deleteProducts(['oil'])
       },
     ]
-    for (const step of when === 'before' ? steps : steps.reverse()) {
-      await step()
-      await nextMoment()
-    }
-    await shop.sync()
-    await owner.pointLateReferences()
-    await owner.putLateSoldCosts()
-
-    const books = await shop.sync()
+    const books = await settledAfter(when === 'before' ? steps : steps.reverse())
     const left = { bread: 0, cake: 10, rice: ON_SHELF - 4, sugar: ON_SHELF - 10, tea: 0 }
     expect(stockShown(books)).toEqual(left)
     expectWorthInBooks(books)
