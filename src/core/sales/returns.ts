@@ -37,6 +37,8 @@ export type Pieces = {
   readonly unit: UnitName
   /** How many of them one of the sale's unit holds: always above 1. */
   readonly each: number
+  /** What the sale's unit is called by now, where it had no name then. */
+  readonly pack?: UnitName
 }
 
 export type ReturnableLine = SaleLineRef &
@@ -316,7 +318,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
   return groups.sort((a, b) => compareNames(a.name, b.name))
 }
 
-function packOfPieces({ each }: Pieces, { unit, per }: Partial<PackSize>): PackSize | undefined {
+function packOfPieces({ each, pack }: Pieces, { unit = pack, per }: Partial<PackSize>): PackSize | undefined {
   const size = per && packSizeIn(per, each)
   // A can out of a carton is one of the pieces.
   return unit && size && size !== 1 ? { unit, per: size } : undefined

@@ -24,5 +24,6 @@ export function piecesNow(
   const product = byId(catalog).get(line?.productId ?? '')
   if (!sale || !line || !product || line.units) return undefined
   const each = unitsNowOn(sale, line, stockMoves)
-  return each > 1 ? { unit: baseUnitOf(product), each } : undefined
+  const pack = product.packs?.find(({ per }) => per === each)?.unit
+  return each > 1 ? { unit: baseUnitOf(product), each, pack } : undefined
 }

@@ -366,6 +366,29 @@ it('follows a pack that is corrected after the answer, and another answer, in al
   expect(productNow(rice.id)).toMatchObject({ stock: 80, costPrice: 2_300, salePrice: 4_000 })
 })
 
+it('prices a strip as its part of the box, and not by the rounded price of one pill', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: undefined, stock: 6, costPrice: 18_000, salePrice: 24_000 })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [at, [unit, per]] of Object.entries([
+    ['شريط', '7'],
+    ['علبة', '14'],
+  ])) {
+    await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+    const fieldOf = (label: string) => screen.getAllByLabelText(label)[Number(at)]
+    await fireEventAsync.changeText(fieldOf('اسم العبوة') as never, unit)
+    await fireEventAsync.changeText(fieldOf('عدد «حبة» فيها') as never, per)
+  }
+  await fireEventAsync.press(screen.getByRole('radio', { name: '6 علبة' }))
+  await save()
+  expect(productNow(rice.id)?.packs).toEqual([
+    { unit: 'شريط', per: 7, price: 12_000 },
+    { unit: 'علبة', per: 14, price: 24_000 },
+  ])
+})
+
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)

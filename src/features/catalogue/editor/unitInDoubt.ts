@@ -4,11 +4,12 @@
  */
 import { baseUnitOf, cleanPacks, PIECE, type ProductPack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { packsInput } from '@/core/catalogue/productForm'
+import { type PackRow, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
@@ -95,10 +96,13 @@ function inPieces(
   // The pack goes on costing what it did.
   const typedPrice = parseMoney(typedBefore.salePrice, decimals)
   const isPackPrice = typedPrice > 0 && !isOfPiece(typedPrice, product.costPrice, per)
-  const price = toDecimalString(
-    isPackPrice ? typedPrice : packPriceOf(product, product.salePrice, per),
-    decimals,
-  )
+  const price = isPackPrice ? typedPrice : packPriceOf(product, product.salePrice, per)
+  // That of a strip follows from the box: seven times the rounded price of one pill would be a little off.
+  const hasPiecePrice = per === 1 || since.salePrice !== undefined || (typedPrice > 0 && !isPackPrice)
+  const priced = (row: PackRow): PackRow => {
+    if (row.price || (hasPiecePrice && row.unit.trim() !== countedBy)) return row
+    return { ...row, price: toDecimalString(roundHalfUp((price * parseQty(row.per)) / per), decimals) }
+  }
   const stock = parseQty(typedBefore.stock)
   // Nearly as many pieces as the packs hold are those, of which a few are gone.
   const isInPacks = product.stock <= 0 || stock < 0.75 * product.stock * per
@@ -106,9 +110,7 @@ function inPieces(
   return {
     ...Object.fromEntries(anew),
     ...(isStockTold && { stock: String(roundStock(stock * per)) }),
-    packs: since.packs?.map((row) =>
-      row.unit.trim() === countedBy ? { ...row, price: row.price || price } : row,
-    ),
+    packs: since.packs?.map(priced),
   }
 }
 

@@ -2,6 +2,7 @@ import { fireEventAsync, renderAsync, screen, waitFor } from '@testing-library/r
 import { router } from 'expo-router'
 
 import { deleteProducts } from '@/books/catalogue/deleteProducts'
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -112,6 +113,25 @@ it('brings goods of a project back apart from the same goods of her other sales'
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
   await waitFor(() => expect(getData().invoices).toHaveLength(3))
   expect(getData().invoices).toContainEqual(expect.objectContaining({ type: 'return', projectId: 'villa' }))
+})
+
+it('takes back a whole box that was sold before its unit had a name', async () => {
+  const boxes = { id: 'pills', name: 'أقراص', unit: undefined, stock: 5, costPrice: 9_000, salePrice: 20_000 }
+  await openTestBusiness({ catalog: [aProduct(boxes)] })
+  const items = [anInvoiceLine({ productId: 'pills', name: 'أقراص', qty: 2, unitPrice: 20_000 })]
+  await saveInvoice(
+    anInvoiceInput({ id: 'early', customerId: undefined, customerName: '', items, initialPaid: 40_000 }),
+  )
+  const packs = [{ unit: 'علبة', per: 10 }]
+  await saveProduct({ id: 'pills', name: 'أقراص', unit: 'حبة', packs }, '', {
+    countedBy: { unit: 'علبة', per: 10 },
+  })
+  await renderAsync(<Return invoiceId="early" />)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'زد' }))
+  expect(screen.getByText(/علبة \(10 حبة\)/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ الراجع' }))
+  await waitFor(() => expect(getData().invoices).toHaveLength(2))
+  expect(getData().invoices).toContainEqual(expect.objectContaining({ type: 'return', total: 20_000 }))
 })
 
 it('puts what was paid out of her credit back there, and says so', async () => {
