@@ -60,6 +60,8 @@ type SavingOptions = {
   readonly unitsInOne?: number
   /** What its goods were counted in until now, though its unit said otherwise or nothing, and how many of the typed unit that holds. */
   readonly countedBy?: PackSize
+  /** How many of one piece the same goods are, since their packs hold more than had been said, or fewer. */
+  readonly timesAsMany?: number
 }
 
 type PlanOptions = SavingOptions & {
@@ -71,7 +73,7 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', unitsInOne, countedBy, ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, countedBy, timesAsMany, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
@@ -88,11 +90,17 @@ export function saveProduct(
       return id
     }
     const before = storedRow('catalog', typed.id ?? '')
-    if (before && countedBy) {
+    if (before && (countedBy ?? timesAsMany)) {
       refuseUntilMovesArrive()
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
+    }
+    if (before && timesAsMany) {
+      await save({ unitsInOne: timesAsMany }, { id: before.id, name: before.name })
+      await laterMoment()
+    }
+    if (before && countedBy) {
       // The unit gets its true name first, so that papers from before go on speaking of it.
       await save({ unitsInOne: 1 }, { id: before.id, name: before.name, unit: countedBy.unit })
       await laterMoment()
@@ -224,10 +232,10 @@ async function plannedEdit(
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
   const isSameUnit = sameUnit(stored.unit, built.unit)
-  const units = isSameUnit ? undefined : unitsInOne
-  const isInOtherUnit = units !== undefined && units !== 1
+  const units = isSameUnit ? 1 : (unitsInOne ?? 1)
+  const isInOtherUnit = units !== 1
   if (isInOtherUnit) refuseUntilNamesArrive()
-  const isSameShelf = stored.trackStock && units !== undefined
+  const isSameShelf = stored.trackStock && unitsInOne !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && isSameUnit
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
@@ -236,7 +244,7 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
-  const shelf = batchesAfter(before, after, units)
+  const shelf = batchesAfter(before, after, unitsInOne)
   const dated = datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
   // Its batches tell its expiry day, whatever a list says.
   const hasOtherDays = !dated && shelf.length > 0
@@ -282,7 +290,7 @@ async function plannedEdit(
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = product.trackStock && (isLookedAt || isInOtherUnit)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
-      if (isStepped && (cost || isInOtherUnit)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
+      if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
       else if (isStepped) postFound(writes, [move], { isMistyped: isOfFirst })
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       // More are mostly what has come since, and that goes on top of whatever the books have. A slip was no look at the shelf.

@@ -389,6 +389,32 @@ it('prices a strip as its part of the box, and not by the rounded price of one p
   ])
 })
 
+it.each([
+  { says: '5 علبة', now: [120, 750] },
+  { says: '100 حبة', now: [100, 900] },
+])(
+  'asks what stands there as a pack turns out to hold more, and keeps its worth: $says',
+  async ({ says, now }) => {
+    const pills = { stock: 100, costPrice: 900, salePrice: 1_200, costAnchor: { qty: 100, cost: 900 } }
+    const packs = [{ unit: 'علبة', per: 20, price: 24_000 }]
+    const createdAt = isoTime(Date.now() - 3 * DAY_MS)
+    await openTestBusiness({ catalog: [aProduct({ ...pills, createdAt, unit: 'حبة', packs })] })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await type('عدد «حبة» فيها', '24')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue(String(now[0]))
+    await save()
+    const { stock, costPrice, salePrice, packs: resized } = productNow(rice.id) ?? {}
+    expect([stock, costPrice, salePrice]).toEqual([...now, 1_200])
+    expect(resized).toEqual([{ unit: 'علبة', per: 24, price: 24_000 }])
+    // Nothing was found or lost.
+    const balances = balancesOf(journalOfLedger(getData()))
+    expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.openingEquity)]).toEqual([90_000, -90_000])
+  },
+)
+
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)

@@ -101,11 +101,11 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             rows={form.packs}
             onChange={(rows) => change('packs', rows)}
             unit={form.unit}
-            unitPrice={countedBy.units.length > 0 ? undefined : salePrice}
+            unitPrice={countedBy.isUnitInDoubt ? undefined : salePrice}
             barcode={form.barcode}
             productId={fields.id}
           >
-            {countedBy.units.length > 0 && <CountedByField {...countedBy} />}
+            {countedBy.goods.length > 0 && <CountedByField {...countedBy} />}
           </PacksEditor>
         )}
         <DetailFields {...fields} />

@@ -25,6 +25,7 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import type { ProductPhoto } from './ProductPhotoField'
+import { packsResized, shownResized } from './packsResized'
 import {
   formOf,
   inputToSave,
@@ -66,13 +67,19 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const hasDoubt = units.length > 0
   const unitAnswer = hasDoubt ? answer : known && unitAnswerOf(known, edits, decimals)
   const unitsInOne = known && unitsTold(known, unitAnswer)
-  const isUnitAsked = (hasDoubt || unitAnswer !== undefined) && unitsInOne === undefined
   const unitBefore = known?.unit
-  // Figures that he hasn't typed himself follow the unit.
-  const counted = useMemo(
-    () => (product && unitsInOne ? shownIn(known, edits.unit ?? '', unitsInOne, decimals) : product),
-    [product, known, edits.unit, unitsInOne, decimals],
+  const isSameUnit = !hasDoubt && !unitAnswer
+  const resized = useMemo(
+    () => packsResized(isSameUnit ? product : undefined, edits),
+    [product, edits, isSameUnit],
   )
+  const { timesAsMany } = resized
+  const isUnitAsked = isSameUnit ? resized.isAsked : unitsInOne === undefined
+  // Figures that he hasn't typed himself follow the unit.
+  const counted = useMemo(() => {
+    if (product && timesAsMany) return shownResized(product, timesAsMany)
+    return product && unitsInOne ? shownIn(known, edits.unit ?? '', unitsInOne, decimals) : product
+  }, [product, known, edits.unit, unitsInOne, timesAsMany, decimals])
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
   const stored = formOf(counted, decimals)
@@ -96,7 +103,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     offered.cost && !isUnitAsked ? counted : undefined,
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
-    unitAnswer !== undefined,
+    unitAnswer !== undefined || timesAsMany !== undefined,
   )
 
   const isNew = product === undefined
@@ -164,7 +171,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         const { categoryName } = form
         const isRenamed = unitBefore && unitBefore !== product?.unit && unitsInOne && unitsInOne > 1
         const countedBy = isRenamed ? { unit: unitBefore, per: unitsInOne } : undefined
-        await saveProduct(input, 'تعديل يدوي', { categoryName, unitsInOne, countedBy, ...bought.answer })
+        await saveProduct(input, 'تعديل يدوي', {
+          ...{ categoryName, unitsInOne, countedBy, timesAsMany },
+          ...bought.answer,
+        })
         if (typedRun) {
           // All but a new photo is saved. Where the run is refused, the two are left for the next press.
           const ownRun = recountedRun(typedRun, unitsInOne)
@@ -189,6 +199,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
+  // An empty shelf holds what he types.
+  const inDoubt =
+    Math.max(0, product?.stock ?? 0) || parseQty(typedEdits.typedBefore?.stock ?? typedEdits.stock)
   const tellUnit = (countedBy: UnitName) => setEdits((were) => toldUnit(were, countedBy))
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
@@ -198,9 +211,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     ...{ id, form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
     known,
     countedBy: {
-      units,
-      // An empty shelf holds what he types.
-      stock: Math.max(0, product?.stock ?? 0) || parseQty(typedEdits.typedBefore?.stock ?? typedEdits.stock),
+      isUnitInDoubt: hasDoubt,
+      goods: hasDoubt ? units.map((unit) => ({ ...unit, count: inDoubt })) : resized.goods,
       value: typedEdits.countedBy,
       waits: unitWaits,
       onChange: tellUnit,

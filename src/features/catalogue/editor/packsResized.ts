@@ -1,0 +1,51 @@
+/**
+ * Goods of which a pack turns out to hold more than was said, or fewer. Five boxes of 20 that are boxes of 24 are 120 pieces, unless
+ * he had counted the pieces: only he can tell.
+ */
+import { countedIn } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import { isPartRow } from '@/core/catalogue/productForm'
+import { NO_ROWS } from '@/core/records/lists'
+import { parseQty } from '@/core/values/typedNumbers'
+import { type Quantity, roundQty } from '@/core/values/units'
+import type { ProductEdits } from './productForm'
+
+/** What may stand on the shelf: so many of a pack, of which each holds `per`. */
+export type GoodsThere = PackSize & { readonly count: Quantity }
+
+type PacksResized = {
+  /** None where that is plain. */
+  readonly goods: readonly GoodsThere[]
+  readonly isAsked: boolean
+  /** How many of one piece there are, once he has told that he means the packs. */
+  readonly timesAsMany?: number
+}
+
+const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
+
+export function packsResized(product: Product | undefined, { packs, countedBy }: ProductEdits): PacksResized {
+  if (!product?.trackStock || !packs || !(product.stock > 0) || product.serialized) return PLAIN
+  const inPacks = packs.flatMap((row) => {
+    const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
+    const [count, per] = [roundQty(product.stock / before), parseQty(row.per)]
+    // Of an opened pack nobody knows how many are left.
+    const isWhole = before > 1 && Number.isInteger(count) && !isPartRow(row)
+    return isWhole && per > 1 && per !== before ? { unit: row.unit.trim(), per, count } : NO_ROWS
+  })
+  if (inPacks.length === 0) return PLAIN
+  const goods = [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks]
+  const told = goods.find(({ unit }) => unit === countedBy)
+  const isOther = told && told.per > 1
+  return {
+    goods,
+    isAsked: !told,
+    timesAsMany: isOther ? (told.count * told.per) / product.stock : undefined,
+  }
+}
+
+/** The product as the store will show it. */
+export function shownResized(product: Product, timesAsMany: number): Product {
+  const { stock, costPrice } = countedIn(product, timesAsMany)
+  return { ...product, stock: roundStock(stock), costPrice }
+}
