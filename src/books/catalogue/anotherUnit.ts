@@ -30,6 +30,20 @@ export function unitsTyped(stored: Product, { unit, ...typed }: ProductInput): n
   return units === 1 ? undefined : units
 }
 
+/**
+ * How many of one piece the same goods are, where the figures typed for them are those of single pieces, and the stored ones had been
+ * those of a pack: five at 46 are 200 at 1.15.
+ */
+export function piecesTyped(
+  stored: Product,
+  { unit = stored.unit, stock, costPrice, packs = stored.packs }: ProductInput,
+): number | undefined {
+  if (!stored.trackStock || stock === undefined || costPrice === undefined) return undefined
+  if (!packs || !sameUnit(stored.unit, unit)) return undefined
+  const units = unitsInOne(productNow(stored.id) ?? stored, { stock, costPrice })
+  return packs.some(({ per }) => Number(per) === units) ? units : undefined
+}
+
 export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOADING)
 
 /** Another unit brings nothing and takes nothing away, so the average follows alone. */

@@ -43,7 +43,14 @@ import { productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
-import { asRecount, batchesAfter, recountElsewhere, refuseUntilNamesArrive, unitsTyped } from './anotherUnit'
+import {
+  asRecount,
+  batchesAfter,
+  piecesTyped,
+  recountElsewhere,
+  refuseUntilNamesArrive,
+  unitsTyped,
+} from './anotherUnit'
 
 export type PlannedProduct = { readonly id: RecordId; readonly write: (writes: WriteBatch) => void }
 
@@ -90,14 +97,15 @@ export function saveProduct(
       return id
     }
     const before = storedRow('catalog', typed.id ?? '')
-    if (before && (countedBy ?? timesAsMany)) {
+    const times = timesAsMany ?? (before && !countedBy ? piecesTyped(before, typed) : undefined)
+    if (before && (countedBy ?? times)) {
       refuseUntilMovesArrive()
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
     }
-    if (before && timesAsMany) {
-      await save({ unitsInOne: timesAsMany }, { id: before.id, name: before.name })
+    if (before && times) {
+      await save({ unitsInOne: times }, { id: before.id, name: before.name })
       await laterMoment()
     }
     if (before && countedBy) {

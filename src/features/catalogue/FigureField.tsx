@@ -11,11 +11,11 @@ type FigureFieldProps = Omit<FlowTextInputProps, 'onChange' | 'onChangeText'> & 
 }
 
 /** A figure of a form. Several in a row share its width equally. */
-export function FigureField({ label, hint, onChange, ...input }: FigureFieldProps) {
+export function FigureField({ label, hint, onChange, placeholder = '0', ...input }: FigureFieldProps) {
   return (
     <View style={styles.field}>
       <Field label={label} hint={hint}>
-        <NumericInput placeholder="0" {...input} onChangeText={onChange} />
+        <NumericInput {...input} placeholder={placeholder} onChangeText={onChange} />
       </Field>
     </View>
   )

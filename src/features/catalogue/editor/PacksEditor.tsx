@@ -6,7 +6,7 @@ import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { newId, type RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
-import { type MoneyAmount, parseMoney } from '@/core/values/money'
+import { type MoneyAmount, parseMoney, roundShare, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TextField } from '@/features/parties/fields/partyInputs'
@@ -94,7 +94,10 @@ function PackFields({
   const symbol = useSetting('currencySymbol')
   const { unit, per } = row
   const isPart = isPartRow(row)
-  const price = parseMoney(row.price, useSetting('decimals'))
+  const decimals = useSetting('decimals')
+  const price = parseMoney(row.price, decimals)
+  const size = parseQty(per)
+  const followed = roundShare(isPart ? unitPrice / size : unitPrice * size, decimals)
   const isSmaller = !isPart && unit.trim() !== '' && price > 0 && price <= unitPrice
   const code = cleanReference(row.barcode)
   const isOfUnit = code !== undefined && code === cleanReference(unitCode)
@@ -120,7 +123,7 @@ function PackFields({
           <LineIcon name="close" size={18} color={c.muted} />
         </IconButton>
       </View>
-      {per !== '' && parseQty(per) < 1 && (
+      {per !== '' && size < 1 && (
         <Hint tone={c.warn}>
           {`لا تُحفظ عبوة أصغر من «${baseUnit}». لتبيع بالأصغر، اجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
         </Hint>
@@ -134,6 +137,7 @@ function PackFields({
         <FigureField
           label={`سعرها (${symbol})`}
           hint={`إن تُرك فارغًا: سعر الوحدة ${isPart ? '÷' : '×'} العدد.`}
+          placeholder={unitPrice > 0 && size > 0 ? toDecimalString(followed, decimals) : undefined}
           value={row.price}
           onChange={change('price')}
         />

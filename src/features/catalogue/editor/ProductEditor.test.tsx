@@ -289,9 +289,9 @@ it.each([
   expect([salePrice, wholesalePrice]).toEqual(saved)
 })
 
-async function addBox() {
+async function addBox(price = '70') {
   await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
-  const box = { 'اسم العبوة': 'علبة', 'عدد «حبة» فيها': '40', 'سعرها (د.ل)': '70' }
+  const box = { 'اسم العبوة': 'علبة', 'عدد «حبة» فيها': '40', 'سعرها (د.ل)': price }
   for (const [label, text] of Object.entries(box)) await type(label, text)
 }
 
@@ -450,6 +450,36 @@ it('asks whether the figures of a new product are those of one piece, where its 
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
   expect(getData().catalog).toEqual([])
+})
+
+it('finds no goods where boxes that were entered as pieces are put right by hand', async () => {
+  const boxes = { unit: 'حبة', stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
+  const createdAt = isoTime(Date.now() - DAY_MS)
+  const packs = [{ unit: 'علبة', per: 40 }]
+  await openTestBusiness({ catalog: [aProduct({ ...boxes, createdAt, packs, salePrice: 70_000 })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  expect(screen.getByLabelText('سعرها (د.ل)')).toHaveProp('placeholder', '2800')
+  await type('سعر البيع (د.ل)', '1.75')
+  await type('التكلفة (د.ل)', '1.15')
+  await type('الكمية الآن', '200')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ stock: 200, costPrice: 1_150, salePrice: 1_750 })
+  const balances = balancesOf(journalOfLedger(getData()))
+  expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.openingEquity)]).toEqual([230_000, -230_000])
+})
+
+it('asks whether a price that pays for a whole box is that of the pieces typed beside it', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: undefined, stock: 0, salePrice: 60_000 })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('')
+  await type('الكمية الآن', '200')
+  await type('التكلفة (د.ل)', '1')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '200 حبة' }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
 
 it('leaves the barcode of a carton on the carton, whatever he types once it is counted by the piece', async () => {

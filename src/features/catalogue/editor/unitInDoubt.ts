@@ -140,11 +140,17 @@ export function mayBeOfSacks(product: Product | undefined, edits: ProductEdits, 
 
 type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'packs'>
 
+/** From so many pieces on, hardly anybody sells one for what the whole pack costs. */
+const LARGE_PACK = 4
+
 /** Whether the figures speak of a pack, though they stand for a single piece. */
 export function speaksOfPack({ costPrice = 0, salePrice = 0, packs = NO_ROWS }: Figures): boolean {
-  const isDearer =
-    costPrice > salePrice || packs.some(({ price }) => price !== undefined && Number(price) <= salePrice)
-  return packs.length > 0 && salePrice > 0 && isDearer
+  if (packs.length === 0 || salePrice <= 0) return false
+  const isPackPrice = packs.some(({ per, price }) => {
+    const [size, own] = [Number(per), price === undefined ? Infinity : Number(price)]
+    return own <= salePrice || (costPrice > 0 && size >= LARGE_PACK && salePrice >= costPrice * size)
+  })
+  return costPrice > salePrice || isPackPrice
 }
 
 /** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
