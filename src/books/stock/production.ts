@@ -12,7 +12,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { type ProductionRunPlan, productionPlan } from '@/core/stock/production'
+import { type ProductionRunPlan, productionPlan, shelfUnfollowed } from '@/core/stock/production'
 import { movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { shelfRoom, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
@@ -86,16 +86,17 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
       ...(!product.trackStock && { updatedAt: run.createdAt }),
     }
 
-    // Moves from an earlier time of tracking stay, and must come to nothing.
-    const movedBefore = roundQty(sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty))
-    // Not that of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
-    const costAnchor = { qty: unsignedZero(-movedBefore), cost: unitCost }
+    // Moves from an earlier time of tracking stay, and must come to what is left of it.
+    const movedBefore = sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty)
+    // Not the cost of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
+    const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: unitCost }
+    const costAnchor = { qty: unsignedZero(roundQty(left - movedBefore)), cost }
     // Another phone may have made the first of them, too: its goods stay.
     const start = {
       trackStock: true,
       trackedByRun: true,
       costAnchor,
-      ...(product.stock !== 0 && { stock: 0 }),
+      ...(product.stock !== left && { stock: left }),
     }
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
@@ -194,9 +195,11 @@ export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
     await together((writes) => {
       deleteAmongOthers(writes, removed)
       if (!tracked || tracked.hasOtherMoves) return
+      const { id, costAnchor } = tracked.product
       const { cost: costPrice } = recipeCost(tracked.product, getData().catalog)
-      const untracked = { trackStock: false, trackedByRun: undefined, costAnchor: undefined }
-      batchMerge(writes, 'catalog', tracked.product.id, { ...untracked, costPrice })
+      // What had been on a shelf before the run is in the books still.
+      const before = { trackStock: false, costAnchor: costAnchor?.qty ? costAnchor : undefined }
+      batchMerge(writes, 'catalog', id, { ...before, trackedByRun: undefined, costPrice })
     })
     return removed
   })

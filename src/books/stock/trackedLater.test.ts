@@ -11,13 +11,14 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
 import { aProject } from '@/core/projects/testing/fixtures'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { saveCount } from './adjustments'
-import { saveProduction } from './production'
+import { deleteProduction, saveProduction } from './production'
 import { expectStockToHold, productNow } from './testing/laws'
 
 const sale = { id: 'sale', items: [anInvoiceLine({ productId: 'product', qty: 2 })] }
@@ -54,12 +55,27 @@ it.each([
   await expectStockToHold()
 })
 
-it('begins anew with a production run where moves of an earlier time stand', async () => {
-  await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'bread', qty: 2 })] }))
+it.each([
+  { what: 'adds to what was left on the shelf', sold: 2, left: 8 },
+  { what: 'adds to goods that no move tells of', sold: 0, left: 10 },
+  { what: 'begins anew where more was sold than there was', sold: 12, left: 0 },
+])('$what, when production begins to track again what was made to order', async ({ sold, left }) => {
+  const sell = async (qty: number) => {
+    const costAtSale = productNow('bread')?.costPrice
+    await saveInvoice(anInvoiceInput({ items: [anInvoiceLine({ productId: 'bread', qty, costAtSale })] }))
+  }
+  const inBooks = () => balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)
+  if (sold > 0) await sell(sold)
   await saveProduct({ id: 'bread', name: 'خبز', trackStock: false })
-  await saveProduction({ productId: 'bread', qty: 5 })
-  expect(productNow('bread')?.stock).toBe(5)
+  await sell(1)
+  const run = await saveProduction({ productId: 'bread', qty: 5 })
+  expect([productNow('bread')?.stock, productNow('flour')?.stock]).toEqual([left + 5, 50 - 1 - 5])
+  expect(inBooks()).toBe(stockValue(getData().catalog))
   await expectStockToHold()
+
+  const before = inBooks()
+  await deleteProduction(run)
+  expect([productNow('bread')?.stock, inBooks()]).toEqual([left, before])
 })
 
 it('keeps the cost that was typed with the first count, also after some of it is baked', async () => {

@@ -191,7 +191,7 @@ export function anchorAfter(
   const { stockMoves } = getData()
   // The goods with which the books began keep their worth in another unit.
   if (isSameShelf) return anchorOf(stored, stockMoves)
-  if (!trackStock) return stored.costAnchor
+  if (!trackStock && !stored.trackStock) return stored.costAnchor
   // While it was not tracked, its stock changed without moves: tracking begins anew at what there is. Its first goods
   // have cost what they did, or the average would take in the purchases since then twice.
   const { costAnchor, costPrice: costNow } = stored
@@ -200,7 +200,8 @@ export function anchorAfter(
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(id, stockMoves)
   const anchor = anchorOf(known, moves)
-  if (stored.trackStock && cost === stored.costPrice) return anchor
+  // Goods that nobody follows from now on have not left the books.
+  if (!trackStock || (stored.trackStock && cost === stored.costPrice)) return anchor
   const first = firstGoodsOf(known, stockMoves)
   // Once the first goods have had their cost for a day, another is a new price.
   const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0

@@ -33,6 +33,18 @@ it('plans a run in spite of all that it warns of', () => {
   })
 })
 
+it('tells how many the books hold of goods that were tracked before', () => {
+  const kit = {
+    trackStock: false,
+    unit: 'طقم',
+    costAnchor: { qty: 0, cost: 2_000 },
+    recipe: aRecipe({ flour: 1 }),
+  }
+  const warningsAt = (stock: number) => productionPlan(aProduct({ ...kit, stock }), 1, catalog).warnings
+  expect(warningsAt(5)).toContainEqual(expect.stringMatching(/^في دفاترك منه 5 طقم من قبل/))
+  expect(warningsAt(-5)).toHaveLength(1)
+})
+
 it('is not short of exactly what is on hand', () => {
   const flour = aProduct({ id: 'flour', stock: 0.3 - 0.1 })
   expect(productionPlan(aProduct({ recipe: aRecipe({ flour: 0.2 }) }), 1, [flour]).warnings).toEqual([])

@@ -4,11 +4,11 @@ import { lineQtyText } from '@/core/catalogue/packs'
 import { type Catalogue, type Product, productsById } from '@/core/catalogue/product'
 import { recipeCost } from '@/core/catalogue/recipeCost'
 import { type RecipeUse, yieldsOf } from '@/core/catalogue/recipes'
-import { inParts } from '@/core/catalogue/unitWords'
+import { inParts, withUnit } from '@/core/catalogue/unitWords'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { formatMoney, type MoneyAmount, roundUnitCost, unitDecimals } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
-import { exceeds } from './valuation'
+import { type CostAnchor, exceeds } from './valuation'
 
 export type ProductionTake = {
   readonly productId: RecordId
@@ -34,7 +34,7 @@ export type ProductionRunPlan = {
 }
 
 export function productionPlan(
-  product: Pick<Product, 'id' | 'name' | 'trackStock' | 'recipe'>,
+  product: Product,
   qty: number,
   catalog: Catalogue,
   decimals = 3,
@@ -71,7 +71,22 @@ export function productionPlan(
       `لم يكن مخزون «${product.name}» متتبَّعًا. مع الإنتاج يبدأ تتبّعه، ويُخصم البيع منه بدل المكونات.`,
     )
   }
+  const left = shelfUnfollowed(product)
+  if (left) {
+    const kept = withUnit(left.qty, product)
+    warnings.push(
+      `في دفاترك منه ${kept} من قبل، تبقى في المخزون. إن لم تعد على الرف فصحّح الكمية بعد الإنتاج.`,
+    )
+  }
   return { qty, takes, unitCost, total: roundHalfUp(unitCost * qty), missing, warnings }
+}
+
+/**
+ * What stood on a shelf when somebody last followed it. The books still hold it: what was made to order since took its ingredients.
+ * Any other stock of such goods has never been on one.
+ */
+export function shelfUnfollowed({ trackStock, costAnchor, stock }: Product): CostAnchor | undefined {
+  return !trackStock && costAnchor && exceeds(stock, 0) ? { qty: stock, cost: costAnchor.cost } : undefined
 }
 
 function takeOf({ productId, qty, cost }: RecipeUse, ingredient: Product | undefined): ProductionTake {

@@ -67,8 +67,11 @@ export function counted(count: number, forms: NounForms): string {
   return figure ? `${figure} ${noun}` : noun
 }
 
-/** The phrase as the subject of its sentence, where two read differently: "عاد سجلان". */
+/** As the subject of a sentence, or beside a title, where two read differently: "عاد سجلان". */
+export function subjectForms([one, two, ...more]: NounForms): NounForms {
+  return [one, two.replace(/ين(?= |$)/g, 'ان'), ...more]
+}
+
 export function countedSubject(count: number, forms: NounForms): string {
-  const phrase = counted(count, forms)
-  return Math.abs(count) === 2 ? phrase.replace(/ين(?= |$)/g, 'ان') : phrase
+  return counted(count, subjectForms(forms))
 }

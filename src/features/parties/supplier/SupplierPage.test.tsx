@@ -42,6 +42,13 @@ it.each([true, false])(
   },
 )
 
+it('counts two entries as they stand beside their title', async () => {
+  const purchases = ['one', 'two'].map((id) => aPurchase({ id, supplierId: 's' }))
+  await openTestBusiness({ suppliers: [aSupplier({ id: 's' })], purchases })
+  render(<SupplierScreen id="s" opening={{}} />)
+  expect(screen.getByText('حركتان')).toBeTruthy()
+})
+
 it('files what a subcontractor is paid under the one project that he works on', async () => {
   await openTestBusiness({
     suppliers: [aSupplier({ id: 's' })],
