@@ -128,6 +128,10 @@ function sizeOf(unit: UnitName): number {
   return size < 0 && !unitOf(unit) ? SIZES.indexOf(ANY_OTHER) : size
 }
 
+/** Whether one of these is mostly a part of the other, as a strip is of a box. */
+export const isMostlyPart = (part: UnitName, whole: UnitName) =>
+  SIZES.indexOf(part) > SIZES.indexOf(ANY_OTHER) && SIZES.indexOf(part) < SIZES.indexOf(whole)
+
 /** How many of one unit there are in the other: whoever types another unit for his goods is asked. */
 export type UnitQuestion = {
   readonly small: UnitName

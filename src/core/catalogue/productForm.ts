@@ -2,7 +2,7 @@
 import type { RecordId } from '@/core/records/record'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
-import { roundQty } from '@/core/values/units'
+import { roundQty, type UnitName } from '@/core/values/units'
 import type { PackInput, ProductPack } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
@@ -57,6 +57,22 @@ export function packRows(product: Pick<Product, 'packs'> | null | undefined, dec
     barcode: stored.barcode ?? '',
     stored,
   }))
+}
+
+/** What a row lacks that somebody has begun: nothing that he typed may vanish with the save. */
+export function packRowsProblem(rows: readonly PackRow[], baseUnit: UnitName): string | null {
+  const names = [baseUnit]
+  for (const row of rows) {
+    const unit = row.unit.trim()
+    const isBegun = [unit, row.per, row.price, row.barcode].some((text) => text.trim())
+    if (!isBegun) continue
+    if (!unit) return 'اكتب اسم العبوة، أو أزلها.'
+    if (parseQty(row.per) <= 1) return `كم «${baseUnit}» في «${unit}»؟ اكتب عددًا أكبر من 1، أو أزل العبوة.`
+    if (unit === baseUnit) return `«${unit}» هي وحدة الصنف نفسها. سمِّ العبوة باسم آخر، أو أزلها.`
+    if (names.includes(unit)) return `عندك عبوتان باسم «${unit}». غيّر اسم إحداهما، أو أزلها.`
+    names.push(unit)
+  }
+  return null
 }
 
 /** A row without a name, or of a single unit, is no pack. */

@@ -1,3 +1,5 @@
+import { useState } from 'react'
+
 import { countedIn } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
@@ -7,6 +9,7 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { NumericInput } from '@/ui/forms/Input'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { CountedByField } from './CountedByField'
 import { type UnitAnswer, unitsTold } from './unitAnswer'
 
 type AnotherUnitFieldProps = {
@@ -18,7 +21,29 @@ type AnotherUnitFieldProps = {
 }
 
 /** Asks how the product's goods are counted in the unit that was just typed. */
-export function AnotherUnitField({ product, answer, onChange, waits }: AnotherUnitFieldProps) {
+export function AnotherUnitField(props: AnotherUnitFieldProps) {
+  const { product, answer, onChange, waits } = props
+  const { small, large, count } = answer
+  const [isOther, setOther] = useState(false)
+  // Five goods without a unit that are called boxes mostly were boxes all along.
+  const isNamedNow = !product.unit?.trim() && !product.packs && (count === '' || count === ONLY_NAMED)
+  if (!isNamedNow || isOther) return <UnitsInOneField {...props} />
+  return (
+    <CountedByField
+      goods={[small, large].map((unit) => ({ unit, per: 1, count: Math.max(0, product.stock) }))}
+      value={count ? large : undefined}
+      onChange={(unit) => {
+        setOther(unit === small)
+        onChange({ ...answer, count: unit === small ? '' : ONLY_NAMED })
+      }}
+      waits={waits}
+    />
+  )
+}
+
+const ONLY_NAMED = '1'
+
+function UnitsInOneField({ product, answer, onChange, waits }: AnotherUnitFieldProps) {
   const { c } = useTheme()
   const { small, large, usual, count } = answer
   const units = unitsTold(product, answer)

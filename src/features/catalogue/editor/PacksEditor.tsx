@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
+import { isMostlyPart } from '@/core/catalogue/anotherUnit'
 import { MAX_PACKS } from '@/core/catalogue/packs'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { cleanReference } from '@/core/records/fieldCleaners'
@@ -126,6 +127,11 @@ function PackFields({
       {per !== '' && size < 1 && (
         <Hint tone={c.warn}>
           {`لا تُحفظ عبوة أصغر من «${baseUnit}». لتبيع بالأصغر، اجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
+        </Hint>
+      )}
+      {!isPart && !isSmaller && isMostlyPart(unit.trim(), baseUnit) && (
+        <Hint tone={c.warn}>
+          {`«${unit.trim()}» أصغر من «${baseUnit}» عادةً. لتبيع به، اجعله وحدة الصنف وأضف «${baseUnit}» عبوة.`}
         </Hint>
       )}
       {isSmaller && (

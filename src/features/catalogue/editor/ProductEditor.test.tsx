@@ -289,27 +289,28 @@ it.each([
   expect([salePrice, wholesalePrice]).toEqual(saved)
 })
 
-async function addBox(price = '70') {
+async function addBox(price = '70', name = 'علبة', size = '40', unit = 'حبة') {
   await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
-  const box = { 'اسم العبوة': 'علبة', 'عدد «حبة» فيها': '40', 'سعرها (د.ل)': price }
+  const box = { 'اسم العبوة': name, [`عدد «${unit}» فيها`]: size, 'سعرها (د.ل)': price }
   for (const [label, text] of Object.entries(box)) await type(label, text)
 }
 
 it.each([
   { typed: {}, says: '5 علبة', now: [200, 1_150, 1_750, 1_500] },
+  { unit: 'حبة', price: '', typed: {}, says: '5 علبة', now: [200, 1_150, 1_750, 1_500] },
   { typed: { 'سعر البيع (د.ل)': '2' }, says: '5 علبة', now: [200, 1_150, 2_000, 1_500] },
   { typed: { 'سعر البيع (د.ل)': '50' }, says: '5 حبة', now: [5, 46_000, 50_000, 60_000] },
 ])(
-  'waits for what goods without a unit were counted in, as they get a pack: $says',
-  async ({ typed, says, now }) => {
+  'waits for what goods without a telling unit were counted in, as they get a pack: $says',
+  async ({ unit, price, typed, says, now }) => {
     const began = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
-    const pills = aProduct({ unit: undefined, salePrice: 70_000, wholesalePrice: 60_000, ...began })
+    const pills = aProduct({ unit, salePrice: 70_000, wholesalePrice: 60_000, ...began })
     await openTestBusiness({
       catalog: [pills],
       settings: { modules: ['stock', 'packs'], wholesalePrices: true },
     })
     await renderAsync(<EditProduct id={rice.id} />)
-    await addBox()
+    await addBox(price)
     for (const [label, text] of Object.entries(typed)) await type(label, text)
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
@@ -466,6 +467,67 @@ it('finds no goods where boxes that were entered as pieces are put right by hand
   expect(productNow(rice.id)).toMatchObject({ stock: 200, costPrice: 1_150, salePrice: 1_750 })
   const balances = balancesOf(journalOfLedger(getData()))
   expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.openingEquity)]).toEqual([230_000, -230_000])
+})
+
+it.each([
+  { says: '5 علبة', now: { unit: 'علبة', stock: 5, costPrice: 46_000, salePrice: 70_000 } },
+  { says: '5 حبة', perBox: '10', now: { unit: 'علبة', stock: 0.5, costPrice: 460_000, salePrice: 700_000 } },
+])(
+  'asks whether goods without a unit had been boxes, as he names those: $says',
+  async ({ says, perBox, now }) => {
+    const goods = { stock: 5, costPrice: 46_000, salePrice: 70_000, costAnchor: { qty: 5, cost: 46_000 } }
+    await openTestBusiness({ catalog: [aProduct({ unit: undefined, ...goods })] })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await typeUnit('علبة')
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    if (perBox) await type('كم حبة في العلبة؟', perBox)
+    await save()
+    expect(productNow(rice.id)).toMatchObject(now)
+  },
+)
+
+it('lets the price of a strip follow the answer, whatever pack is added after the first', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: undefined, stock: 6, costPrice: 15_000, salePrice: 20_000 })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('', 'شريط', '10')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '6 شريط' }))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+  const last = (label: string) => screen.getAllByLabelText(label).at(-1) as never
+  await fireEventAsync.changeText(last('اسم العبوة'), 'علبة')
+  await fireEventAsync.changeText(last('عدد «حبة» فيها'), '30')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '6 علبة' }))
+  await save()
+  expect(productNow(rice.id)?.packs).toEqual([
+    { unit: 'شريط', per: 10, price: 6_667 },
+    { unit: 'علبة', per: 30, price: 20_000 },
+  ])
+})
+
+it.each([
+  { lacks: 'a name', name: '', size: '12', says: /^اكتب اسم العبوة/ },
+  { lacks: 'its size', name: 'كرتونة', size: '', says: /^كم «علبة» في «كرتونة»/ },
+  { lacks: 'a name of its own', name: 'علبة', size: '12', says: /هي وحدة الصنف نفسها/ },
+])('keeps the form open where a pack lacks $lacks, which would vanish', async ({ name, size, says }) => {
+  await openTestBusiness({ catalog: [{ ...rice, unit: 'علبة' }], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('45', name, size, 'علبة')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.message).toMatch(says)
+  expect(left).not.toHaveBeenCalled()
+})
+
+it('asks whether the price of a box that is typed for one piece is meant so', async () => {
+  const packs = [{ unit: 'علبة', per: 20, price: 22_000 }]
+  await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', costPrice: 800, salePrice: 1_150, packs })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('سعر البيع (د.ل)', '23')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
 
 it('asks whether a price that pays for a whole box is that of the pieces typed beside it', async () => {

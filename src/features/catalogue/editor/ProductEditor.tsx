@@ -59,11 +59,12 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
     bought,
     known,
     countedBy,
+    changePacks,
     ...fields
   } = editor
   const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
-  const { form, change, offered } = fields
+  const { form, offered } = fields
   const [writtenOff, setWrittenOff] = useState<WrittenOff>()
   return (
     <Screen>
@@ -99,7 +100,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
         {offered.packs && (
           <PacksEditor
             rows={form.packs}
-            onChange={(rows) => change('packs', rows)}
+            onChange={changePacks}
             unit={form.unit}
             unitPrice={countedBy.isUnitInDoubt ? undefined : salePrice}
             barcode={form.barcode}

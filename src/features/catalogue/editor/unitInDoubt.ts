@@ -73,7 +73,11 @@ function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): 
   const mayBeMisnamed = unitOf(product.unit) !== null
   const isTold = edits.countedBy !== undefined
   const isMisnamed = mayBeMisnamed && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
-  return isUnnamed(product) || isMisnamed ? [{ unit: unitFrom(product, edits), per: 1 }, ...packs] : NO_ROWS
+  // Whatever stands on a shelf is called that, a whole box too.
+  const isAnyPiece = sameUnit(product.unit, PIECE) && stock > 0 && !product.serialized
+  return isUnnamed(product) || isMisnamed || isAnyPiece
+    ? [{ unit: unitFrom(product, edits), per: 1 }, ...packs]
+    : NO_ROWS
 }
 
 const unitFrom = ({ unit: before }: Product, { unit = before }: ProductEdits) => baseUnitOf({ unit })
@@ -100,7 +104,8 @@ function inPieces(
   // That of a strip follows from the box: seven times the rounded price of one pill would be a little off.
   const hasPiecePrice = per === 1 || since.salePrice !== undefined || (typedPrice > 0 && !isPackPrice)
   const priced = (row: PackRow): PackRow => {
-    if (row.price || (hasPiecePrice && row.unit.trim() !== countedBy)) return row
+    const isPriced = row.price || parseQty(row.per) <= 1
+    if (isPriced || (hasPiecePrice && row.unit.trim() !== countedBy)) return row
     return { ...row, price: toDecimalString(roundHalfUp((price * parseQty(row.per)) / per), decimals) }
   }
   const stock = parseQty(typedBefore.stock)
@@ -112,6 +117,19 @@ function inPieces(
     ...(isStockTold && { stock: String(roundStock(stock * per)) }),
     packs: since.packs?.map(priced),
   }
+}
+
+/** The packs as he has typed them: a price that only follows his answer goes on following it. */
+export function typedPacks(
+  rows: readonly PackRow[],
+  shown: readonly PackRow[],
+  typedBefore: readonly PackRow[] = NO_ROWS,
+): readonly PackRow[] {
+  const rowIn = (packs: readonly PackRow[], { key }: PackRow) => packs.find((pack) => pack.key === key)
+  return rows.map((row) => {
+    const before = rowIn(typedBefore, row)
+    return before && row.price === rowIn(shown, row)?.price ? { ...row, price: before.price } : row
+  })
 }
 
 /** The figures that stand there as he tells it first are kept as he typed them. */

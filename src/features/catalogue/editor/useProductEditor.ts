@@ -4,6 +4,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { type PackRow, packRowsProblem } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
@@ -35,7 +36,7 @@ import {
   typedOnto,
 } from './productForm'
 import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
-import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, unitInDoubt } from './unitInDoubt'
+import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, typedPacks, unitInDoubt } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
@@ -95,8 +96,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)
-    const before = field === 'packs' && { packsBefore: opening.packs }
-    setEdits((were) => ({ ...were, [field]: value, ...before }))
+    setEdits((were) => ({ ...were, [field]: value }))
+  }
+  const changePacks = (rows: readonly PackRow[]) => {
+    const packs = typedPacks(rows, form.packs, typedEdits.packs)
+    setEdits((were) => ({ ...were, packs, packsBefore: opening.packs }))
   }
   const recipe = useRecipe(counted, useProducts(), form.trackStock)
   const bought = useBoughtGoods(
@@ -126,11 +130,13 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   function isOdd(typedFields: ProductInput): boolean {
     const figures = { ...counted, ...typedFields }
     if (isNew || hasDoubt) return speaksOfPack(figures)
-    return offered.cost && !unitAnswer && edits.salePrice !== undefined && isFarBelowCost(figures)
+    const isPriced = !unitAnswer && edits.salePrice !== undefined
+    return isPriced && (speaksOfPack(figures) || (offered.cost && isFarBelowCost(figures)))
   }
 
   function save(): void {
     if (!form.name.trim() || isSaved) return
+    const packProblem = offered.packs && packRowsProblem(form.packs, baseUnitOf(form))
     const typedFields = {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
@@ -139,7 +145,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
     const asksOfSacks = !hasDoubt && mayBeOfSacks(product, typedEdits, decimals)
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
-    if (isUnitAsked || asksOfSacks) setUnitWaits((times) => times + 1)
+    if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
+    else if (isUnitAsked || asksOfSacks) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
     else if (question) {
       showAlert({
@@ -208,7 +215,20 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const followStock = () => setEdits(withoutCount)
 
   return {
-    ...{ id, form, change, offered, unitWaits, recipe, followStock, save, photo, setPhoto, bought },
+    ...{
+      id,
+      form,
+      change,
+      changePacks,
+      offered,
+      unitWaits,
+      recipe,
+      followStock,
+      save,
+      photo,
+      setPhoto,
+      bought,
+    },
     known,
     countedBy: {
       isUnitInDoubt: hasDoubt,
