@@ -1,4 +1,4 @@
-import { act, render, renderHook, screen } from '@testing-library/react-native'
+import { act, fireEventAsync, render, renderHook, screen } from '@testing-library/react-native'
 
 import { newImportMark } from '@/core/records/marks'
 import { aProduct, aRecipe } from '@/core/stock/testing/fixtures'
@@ -64,6 +64,29 @@ it('says only why a drink is never merged with what it is made of, and not to ch
   render(<MergeSummary keepId="glass" dropIds={['milk']} isBusy={false} onMerge={jest.fn()} />)
   expect(screen.getByText(/فيصير الصنف من مكونات نفسه/)).toBeTruthy()
   expect(screen.queryByText(/غيّر أولًا وحدة أحدهما/)).toBeNull()
+})
+
+it.each([
+  { keepId: 'pieces', dropId: 'boxes' },
+  { keepId: 'boxes', dropId: 'pieces' },
+])('counts boxes in pieces before it merges $dropId into $keepId', async ({ keepId, dropId }) => {
+  const box = { unit: 'علبة', per: 40, price: 60_000 }
+  await openTestBusiness({
+    catalog: [
+      aProduct({ id: 'pieces', stock: 200, costPrice: 1_000, salePrice: 2_000, packs: [box] }),
+      aProduct({ id: 'boxes', stock: 3, costPrice: 40_000, salePrice: 60_000, barcode: '999' }),
+    ],
+  })
+  const { result } = renderHook(() => useMerging(jest.fn()))
+  render(<MergeSummary keepId={keepId} dropIds={[dropId]} isBusy={false} onMerge={jest.fn()} />)
+  expect(screen.getByText(/203/)).toBeTruthy()
+  await fireEventAsync.press(screen.getByRole('button', { name: /^حوّل/ }))
+  expect(await screen.findByText(/320/)).toBeTruthy()
+  expect(screen.queryByRole('button', { name: /^حوّل/ })).toBeNull()
+
+  await act(() => result.current.merge(keepId, [dropId]))
+  const merged = { stock: 320, costPrice: 1_000, salePrice: 2_000, packs: [{ ...box, barcode: '999' }] }
+  expect(getData().catalog).toMatchObject([merged])
 })
 
 it('tells what is left of an opened carton in cans', async () => {

@@ -14,6 +14,7 @@ import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
 import { Text } from '@/ui/text/Text'
 import { useTheme } from '@/ui/theme/ThemeProvider'
+import { CountInPieces } from './CountInPieces'
 import { mergeFigures, unitsNote } from './mergeFigures'
 import { useMergeReview } from './useMergeReview'
 
@@ -32,7 +33,7 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
   const { previews, problem } = useMergeReview(keepId, dropIds)
   const { stock, unitCost, moves, documents } = mergeFigures(previews)
   // What may not be merged at all needs no other unit for it.
-  const otherUnits = problem ? undefined : previews.map(unitsNote).find(Boolean)
+  const inOtherUnits = problem ? undefined : previews.find(unitsNote)
   const inCans = stock !== undefined && inParts(stock, previews[0]?.keep)
   return (
     <View style={[styles.panel, { backgroundColor: c.paperAlt }]}>
@@ -58,7 +59,8 @@ export function MergeSummary({ keepId, dropIds, isBusy, onMerge, onCancel }: Mer
       <Line label="مستندات تشير إليه">
         <Count n={documents} of={NOUNS.document} tone={c.ink} />
       </Line>
-      {otherUnits && <Caution>{otherUnits}</Caution>}
+      {inOtherUnits && <Caution>{unitsNote(inOtherUnits)}</Caution>}
+      {inOtherUnits && <CountInPieces preview={inOtherUnits} />}
       {problem && (
         <Text role="alert" size={12.5} tone={c.debt}>
           {problem}

@@ -37,6 +37,26 @@ it.each([
   },
 )
 
+const boxed = { salePrice: 2_000, costPrice: 1_000, packs: [{ unit: 'علبة', per: 40, price: 60_000 }] }
+
+it.each([
+  { double: { salePrice: 60_000, costPrice: 40_000 }, isNoted: true },
+  { double: { salePrice: 65_000, costPrice: 0 }, isNoted: true },
+  { double: { salePrice: 60_000, costPrice: 40_000, unit: 'حبة' }, isNoted: true },
+  { double: { salePrice: 3_500, costPrice: 2_000 }, isNoted: false },
+  // Pieces, of which one figure was typed for the box.
+  { double: { salePrice: 2_000, costPrice: 40_000 }, isNoted: false },
+  { double: { salePrice: 0, costPrice: 0 }, isNoted: false },
+])('notes that a double with $double is counted in boxes: $isNoted', ({ double, isNoted }) => {
+  const [pieces, other] = [aProduct({ id: 'pieces', ...boxed }), aProduct({ id: 'double', ...double })]
+  const sides = [
+    { keep: pieces, drop: other },
+    { keep: other, drop: pieces },
+  ]
+  const notes = sides.map((pair) => unitsNote({ ...previewOf(48), ...pair }))
+  expect(notes.map((note) => note.includes('محسوب بوحدة «علبة»'))).toEqual([isNoted, isNoted])
+})
+
 it('tells one merge from several', () => {
   expect([1, 2].map((count) => mergedText(count, 'سكر'))).toEqual([
     'دُمج صنف في «سكر»',
