@@ -15,7 +15,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { expectBooksToAgree } from '@/core/accounting/testing/laws'
 import { onAccount } from '@/core/parties/balances'
 import { accountBalanceOf, creditLackingFor } from '@/core/parties/remaining'
-import { clientBalance } from '@/core/projects/close/clientBalance'
+import { clientBalances } from '@/core/projects/close/clientBalance'
 import { contractRecoveryPct } from '@/core/projects/contract/contract'
 import { heldFor } from '@/core/projects/contract/holds'
 import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
@@ -120,7 +120,7 @@ function expectClientToOweWhatIsLeft() {
   expectBooksToAgree(books, books.settings)
   const hasOtherCredit = books.entries?.some((entry) => entry.amount < 0 && !entry.projectId)
   if (!hasOtherCredit && creditLackingFor(books, customerId) === 0)
-    expect(clientBalance(project, books)).toBe(accountBalanceOf(books, customerId))
+    expect(clientBalances(books).get(project.id)).toBe(accountBalanceOf(books, customerId))
 }
 
 const aStep = fc.tuple(

@@ -6,7 +6,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { accountBalanceOf, withMoneyLeft } from '@/core/parties/remaining'
 import { projectAccount, statementLines } from '@/core/parties/statementPeriod'
-import { clientBalance } from '@/core/projects/close/clientBalance'
+import { clientBalances } from '@/core/projects/close/clientBalance'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { projectFigures, projectInputsOf } from '@/core/projects/projectFigures'
 import { projectSales } from '@/core/projects/projectSales'
@@ -15,11 +15,13 @@ import { withDues } from '@/core/sales/dues'
 import { deriveAll } from '@/core/sales/paymentState'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { isoDay } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { useCustomerLedger } from '@/store/views/parties'
 import { recordAdvance } from './advances'
 import { saveClaim } from './claims'
+import { recordFundBatch } from './fund/batches'
 
 const customerId = 'customer-1'
 const project = aProject({ customerId })
@@ -70,7 +72,7 @@ it.each([
   expect([sales.invoiced - sales.collected, sales.collected]).toEqual([left, paid])
   const figures = projectFigures(project, projectInputsOf(books, project.id))
   expect(figures).toMatchObject({ owed: Math.max(0, left), collected: paid })
-  expect(clientBalance(project, books)).toBe(left)
+  expect(clientBalances(books).get(project.id)).toBe(left)
   const ledger = useCustomerLedger.read(customerId)
   const lines = ledger && statementLines(projectAccount({ ...ledger, documents: ledger.rows }, project.id), undefined)
   expect(lines?.at(-1)?.balance).toBe(left)
@@ -106,14 +108,37 @@ it.each([
   const { projectHolds: holds, ...books } = getData()
   const figures = advanceFigures(project, undefined, { ...books, holds })
   expect(figures).toMatchObject({ recovered, left: 100_000 - recovered, missing: 0 })
-  expect(clientBalance(project, getData())).toBe(accountBalanceOf(getData(), customerId))
+  expect(clientBalances(getData()).get(project.id)).toBe(accountBalanceOf(getData(), customerId))
 })
 
-it('counts an advance once that paid for goods of another project, of which some came back', async () => {
-  const other = aProject({ id: 'other', customerId })
-  await seed({ projects: [other] })
-  await recordAdvance({ project, amount: 100_000, method: 'cash' })
-  const allocations = [{ invoiceId: await sell(4, other.id), lineIndex: 0, qty: 1 }]
-  await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
-  expect([project, other].map((each) => clientBalance(each, getData()))).toEqual([-25_000, 0])
+const other = aProject({ id: 'other', customerId, openedAt: '2024-06-01' })
+const funded = aProject({ id: 'funded', customerId, openedAt: '2024-07-01', funding: 'client' })
+
+const steps = {
+  advance: () => recordAdvance({ project, amount: 100_000, method: 'cash' }),
+  otherAdvance: () => recordAdvance({ project: other, amount: 100_000, method: 'cash' }),
+  fund: () => recordFundBatch({ project: funded, amount: 100_000 }),
+  goodsBack: () => payAndBringBack(project.id),
+  otherGoodsBack: () => payAndBringBack(other.id),
+  otherClaim: () => saveClaim(work(4), { project: other, recoveryPct: 0 }),
+  async otherGoodsBackInPart() {
+    const allocations = [{ invoiceId: await sell(4, other.id), lineIndex: 0, qty: 1 }]
+    await createCustomerReturn({ customerId, customerName: 'سالم' }, { allocations })
+  },
+  refund: () => refundCustomerCredit(customerId, 40_000),
+}
+
+// biome-ignore format: a table is read by its columns
+it.each([
+  { once: ['advance', 'otherAdvance', 'refund'], left: [-60_000, -100_000, 0] },
+  { once: ['fund', 'advance', 'refund'], left: [-60_000, 0, -100_000] },
+  { once: ['goodsBack', 'otherGoodsBack', 'refund'], left: [-60_000, -100_000, 0] },
+  { once: ['advance', 'otherGoodsBackInPart'], left: [-25_000, 0, 0] },
+  { once: ['otherClaim', 'advance', 'otherGoodsBackInPart'], left: [-25_000, 100_000, 0] },
+] as const)('shares out among his projects what is left of his credit after $once', async ({ once, left }) => {
+  await seed({ projects: [other, funded] })
+  for (const step of once) await steps[step]()
+  const balances = clientBalances(getData())
+  expect([project, other, funded].map(({ id }) => balances.get(id))).toEqual(left)
+  expect(sumOf(left, (balance) => balance)).toBe(accountBalanceOf(getData(), customerId))
 })

@@ -98,6 +98,18 @@ it('takes what came back along to another project, unless a final invoice holds 
   await expect(sell({ projectId: 'house' })).rejects.toThrow('داخل فاتورة نهائية')
 })
 
+it('has the return deleted before a sale leaves the project of another whose goods came back beside its own', async () => {
+  await sell({})
+  await sell({ id: 'other' })
+  const allocations = ['sale', 'other'].map((invoiceId) => ({ invoiceId, lineIndex: 0, qty: 4 }))
+  const id = await bringBack(4, { allocations })
+  const move = () => sell({ projectId: 'house' })
+  await expect(move()).rejects.toThrow('احذف المرتجع أولًا')
+  const deleted = await deleteInvoice(id)
+  await move()
+  await expect(deleted && restoreInvoice(deleted)).rejects.toThrow('تغيّرت فاتورة بيعها')
+})
+
 it('brings a return back from the trash at what its sale says by then, and on its project', async () => {
   await sell({ projectId: 'house' })
   const deleted = await deleteInvoice(await bringBack(4))

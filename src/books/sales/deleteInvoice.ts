@@ -182,7 +182,8 @@ function checkRestored(invoice: InvoiceRecord): void {
     const saleIds = linked.map(({ invoiceId }) => invoiceId)
     const returnable = returnableLines(invoices, customerId, { walkIn: !customerId, saleIds })
     const isOver = capAllocations(linked, returnable).refused.length > 0
-    if (isOver || !items.every(namesItsSaleLine)) {
+    const isOfOneProject = new Set(returnable.map(({ projectId }) => projectId)).size <= 1
+    if (isOver || !isOfOneProject || !items.every(namesItsSaleLine)) {
       throw new LedgerRefusal(RETURN_OUTDATED)
     }
   }

@@ -16,7 +16,7 @@ import { aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { ageDebts } from '@/core/parties/debtors'
 import { reckon } from '@/core/parties/reckoning'
 import { accountBalanceOf, creditFor, invoiceRemainingFor, owingSalesOf } from '@/core/parties/remaining'
-import { clientBalance, ledgerAsOf, receivedIn } from '@/core/projects/close/clientBalance'
+import { clientBalances, ledgerAsOf, receivedIn } from '@/core/projects/close/clientBalance'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { propertyFigures } from '@/core/rentals/rentFigures'
 import { deriveAll } from '@/core/sales/paymentState'
@@ -219,7 +219,7 @@ describe('a cheque that the bank returns after its money had come in', () => {
     await clearReceivedCheque(received, { partyId: 'customer-1', amount: 5_000, method: 'cheque' })
     await saveSettings({ booksClosedThrough: '2024-05-31' })
     await returnClearedCheque('received')
-    const standing = (day: IsoDay) => clientBalance(project, ledgerAsOf(getData(), day))
+    const standing = (day: IsoDay) => clientBalances(ledgerAsOf(getData(), day)).get(project.id)
     expect([standing('2024-05-31'), standing(isoDay())]).toEqual([0, 5_000])
 
     await addPayment('sale', 5_000)

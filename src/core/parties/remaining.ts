@@ -217,6 +217,12 @@ export function movedBeyond(documents: readonly InvoiceRecord[], books: AccountB
   return movedFrom(documents, spent)
 }
 
+/** What he still has of the money that had become free on these documents. */
+export function freeMoneyOn(documents: readonly InvoiceRecord[], books: AccountBooks): MoneyAmount {
+  const sources = withDues(deriveAll(documents, books.payments)).filter((document) => freedOn(document) > 0)
+  return sumOf(sources, freedOn) - sumOf(movedBeyond(sources, books), ({ amount }) => amount)
+}
+
 /** What may have been a discount on a sale, and is asked about when all that is left of it comes back. */
 export function discountOnAccount(books: Books, invoiceId: RecordId): MoneyAmount {
   const sale = invoiceIn(books, invoiceId)

@@ -8,7 +8,7 @@ import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { InvoiceLine, InvoiceRecord } from './invoice'
 import { firstPaymentId, type Payment } from './payment'
-import { returnedFrom, returnsOfSale, saleLineKey } from './returns'
+import { returnedFrom, returnsOfSale, saleLineKey, salesUndoneBy } from './returns'
 
 /** The sale of the new goods in an exchange. What came back, in the return of that id, has paid for them. */
 export function exchangedSaleId(returnId: RecordId): RecordId {
@@ -80,7 +80,7 @@ export function builtOnProblem(
     : paidForGoods(standing)
 }
 
-type Edited = Pick<InvoiceRecord, 'items' | 'customerId'>
+type Edited = Pick<InvoiceRecord, 'items' | 'customerId' | 'projectId'>
 
 /** Why a saved sale may not be written as it was edited. */
 export function editedSaleProblem(
@@ -96,6 +96,11 @@ export function editedSaleProblem(
     if (isClaim) return 'هذه الفاتورة مستخلص مشروع، فلا يتغيّر زبونها.'
   }
   if (!firstReturn) return null
+  // A return stands on one project, with all its goods.
+  const joint = returnsOfSale(documents, stored.id).find((back) => salesUndoneBy(back).length > 1)
+  if (joint && edited.projectId !== stored.projectId) {
+    return `رجعت بضاعة من هذه الفاتورة ومن فاتورة أخرى معًا في المرتجع ${joint.number}، فلا يتغيّر مشروعها. احذف المرتجع أولًا، ثم سجّل راجعًا لكل فاتورة.`
+  }
 
   const returned = returnedFrom([stored.id], documents)
   const backOf = (lineIndex: number) => returned.get(saleLineKey({ invoiceId: stored.id, lineIndex })) ?? 0

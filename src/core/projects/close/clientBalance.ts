@@ -1,17 +1,18 @@
-/** How a project's account with its client stood on a day. */
+/** How the projects' accounts with their clients stood on a day. */
 import type { Books } from '@/core/books'
 import { onAccount } from '@/core/parties/balances'
 import { withTakenBack } from '@/core/parties/partyEntry'
-import { creditFor } from '@/core/parties/remaining'
+import { creditFor, freeMoneyOn } from '@/core/parties/remaining'
 import { advanceFigures } from '@/core/projects/contract/advances'
 import { fundInputsOf } from '@/core/projects/fund/fundCostLines'
-import { fundFigures, fundUsedElsewhere } from '@/core/projects/fund/fundFigures'
+import { fundFigures, heldFundMoney } from '@/core/projects/fund/fundFigures'
 import { isClientFunded } from '@/core/projects/fund/fundTerms'
 import { ofProject, type Project } from '@/core/projects/project'
 import { billedOn } from '@/core/projects/projectFigures'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type Payment, paymentsByInvoice } from '@/core/sales/payment'
+import { compareText } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { clamp, sumOf } from '@/core/values/numbers'
@@ -52,19 +53,48 @@ export function ledgerAsOf<Ledger extends Books>(books: Ledger, day: IsoDay): Le
   return { ...ledger, payments: ledger.payments?.map(asPaid) }
 }
 
-/** Above zero the client owes; below zero his money is still held. What was spent for him elsewhere is not. */
-export function clientBalance(project: Project, books: Books, decimals = 3): MoneyAmount {
+type Standing = {
+  /** What the client owes on the project, whatever he has in his credit. */
+  readonly asked: MoneyAmount
+  /** What of that credit is the project's, unless something else has taken it. */
+  readonly held: MoneyAmount
+}
+
+function standingOf(project: Project, books: Books, decimals: number): Standing {
   const inputs = fundInputsOf(books, project.id)
   if (isClientFunded(project)) {
     const fund = fundFigures(project, inputs.contract, inputs, decimals)
-    return fundUsedElsewhere(fund, creditFor(books, project.customerId)) - fund.left
+    const held = heldFundMoney(fund)
+    return { asked: held - fund.left, held }
   }
   const { owed } = billedOn(project.id, inputs, decimals)
-  if (!project.customerId) return owed
+  if (!project.customerId) return { asked: owed, held: 0 }
   const { unspent } = advanceFigures(project, inputs.contract, inputs)
+  const free = freeMoneyOn(ofProject(books.invoices, project.id), books)
   // Goods that his credit had paid gave it back when they returned: that was never paid for this project.
-  const overpaid = owed < 0 ? clamp(receivedIn(project.id, books, {}) - unspent, 0, -owed) : 0
-  return Math.max(0, owed) - Math.min(unspent + overpaid, creditFor(books, project.customerId))
+  const ownFree = clamp(receivedIn(project.id, books, {}) - unspent, 0, free)
+  return { asked: owed + free, held: unspent + ownFree }
+}
+
+/**
+ * By the project's id. Above zero the client owes; below zero his money is still held. What was spent for him elsewhere, or paid
+ * back, is not: nobody knows of which project it was, so the oldest ones go without.
+ */
+export function clientBalances(books: Books, decimals = 3): ReadonlyMap<RecordId, MoneyAmount> {
+  const credits = new Map<RecordId, MoneyAmount>()
+  const newestFirst = [...(books.projects ?? NO_ROWS)].sort(
+    (a, b) => compareText(b.openedAt, a.openedAt) || compareText(b.id, a.id),
+  )
+  return new Map(
+    newestFirst.map((project) => {
+      const { id, customerId } = project
+      const { asked, held } = standingOf(project, books, decimals)
+      const credit = credits.get(customerId) ?? creditFor(books, customerId)
+      const covered = clamp(credit, 0, held)
+      credits.set(customerId, credit - covered)
+      return [id, asked - covered]
+    }),
+  )
 }
 
 /** Batches, advances and payments on invoices, less what was paid back on returns. Credit spent is no new money. */

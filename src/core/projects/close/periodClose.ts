@@ -19,7 +19,7 @@ import { compareNames } from '@/core/values/arabicText'
 import { addDays, type IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { clientBalance, isDatedIn, ledgerAsOf, receivedIn } from './clientBalance'
+import { clientBalances, isDatedIn, ledgerAsOf, receivedIn } from './clientBalance'
 import { type CostSplit, type CustodyRound, custodyRounds, fundEarnings, splitByKind } from './custodyRounds'
 
 export type CloseWindow = { readonly from: IsoDay; readonly to: IsoDay }
@@ -60,26 +60,18 @@ export type PeriodClose = {
   readonly net: MoneyAmount
 }
 
-/** The books on the eve and at the end of the period: cut once for all projects. */
-type Ends = { readonly before: Books; readonly after: Books }
-
-const endsOf = (books: Books, { from, to }: CloseWindow): Ends => ({
-  before: ledgerAsOf(books, addDays(from, -1)),
-  after: ledgerAsOf(books, to),
-})
-
 /** Of the period: what the project earned, which costs the business bore for it, and its client's fund. */
 type Earned = Pick<ProjectPeriod, 'returned' | 'fee' | 'rounds'> & {
   readonly costs: readonly FundCostLine[]
   readonly borne: MoneyAmount
 }
 
-export function periodProject(
+function periodProject(
   project: Project,
   books: Books,
   window: CloseWindow,
-  decimals = 3,
-  ends = endsOf(books, window),
+  decimals: number,
+  ends: Pick<ProjectPeriod, 'opening' | 'closing'>,
 ): ProjectPeriod {
   const { id: projectId, name, customerName } = project
   const clientFunded = isClientFunded(project)
@@ -93,8 +85,7 @@ export function periodProject(
     name,
     customerName,
     clientFunded,
-    opening: clientBalance(project, ends.before, decimals),
-    closing: clientBalance(project, ends.after, decimals),
+    ...ends,
     received: receivedIn(projectId, books, window),
     returned,
     spent: sumOfLines(lines),
@@ -155,10 +146,14 @@ export function overheadsIn(books: Books, window: CloseWindow): readonly Overhea
 
 /** A project is left out while nothing moves on it and it doesn't run, unless it is the one that is `asked` for. */
 export function periodClose(books: Books, window: CloseWindow, decimals = 3, asked?: RecordId): PeriodClose {
-  const ends = endsOf(books, window)
+  const before = clientBalances(ledgerAsOf(books, addDays(window.from, -1)), decimals)
+  const after = clientBalances(ledgerAsOf(books, window.to), decimals)
   const projects = (books.projects ?? NO_ROWS)
     .filter((project) => project.id)
-    .map((project) => ({ project, row: periodProject(project, books, window, decimals, ends) }))
+    .map((project) => {
+      const ends = { opening: before.get(project.id) ?? 0, closing: after.get(project.id) ?? 0 }
+      return { project, row: periodProject(project, books, window, decimals, ends) }
+    })
     .filter(({ project, row }) => hasMoved(row) || isRunning(project, window) || project.id === asked)
     .map(({ row }) => row)
     .sort((a, b) => b.spent + b.received - (a.spent + a.received) || compareNames(a.name, b.name))
