@@ -582,7 +582,8 @@ it.each([0, 1, 5])(
     await seed({ catalog: [{ ...known, createdAt }] })
     expect(askedOf(60, 'next', isoDay())).toBeUndefined()
     await seed({ catalog: [unknown] })
-    expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: true })
+    // What comes days later is new, though as many.
+    expect(askedOf(60, 'next', isoDay())).toMatchObject({ isLikely: ago === 0 })
     expect(askedOf(50, 'next', isoDay())).toMatchObject({ isLikely: false })
     const firstDay = addDays(isoDay(), -ago)
     await bill(60, true, { day: firstDay })

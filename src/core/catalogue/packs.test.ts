@@ -136,6 +136,8 @@ describe('selling packs', () => {
     expect(priceInPack(price, old, chosen, known)).toBe(is)
   })
 
+  const drum = { unit: 'برميل', per: 208 }
+  const strip = { unit: 'شريط', per: 30, price: 8_000 }
   it.each([
     { what: 'a piece for a carton', price: 1_100, pack: carton, is: 'حبة' },
     { what: 'a carton for a piece', price: 22_000, pack: undefined, is: 'كرتونة' },
@@ -143,10 +145,28 @@ describe('selling packs', () => {
     { what: 'a carton that got much dearer', price: 60_000, pack: carton, is: undefined },
     { what: 'a carton for a tenth', price: 2_400, pack: carton, is: undefined },
     { what: 'a piece of a pair for the pair', price: 1_000, pack: { unit: 'زوج', per: 2 }, is: undefined },
-    { what: 'new goods', price: 1_100, pack: carton, costPrice: 0, is: undefined },
+    {
+      what: 'a drum that got dearer for a litre',
+      price: 1_850_000,
+      packs: [drum],
+      costPrice: 14_904,
+      is: 'برميل',
+    },
+    { what: 'a strip for a pill that has no cost', price: 5_500, packs: [strip], costPrice: 0, is: 'شريط' },
+    {
+      what: 'a pill without a cost for a strip',
+      price: 180,
+      pack: strip,
+      packs: [strip],
+      costPrice: 0,
+      is: 'حبة',
+    },
+    { what: 'a pill that has no cost', price: 120, packs: [strip], costPrice: 0, is: undefined },
+    { what: 'new goods', price: 1_100, pack: carton, costPrice: 0, salePrice: 0, is: undefined },
     { what: 'nothing', price: 0, pack: carton, is: undefined },
-  ])('takes the price of $what for that of: $is', ({ price, pack, costPrice = 1_000, is }) => {
-    expect(unitPriced(price, pack, { packs: [box, carton], costPrice })).toBe(is)
+  ])('takes the price of $what for that of: $is', (typed) => {
+    const { price, pack, packs = [box, carton], costPrice = 1_000, salePrice = 267, is } = typed
+    expect(unitPriced(price, pack, { packs, costPrice, salePrice })).toBe(is)
   })
 
   it('prices a pack by its pieces unless it has a price of its own', () => {

@@ -116,17 +116,19 @@ export function priceInPack(
 /** So many times as much, a price may have risen or fallen since the last bill. */
 const MOSTLY_WITHIN = 1.3
 
-/** The unit for which he has typed the price of one `pack`, as far as what the product has cost can tell. */
+/** The unit for which he has typed the price of one `pack`, as far as what the product costs can tell, or else what it sells for. */
 export function unitPriced(
   price: MoneyAmount,
   pack: PackSize | undefined,
-  product: Pick<Product, 'unit' | 'packs' | 'costPrice'>,
+  product: Pick<Product, 'unit' | 'packs' | 'costPrice' | 'salePrice'>,
 ): UnitName | undefined {
-  const { packs = NO_ROWS, costPrice } = product
-  const timesOff = (per = 1) => timesApart(price, costPrice * per)
-  if (timesOff(pack?.per) * MOSTLY_WITHIN < TOLD_APART) return undefined
-  const units = [{ unit: baseUnitOf(product), per: 1 }, ...packs]
-  return units.find(({ per }) => timesOff(per) <= MOSTLY_WITHIN)?.unit
+  const timesOff = (of?: PackSize) => timesApart(price, packCost(product, of) || packPrice(product, of))
+  const off = timesOff(pack)
+  if (!Number.isFinite(off) || off * MOSTLY_WITHIN < TOLD_APART) return undefined
+  // The further it is from what one of these costs, the further it may be from what the other does.
+  const within = Math.max(MOSTLY_WITHIN, Math.sqrt(off / TOLD_APART))
+  const units = [{ unit: baseUnitOf(product), per: 1 }, ...(product.packs ?? NO_ROWS)]
+  return units.sort((a, b) => timesOff(a) - timesOff(b)).find((unit) => timesOff(unit) <= within)?.unit
 }
 
 /** What one of these has cost; without a pack, one of the product's own units. */

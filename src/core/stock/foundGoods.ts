@@ -248,8 +248,8 @@ function surplusSince(bills: readonly StockMove[], looks: readonly Look[]): read
 }
 
 /**
- * Goods without a cost wait for the bill that tells it, and a surplus for one that brings as many. That is likely theirs, and may be
- * dated after them.
+ * Goods without a cost wait for the bill that tells it, and a surplus for one that brings as many: it must have come from somewhere,
+ * and its bill may be written later.
  */
 function foundUnbilled(
   { date, createdAt }: Bill,
@@ -274,9 +274,11 @@ function foundUnbilled(
   const { cost, onHand } = averageCost(anchorOf(product, own), others)
   if (!isKnown && cost > 0 && !costByMerge(own)) return undefined
   const found = surplus ?? looks.find(isSame) ?? looks.at(-1)
-  // A shelf from which most are gone is filled anew, often with as many. What a count had to make up for was sold without its bill.
+  // What a count had to make up for was sold without its bill.
   const isUnbilled = (look: Look) => look.isCount && look.date >= date && 2 * look.qty >= billed
-  const isLikely = found !== undefined && (isUnbilled(found) || (isSame(found) && 2 * onHand >= billed))
+  // What came on a later day was not there yet. And a shelf from which most are gone is filled anew, often with as many.
+  const mayBeNew = (look: Look) => (look !== surplus && look.date < date) || 2 * onHand < billed
+  const isLikely = found !== undefined && (isUnbilled(found) || (isSame(found) && !mayBeNew(found)))
   // A count that may still change makes up for it itself.
   const counted =
     found?.isCount && looksAt(product, own, closedThrough, others).find(({ id }) => id === found.id)

@@ -105,9 +105,8 @@ function OtherUnitHint({ line, product }: { line: PurchaseFormLine; product: Pro
   const decimals = useFormValue(billDecimals)
   const meant = useData((books) => {
     if (!isTyped) return undefined
-    const { costPrice } = asCosted(product, line, { saved, supplier }, books)
-    const price = parseUnitCost(cost, decimals, exactCost)
-    return unitPriced(price, pack, { ...product, costPrice: costPrice / rate })
+    const price = parseUnitCost(cost, decimals, exactCost) * rate
+    return unitPriced(price, pack, asCosted(product, line, { saved, supplier }, books))
   })
   if (!meant) return null
   return (

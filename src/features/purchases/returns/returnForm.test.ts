@@ -239,7 +239,7 @@ it('proposes nothing for what a supplier gave for free', () => {
 
 it('sends packs in base units, and says beforehand what they come to', () => {
   const opening = { today: '2024-06-01', decimals: 3, shelf, hasDevices: false }
-  const form = newReturn({ qty: '2' }, { ...opening, supplier: { id: 'supplier', name: 'مورّد' } })
+  const form = newReturn({ qty: '24' }, { ...opening, supplier: { id: 'supplier', name: 'مورّد' } })
   const lines = form.lines.map((line) => ({ ...countedIn(line, carton, shelf, 3), cost: '24' }))
   const items = itemsOf({ ...form, lines }, () => shelf)
   expect(items).toEqual([
@@ -247,6 +247,15 @@ it('sends packs in base units, and says beforehand what they come to', () => {
   ])
   expect(totalOf(items, 3)).toBe(48_000)
   expect(returnProblem(form, items)).toBeNull()
+})
+
+it('proposes as many whole packs once they are chosen, unless a count was typed', () => {
+  const opening = { today: '2024-06-01', decimals: 3, supplier: undefined, shelf, hasDevices: false }
+  const [line = pick(shelf)] = newReturn({ qty: '30' }, opening).lines
+  const inCartons = countedIn(line, carton, shelf, 3)
+  const anew = countedIn(inCartons, undefined, shelf, 3)
+  const typed = countedIn({ ...line, qty: '3' }, carton, shelf, 3)
+  expect([inCartons, anew, typed].map(({ qty }) => qty)).toEqual(['2', '30', '3'])
 })
 
 it.each([

@@ -6,6 +6,7 @@ import { linesLimitProblem } from '@/core/sales/totals'
 import type { IsoDay } from '@/core/values/days'
 import { lineTotal, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import type { BillSupplier } from '@/features/purchases/editor/purchaseForm'
 import {
@@ -66,7 +67,7 @@ export function newReturn(start: ReturnStart, opening: Opening): ReturnForm {
     decimals,
     date: today,
     supplier,
-    lines: [first ?? blankLine()],
+    lines: [first ? { ...first, proposed: parseQty(start.qty) } : blankLine()],
     reason: start.reason ?? '',
     note: '',
   }

@@ -1,5 +1,5 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { type PackSize, packCost, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packCost, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { devicesApart } from '@/core/purchases/billedDevices'
 import { type BilledGoods, type BroughtBy, billedGoods } from '@/core/purchases/billedGoods'
@@ -25,6 +25,8 @@ export type ReturnFormLine = {
   /** Since when the product's unit was counted as it was chosen: '' from the first day. */
   readonly unitSince?: IsoTime
   readonly qty: string
+  /** How many units the page has proposed. Another count was typed. */
+  readonly proposed?: Quantity
   /** Of one unit, or of one pack. */
   readonly cost: string
   /** The cost as it was filled in. One that differs was typed. */
@@ -140,6 +142,13 @@ export function recosted(line: ReturnFormLine, shelf: Shelf, decimals: number): 
   return { ...line, auto, cost: isTyped(line) ? line.cost : auto }
 }
 
+/** A proposed count follows the unit, in whole packs: no supplier takes a part of one back. One that was typed stays. */
+function qtyIn({ qty, proposed, pack: before }: ReturnFormLine, pack: PackSize | undefined): string {
+  if (!proposed) return qty
+  const textIn = (of?: PackSize) => String(of ? Math.floor(packsIn(proposed, of.per)) || 1 : proposed)
+  return qty === textIn(before) ? textIn(pack) : qty
+}
+
 /** Counted in another unit, of which one costs as much more as it holds. */
 export function countedIn(
   line: ReturnFormLine,
@@ -148,13 +157,14 @@ export function countedIn(
   decimals: number,
 ): ReturnFormLine {
   const pack = chosen && { unit: chosen.unit, per: chosen.per }
+  const counted = { ...line, pack, qty: qtyIn(line, pack) }
   const cost = parseUnitCost(line.cost, decimals)
   // Worked out from the stored cost, one that was filled in does not drift with each change of the unit.
-  if (line.cost === line.auto) return recosted({ ...line, pack }, shelf, decimals)
-  if (cost <= 0) return { ...line, pack }
+  if (line.cost === line.auto) return recosted(counted, shelf, decimals)
+  if (cost <= 0) return counted
   const scaled = roundUnitCost((cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
-  const auto = costText({ ...line, pack }, shelf, decimals)
-  return { ...line, pack, auto, cost: unitCostText(scaled, decimals) }
+  const auto = costText(counted, shelf, decimals)
+  return { ...counted, auto, cost: unitCostText(scaled, decimals) }
 }
 
 /** As many devices as are chosen. */
