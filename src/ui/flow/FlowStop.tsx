@@ -12,7 +12,7 @@ type FlowStopProps = PressableProps & {
   ref?: Ref<View | null>
 }
 
-const NEVER_TYPED_IN = {
+export const NEVER_TYPED_IN = {
   stop: true,
   focused: () => false,
   release: () => {},

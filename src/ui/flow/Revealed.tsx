@@ -1,18 +1,37 @@
-import { type ReactNode, useContext, useRef } from 'react'
-import { View } from 'react-native'
+import { type PropsWithChildren, useContext, useRef } from 'react'
+import { Keyboard, View } from 'react-native'
 
 import { ScrollContext } from '@/ui/keyboard/ScrollContext'
+import { NEVER_TYPED_IN } from './FlowStop'
+import { useFlowEntry } from './useFlowEntry'
 import { reveal } from './walk'
 
+type RevealedProps = PropsWithChildren<{
+  /** A question without a text field: the "next" key and a finished choice stop at it. */
+  isUnanswered?: boolean
+}>
+
 /** Scrolls what has just appeared in a form into view: it may follow from a field at the lower edge. */
-export function Revealed({ children }: { children: ReactNode }) {
+export function Revealed({ isUnanswered = false, children }: RevealedProps) {
   const scroll = useContext(ScrollContext)
   const view = useRef<View>(null)
   const isDrawn = useRef(false)
+  const node = () => view.current
   const showOnce = () => {
-    if (!isDrawn.current) void reveal({ scroll, node: () => view.current })
+    if (!isDrawn.current) void reveal({ scroll, node })
     isDrawn.current = true
   }
+  const stop = {
+    ...NEVER_TYPED_IN,
+    node,
+    enabled: () => true,
+    empty: () => true,
+    take() {
+      Keyboard.dismiss()
+      void reveal({ scroll, node })
+    },
+  }
+  useFlowEntry(stop, isUnanswered)
   return (
     <View ref={view} collapsable={false} onLayout={showOnce}>
       {children}

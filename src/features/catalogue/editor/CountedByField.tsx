@@ -22,7 +22,8 @@ type CountedByFieldProps = {
 export function CountedByField({ goods, value, onChange, waits }: CountedByFieldProps) {
   const { c } = useTheme()
   const [base, next] = goods
-  const isMissed = waits > 0 && !goods.some(({ unit }) => unit === value)
+  const isUnanswered = !goods.some(({ unit }) => unit === value)
+  const isMissed = waits > 0 && isUnanswered
   const options = goods.map(({ unit, per, count }) => ({
     value: unit,
     label: count > 0 ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
@@ -31,7 +32,7 @@ export function CountedByField({ goods, value, onChange, waits }: CountedByField
   const question =
     base?.count === next?.count ? `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟` : 'كم عندك الآن؟'
   return (
-    <Revealed key={waits}>
+    <Revealed key={waits} isUnanswered={isUnanswered}>
       <Field
         label={base?.count ? question : 'السعر والتكلفة المسجّلان من قبل لأيّها؟'}
         hint={isMissed && <Hint tone={c.debt}>اختر أولًا، ليبقى المخزون والتكلفة صحيحين.</Hint>}
