@@ -298,8 +298,9 @@ async function plannedEdit(
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = product.trackStock && (isLookedAt || isInOtherUnit)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
-      if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], isMistyped: isOfFirst })
-      else if (isStepped) postFound(writes, [move], { isMistyped: isOfFirst })
+      const change = { isMistyped: isOfFirst, edited: product }
+      if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })
+      else if (isStepped) postFound(writes, [move], change)
       else if (step !== 0) batchMerge(writes, 'catalog', id, { stock: addToStock(step) })
       // More are mostly what has come since, and that goes on top of whatever the books have. A slip was no look at the shelf.
       const isLook = step < 0 && !isOfFirst && !isSameShelf && !input.imported

@@ -98,10 +98,10 @@ export function adjustStock(productId: RecordId, qty: Quantity, note?: string, i
 export function postFound(
   writes: WriteBatch,
   written: readonly StockMove[],
-  { isMistyped }: Pick<StockChange, 'isMistyped'> = {},
+  { isMistyped, edited }: Pick<StockChange, 'isMistyped' | 'edited'> = {},
 ): void {
-  if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written })
-  else postMoves(writes, { written, isMistyped })
+  if (areShort(written.filter(({ qty }) => qty > 0))) postAmongOthers(writes, { written, edited })
+  else postMoves(writes, { written, isMistyped, edited })
 }
 
 /** For a quantity that is typed over that of the books, once its move is in the batch. */

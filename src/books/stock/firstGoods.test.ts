@@ -808,6 +808,100 @@ it('takes no goods into a closed period', async () => {
   expect(getData().catalog).toHaveLength(2)
 })
 
+describe('packs that are named once their product is there', () => {
+  const type = async (fields: object, isMistyped = false) => {
+    await saveProduct({ id: 'pills', name: 'أقراص', ...fields }, '', { isMistyped })
+    await nextMoment()
+  }
+  /** What was counted by the box until then is counted by the pill. */
+  const namePacks = async (per: number, fields: object = {}) => {
+    const box = { unit: 'علبة', per }
+    if (per === 1) return type(fields)
+    await saveProduct({ id: 'pills', name: 'أقراص', packs: [box], ...fields }, '', { countedBy: box })
+    await nextMoment()
+  }
+  const sellBox = async (costAtSale: number) => {
+    const sale = await sell('pills', 1, costAtSale)
+    await nextMoment()
+    return sale
+  }
+  const giveBack = (invoiceId: string) =>
+    createCustomerReturn({ customerName: '' }, { allocations: [{ invoiceId, lineIndex: 0, qty: 1 }] })
+
+  it.each([
+    {
+      what: 'together with the first quantity and its cost',
+      begun: {},
+      live: (per: number) => namePacks(per, { stock: 5 * per, costPrice: 40_000 / per }),
+      worth: 200_000,
+    },
+    {
+      what: 'before a first quantity and another cost, where one had been sold and came back',
+      begun: { costPrice: 40_000 },
+      live: async (per: number) => {
+        await giveBack(await sellBox(40_000))
+        await namePacks(per)
+        await type({ stock: 5 * per, costPrice: 60_000 / per })
+      },
+      worth: 300_000,
+    },
+    {
+      what: 'before a sale is deleted, and the shelf is counted for the first time',
+      begun: { costPrice: 40_000 },
+      live: async (per: number) => {
+        const sale = await sellBox(40_000)
+        await namePacks(per)
+        await deleteInvoice(sale)
+        await saveCount([{ productId: 'pills', counted: 5 * per }])
+      },
+      worth: 200_000,
+    },
+    {
+      what: 'before the first quantity is put right, on the same day and on the next',
+      begun: { stock: 8, costPrice: 40_000 },
+      live: async (per: number) => {
+        await namePacks(per)
+        await type({ stock: 6 * per })
+        passDays(1)
+        await type({ stock: 5 * per }, true)
+      },
+      worth: 200_000,
+    },
+    {
+      what: 'before the first cost is put right, which a sale follows',
+      begun: { stock: 5, costPrice: 40_000 },
+      live: async (per: number) => {
+        await sellBox(40_000)
+        await namePacks(per)
+        await type({ costPrice: 60_000 / per })
+      },
+      worth: 240_000,
+      profit: 3_000 - 60_000,
+    },
+    {
+      what: 'before a mistyped quantity is put right together with the first cost',
+      begun: { stock: 8 },
+      live: async (per: number) => {
+        await namePacks(per)
+        passDays(1)
+        await type({ stock: 5 * per, costPrice: 40_000 / per }, true)
+      },
+      worth: 200_000,
+    },
+  ])('leave the books as they are without them: $what', async ({ begun, live, worth, profit }) => {
+    for (const opening of [true, false]) {
+      for (const per of [1, 40]) {
+        jest.restoreAllMocks()
+        await openTestBusiness()
+        if (opening) await open(0)
+        await type({ trackStock: true, ...begun })
+        await live(per)
+        expect(goods()).toEqual(agreed(worth, profit))
+      }
+    }
+  })
+})
+
 describe('a first quantity that was mistyped', () => {
   const retype = (id: string, stock: number) => saveProduct({ id, name: 'أرز', stock })
 

@@ -4,7 +4,7 @@ import { takeUnnamed } from '@/books/frame/boughtGoods'
 import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { enterWorth, newToBooks, type Worth } from '@/books/frame/worthOfGoods'
 import { leftOf, moneyBehindGoods, purchaseNamed } from '@/core/accounting/boughtByAmount'
-import { firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
+import { firstGoodsNow, firstGoodsOf, goodsAtStart, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { dayOfFirstGoods } from '@/core/accounting/mistypedQuantity'
 import { madeOf } from '@/core/catalogue/deleteImpact'
 import type { Product } from '@/core/catalogue/product'
@@ -14,8 +14,10 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type ImportMark, newestFirst, withoutAbsent } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
+import { unitsNow } from '@/core/stock/recounts'
 import { headOf } from '@/core/stock/shelfLine'
 import {
+  countsAnew,
   isByHand,
   isLookAtShelf,
   movesGoods,
@@ -31,6 +33,7 @@ import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { productNow } from '@/store/views/kept/products'
 import { batchMerge } from '@/store/writes/batch'
+import type { StockChange } from './postMoves'
 
 /** Goods that are typed with a new product. */
 export function enterFirstGoods(writes: WriteBatch, product: Product, imported?: ImportMark): void {
@@ -48,10 +51,18 @@ export function worthOf({ trackStock, stock, costPrice }: Product): MoneyAmount 
  * while nobody followed their quantity. The books have those already, and learn only what the shelf is worth beyond them.
  * `isMistyped` is what somebody says of a first quantity from an earlier day.
  */
-export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = false): StockMove {
+export function asFirstGoods(
+  writes: WriteBatch,
+  move: StockMove,
+  { isMistyped = false, edited }: Pick<StockChange, 'isMistyped' | 'edited'> = {},
+): StockMove {
   const { productId, qty, unitCost = 0, createdBy, imported } = move
   const product = isLookAtShelf(move) && !createdBy && storedRow('catalog', productId)
   if (!product || !haveArrived('stockMoves', 'purchases')) return move
+  const moves = movesOfProduct(productId, getData().stockMoves)
+  // The same save may tell what the first goods have cost.
+  const after = edited?.id === productId ? edited : product
+  const anchor = anchorOf(after, moves)
   const hadGoods = hasHadGoods(product)
   const isPutRight = isMistyped || putsRight(product, move)
   const worth = roundHalfUp(qty * unitCost)
@@ -64,17 +75,15 @@ export function asFirstGoods(writes: WriteBatch, move: StockMove, isMistyped = f
   const isUnseen = unitCost > 0 && isIngredient && isBoughtUnseen(product, isPutRight)
   const known = isUnseen ? worth : unfollowed
   if (known === undefined && isPutRight)
-    return withoutAbsent({ ...move, ...correction(writes, product, move, isMistyped) })
+    return withoutAbsent({ ...move, ...correction(writes, product, move, { isMistyped, anchor }) })
   if (known === undefined && (hadGoods || qty < 0)) {
     if (move.boughtBy) takeUnnamed(writes, product, move, moneyBehindGoods(move, getData()).paid)
     return move
   }
   const beyond = worth - (known ?? 0)
   const broughtIn = beyond > 0 ? newToBooks(writes, beyond, imported) : beyond
-  const moves = movesOfProduct(productId, getData().stockMoves)
-  const anchor = anchorOf(product, moves)
   // Of another unit than the product began with, or once goods have been bought, one costs something else.
-  const isApart = moves.some(setsCost) || product.costPrice !== anchor.cost || keepsFirstCost(product, anchor)
+  const isApart = moves.some(setsCost) || after.costPrice !== anchor.cost || keepsFirstCost(product, anchor)
   const told = isApart ? roundHalfUp(qty * anchor.cost) : worth
   // The opening figures don't stand for what documents have brought.
   const ofOpening = known === undefined && worth === told ? undefined : worth - told - (known ?? 0)
@@ -93,7 +102,7 @@ function putsRight(product: Product, { reason, date, qty }: StockMove): boolean 
     const purchase = purchaseNamed(boughtBy, books)
     return purchase !== undefined && leftOf(purchase, books) === 0
   }
-  const there = Math.min(firstGoodsOf(product, books.stockMoves).qty, stockNow(product))
+  const there = Math.min(firstGoodsNow(product, books.stockMoves).qty, stockNow(product))
   return qty < 0 ? !exceeds(-qty, there) : !movesOfProduct(product.id, books.stockMoves).some(isPaidUp)
 }
 
@@ -104,26 +113,28 @@ export const keepsFirstCost = ({ mergedIds }: Product, { cost }: CostAnchor) =>
   mergedIds !== undefined && cost > 0
 
 /** What the first goods had cost, also where only a bill has told it. */
-const firstCost = ({ cost }: CostAnchor, moves: readonly StockMove[]): MoneyAmount =>
-  cost || (toldOfFirst(moves)?.typedCost ?? 0)
+function firstCost(product: Product, moves: readonly StockMove[]): MoneyAmount {
+  const { cost } = firstGoodsNow(product, moves)
+  const told = toldOfFirst(moves)
+  return cost > 0 || !told?.typedCost ? cost : told.typedCost / unitsNow(told, moves)
+}
 
 /** The move that set the average cost last. */
-const lastCosted = (moves: readonly StockMove[]) => moves.filter(setsCost).sort(newestFirst)[0]
+const lastCosted = (moves: readonly StockMove[]) =>
+  moves.filter((move) => setsCost(move) && !countsAnew(move)).sort(newestFirst)[0]
 
 function correction(
   writes: WriteBatch,
   product: Product,
   { qty, unitCost = 0, imported }: StockMove,
-  isMistyped: boolean,
+  { isMistyped, anchor }: { readonly isMistyped: boolean; readonly anchor: CostAnchor },
 ) {
   const moves = movesOfProduct(product.id, getData().stockMoves)
   const latest = lastCosted(moves)
   const isShared = latest !== undefined && latest.typedCost === undefined
-  const anchor = anchorOf(product, moves)
-  const { cost } = anchor
   const left = stockNow(product) + qty
   const isAsCame = isMistyped && isShared && unitCost === product.costPrice
-  const had = firstCost(anchor, moves)
+  const had = firstCost(product, moves)
   // Goods that were never there leave the average as it had been without them, if the others can bear it.
   const own = isAsCame && costLeft(product, -qty, had, left) ? had : unitCost
   const worth = roundHalfUp(qty * own)
@@ -131,9 +142,10 @@ function correction(
   const hasEntered = sumOf(moves, ({ broughtIn = 0 }) => broughtIn) > 0
   const broughtIn = worth < 0 && hasEntered ? worth : newToBooks(writes, worth, imported)
   // The shelf loses or gains at the average, also where a purchase has changed that since.
-  const told = latest || keepsFirstCost(product, anchor) ? roundHalfUp(qty * cost) : worth
+  const told = roundHalfUp(qty * anchor.cost)
   // A corrected bill still reaches the average, but not what has left it by then.
-  return { unitCost: isShared ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
+  const isApart = isShared || moves.some(countsAnew)
+  return { unitCost: isApart ? own : undefined, broughtIn, ofOpening: worth - told || undefined }
 }
 
 /** What one costs of the goods that stay, once others leave that had cost `theirCost`. 0 where that is more than there is. */
@@ -155,7 +167,7 @@ export function costWithout(product: Product, mistyped: Quantity, left: Quantity
   const moves = movesOfProduct(product.id, getData().stockMoves)
   // A cost that was typed since then stands.
   const isShared = lastCosted(moves)?.typedCost === undefined
-  const cost = firstCost(anchorOf(product, moves), moves)
+  const cost = firstCost(product, moves)
   return (isShared && costLeft(product, mistyped, cost, left)) || product.costPrice
 }
 
@@ -173,7 +185,7 @@ function hasHadGoods(product: Product): boolean {
   return (
     (product.trackStock && anchorOf(product, stockMoves).qty > 0) ||
     movesOfProduct(product.id, stockMoves).some(
-      (move) => move.qty > 0 && move.reason !== 'return' && !move.countedAnew && movesGoods(move),
+      (move) => move.qty > 0 && move.reason !== 'return' && !countsAnew(move) && movesGoods(move),
     ) ||
     documentsOfProduct(product.id, purchases).length > 0
   )

@@ -15,7 +15,7 @@ import { byId, groupBy, NO_ROWS } from '@/core/records/lists'
 import { withCost } from '@/core/sales/ingredientCosts'
 import { costOf } from '@/core/sales/totals'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
+import { countsAnew, movesOfProduct, type StockMove, typedCosts } from '@/core/stock/stockMove'
 import { averageCost, type CostAnchor, costsAlong } from '@/core/stock/valuation'
 import { isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -63,7 +63,9 @@ export const isFirstCostWrong = (before: Product, isCostMistyped?: boolean): boo
 
 function isYetToCome(product: Product): boolean {
   const { stockMoves } = getData()
-  const hasCome = movesOfProduct(product.id, stockMoves).some(({ qty, evensOut }) => qty > 0 && !evensOut)
+  const hasCome = movesOfProduct(product.id, stockMoves).some(
+    (move) => move.qty > 0 && !move.evensOut && !countsAnew(move),
+  )
   return product.stock < 0 && anchorOf(product, stockMoves).qty === 0 && !hasCome
 }
 

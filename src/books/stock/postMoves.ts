@@ -47,8 +47,8 @@ export type StockChange = {
   readonly document?: InvoiceRecord
   /** What a sale notes on its products; it travels in one write with their stock. */
   readonly usage?: ReadonlyMap<RecordId, Usage>
-  /** A product that the same batch begins to track, as it stands from then on. */
-  readonly begun?: Product
+  /** A product that the same batch changes, as it stands from then on. */
+  readonly edited?: Product
   /** Batches that the operation removes. */
   readonly goneBatches?: readonly StockBatch[]
 }
@@ -58,9 +58,9 @@ export type StockChange = {
  * the catalogue is written off.
  */
 export function postMoves(writes: WriteBatch, change: StockChange): void {
-  const { following = NO_ROWS, usage, document, begun, goneBatches, isMistyped, isLate } = change
+  const { following = NO_ROWS, usage, document, edited, goneBatches, isMistyped, isLate } = change
   const { removed, written: moves } = withToldCosts(withRests(change))
-  const written = moves.map((move) => signed(asFirstGoods(writes, move, isMistyped), removed))
+  const written = moves.map((move) => signed(asFirstGoods(writes, move, { isMistyped, edited }), removed))
   const steps = stepsOf(removed, written)
   const putAgain = new Set(written.map(({ id }) => id))
   for (const { id } of removed) if (!putAgain.has(id)) batchDelete(writes, 'stockMoves', id)
@@ -76,7 +76,7 @@ export function postMoves(writes: WriteBatch, change: StockChange): void {
   // A replay over half of the moves would give a wrong cost, and a wrong anchor for good. `putLateSoldCosts` makes up for it.
   const recosted = new Set(haveArrived('stockMoves') ? change.recost : NO_ROWS)
   const changed = [...removed, ...written, ...following]
-  const replays = replaysOf(recosted, removed, [...written, ...following], begun).map((replay) => ({
+  const replays = replaysOf(recosted, removed, [...written, ...following], edited).map((replay) => ({
     ...replay,
     after: putHandCosts(writes, replay.product, replay.after, changed, document),
   }))
@@ -146,10 +146,10 @@ function replaysOf(
   productIds: ReadonlySet<RecordId>,
   removed: readonly StockMove[],
   written: readonly StockMove[],
-  begun?: Product,
+  edited?: Product,
 ) {
   return [...productIds].flatMap((id) => {
-    const product = id === begun?.id ? begun : followedProduct(id)
+    const product = id === edited?.id ? edited : followedProduct(id)
     if (!product) return NO_ROWS
     const before = followedMoves(id)
     const come = written.filter(({ productId }) => productId === id)

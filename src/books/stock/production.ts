@@ -101,7 +101,7 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
     const begun = product.trackStock ? undefined : { ...product, ...start }
     await together((writes) => {
       if (begun) batchMerge(writes, 'catalog', product.id, start)
-      postAmongOthers(writes, { written: [...costed, ...taken, made], begun })
+      postAmongOthers(writes, { written: [...costed, ...taken, made], edited: begun })
       tellCountsOfNow(writes)
     })
     return run.productionId

@@ -11,7 +11,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow } from '@/core/stock/recounts'
-import { isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { countsAnew, isByHand, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -205,9 +205,8 @@ export function anchorAfter(
   const first = firstGoodsOf(known, stockMoves)
   // Once the first goods have had their cost for a day, another is a new price.
   const isNewPrice = stored.trackStock && first.qty > 0 && first.cost > 0
-  // Goods without a cost had none in another unit either. What was typed or counted since is of that one, and costed apart.
-  const isUncosted = anchor.cost === 0 && !moves.some(isByHand)
-  const costed = isUncosted ? moves.filter(({ countedAnew }) => !countedAnew) : moves
+  // What was typed or counted beside another unit has its cost in that one, apart from the first goods.
+  const costed = moves.some(isByHand) ? moves : moves.filter((move) => !countsAnew(move))
   const hasOthers = hasOtherCosts(costed) || (isNewPrice && !isFirstCostWrong(stored))
   const units = unitsNow({ productId: id, createdAt: stored.createdAt ?? '' }, stockMoves)
   // What is missing keeps the cost of a bill that is gone. Another is no first cost, or whatever took these goods would have both.

@@ -7,6 +7,7 @@ import { isMadeToOrder } from '@/core/catalogue/recipes'
 import type { RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { shelfNow } from '@/core/stock/shelfLine'
+import { exceeds } from '@/core/stock/valuation'
 import { type IsoDay, isoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { exactQty, type Quantity, roundQty } from '@/core/values/units'
@@ -45,7 +46,9 @@ export function typedStepOf(
   const costLeft = costPrice === undefined ? costOnShelf() : undefined
   const isPutRight = slip !== undefined || boughtBy !== undefined
   const date = slip?.date ?? isoDay()
-  return { stockNow, step, date, isOfFirst, costLeft, isBeforeCost: step < 0 && isPutRight }
+  // Goods that had none until now leave at the one that is typed.
+  const isBeforeCost = step < 0 && isPutRight && stored.costPrice > 0
+  return { stockNow, step, date, isOfFirst, costLeft, isBeforeCost }
 }
 
 /**
@@ -63,5 +66,5 @@ function costUnfollowed(product: Product, stockNow: Quantity): MoneyAmount | und
 function slipOf(mistyped: Quantity, product: Product) {
   const { settings, ...books } = getData()
   const slip = haveArrived('stockMoves') ? lastTyped(product, books, isoDay(), settings ?? {}) : undefined
-  return slip && !slip.boughtBy && mistyped > 0 && mistyped <= slip.qty ? slip : undefined
+  return slip && !slip.boughtBy && mistyped > 0 && !exceeds(mistyped, slip.qty) ? slip : undefined
 }

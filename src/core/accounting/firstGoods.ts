@@ -16,6 +16,7 @@ import { isLedgerDoc } from '@/core/sales/invoice'
 import type { BusinessSettings } from '@/core/settings/settings'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { firstIdOf, type MergedLine } from '@/core/stock/merge/mergedLine'
+import { movesNow, unitsNow } from '@/core/stock/recounts'
 import { documentOf, isLookAtShelf, isToldCost, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import type { CostAnchor } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay, laterDay } from '@/core/values/days'
@@ -52,6 +53,15 @@ export function firstGoodsOf(product: Product, stockMoves: Rows<StockMove>): Cos
   const { qty, cost } = anchorOf(product, stockMoves)
   const came = movesOfFirstGoods(product.id, stockMoves)
   return { qty: qty + sumOf(came, (move) => move.qty), cost }
+}
+
+/** The same in the unit of today. */
+export function firstGoodsNow(product: Product, stockMoves: Rows<StockMove>): CostAnchor {
+  const { id: productId, createdAt = '' } = product
+  const { qty, cost } = anchorOf(product, stockMoves)
+  const units = unitsNow({ productId, createdAt }, stockMoves)
+  const came = movesNow(movesOfFirstGoods(productId, stockMoves), stockMoves)
+  return { qty: qty * units + sumOf(came, (move) => move.qty), cost: cost / units }
 }
 
 /** What a move tells of a product's first goods that is not in the books by itself. */

@@ -12,7 +12,7 @@ import { costsAlong } from '@/core/stock/valuation'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import type { Quantity } from '@/core/values/units'
 import { PUT_RIGHT_WITHIN_DAYS, type PurchaseBooks, purchaseNamed } from './boughtByAmount'
-import { firstGoodsOf } from './firstGoods'
+import { firstGoodsNow } from './firstGoods'
 import { isRaise } from './typedGoods'
 
 type TypedQuantity = {
@@ -38,13 +38,12 @@ export function lastTyped(
   const since = addDays(today, -PUT_RIGHT_WITHIN_DAYS)
   const began = dayOfFirstGoods(product, books.stockMoves)
   const moves = movesOfProduct(product.id, books.stockMoves)
-  // What is missing today can't be taken off a quantity that was typed in another unit.
-  if (began && moves.some(({ countedAnew }) => countedAnew)) return undefined
   if (began) {
-    const { qty } = firstGoodsOf(product, books.stockMoves)
+    const { qty } = firstGoodsNow(product, books.stockMoves)
     // On the day itself nobody has to be asked.
     return began >= since && began < today ? { qty, date: today, isFirst: true } : undefined
   }
+  // What is missing today can't be taken off a quantity that was typed in another unit.
   const last = moves.filter((move) => isLookAtShelf(move) || move.countedAnew).sort(newestFirst)[0]
   if (!last || last.countedAnew || last.qty <= 0 || last.broughtIn !== undefined || last.date < since)
     return undefined

@@ -222,10 +222,13 @@ export const movesGoods = ({
 }: Pick<StockMove, 'qty' | 'shelfCount' | 'evensOut'>) =>
   (qty !== 0 || Boolean(shelfCount?.found)) && !evensOut
 
+/** The same goods in another unit: nothing has come or gone, and they cost what they did. */
+export const countsAnew = ({ countedAnew, restOf }: StockMove) => Boolean(countedAnew ?? restOf)
+
 /** Counted, typed or written off: no document tells what the goods cost. */
 export function isByHand(move: StockMove): boolean {
-  const { reason, siteIssueId, countedAnew, restOf } = move
-  const isTyped = (reason === 'count' || reason === 'adjust') && !countedAnew && !restOf
+  const { reason, siteIssueId } = move
+  const isTyped = (reason === 'count' || reason === 'adjust') && !countsAnew(move)
   return isTyped && movesGoods(move) && !siteIssueId
 }
 

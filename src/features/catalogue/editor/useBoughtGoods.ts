@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { isSlip } from '@/core/accounting/mistypedCost'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { exceeds } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
@@ -31,7 +32,7 @@ export function useBoughtGoods(
   const isTyped = product?.trackStock && stock.trim() !== ''
   const step = isTyped ? roundQty(parseQty(stock) - product.stock) : 0
   const isRaised = step > 0
-  const mayBeMistyped = step < 0 && last !== undefined && last.qty + step >= 0
+  const mayBeMistyped = step < 0 && last !== undefined && !exceeds(-step, last.qty)
   // Goods that nobody has bought after all were never there.
   const isMistyped = mayBeMistyped && (answer ?? last.isUnpaid ?? false)
   const isOtherCost = cost > 0 && cost !== product?.costPrice && cost !== typedCost
