@@ -1,12 +1,14 @@
 import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
-import { expectStockToHold } from '@/books/stock/testing/laws'
+import { putLateSoldCosts } from '@/books/stock/soldCosts'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { ACCOUNT } from '@/core/money/chart'
+import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoice, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { addDays, isoDay } from '@/core/values/days'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
@@ -61,6 +63,76 @@ it('gives counted goods the cost at which they have left their shelf, and what c
   expect([sale, back].map(costsOn)).toEqual([[2_000], [2_000]])
   expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(17 * 2_000 + 17 * 3_000)
   await expectStockToHold()
+})
+
+describe('a cost that past sales were given', () => {
+  const pills = { id: 'pills', name: 'أقراص' }
+
+  const sell = (id: string, qty: number) => {
+    const items = [anInvoiceLine({ ...rice, productId: 'pills', qty })]
+    return saveInvoice(anInvoiceInput({ id, customerId: undefined, customerName: '', date: isoDay(), items }))
+  }
+
+  const buy = (id: string, qty: number, unitCost: number, date = isoDay()) => {
+    const items = [aPurchaseItem({ productId: 'pills', qty, unitCost })]
+    return savePurchase(aPurchase({ id, date, items, goodsTotal: qty * unitCost }))
+  }
+
+  const apply = () => applyCostToPastSales('pills', productNow('pills')?.costPrice ?? 0)
+
+  beforeEach(async () => {
+    const clock = Date.now
+    let tick = 0
+    // Nothing happens twice in one moment.
+    jest.spyOn(Date, 'now').mockImplementation(() => clock() + 10 * ++tick)
+    await openTestBusiness()
+    await saveProduct({ ...pills, trackStock: true, stock: 20 })
+    await sell('one', 2)
+    await sell('two', 3)
+  })
+  afterEach(() => jest.restoreAllMocks())
+
+  it.each([
+    {
+      what: 'stays where a box seems to cost what a piece had, until its bill was corrected',
+      async live() {
+        const countedBy = { unit: 'علبة', per: 30 }
+        await saveProduct({ ...pills, unit: 'حبة', packs: [countedBy] }, undefined, { countedBy })
+        await buy('bill', 6, 6_000)
+        await buy('bill', 6 * 30, 200)
+        await apply()
+      },
+      costs: [6_000, 6_000],
+    },
+    {
+      what: 'stays once the average has changed with the quantity of an old sale',
+      async live() {
+        await buy('first', 10, 8_000)
+        await buy('second', 25, 9_000)
+        await apply()
+        const { items = [], ...sale } = storedRow('invoices', 'one') ?? anInvoice()
+        await saveInvoice({ ...sale, items: items.map((line) => ({ ...line, qty: 4 })) })
+      },
+      costs: [8_500, 8_500],
+    },
+    {
+      what: 'gives way to that of a bill from before them',
+      async live() {
+        await buy('bill', 10, 8_000)
+        await apply()
+        await buy('older', 10, 5_000, addDays(isoDay(), -1))
+      },
+      costs: [5_000, 5_000],
+    },
+  ])('$what', async ({ live, costs }) => {
+    await live()
+    await putLateSoldCosts()
+    expect(['one', 'two'].flatMap(costsOn)).toEqual(costs)
+    const inBooks = balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory) ?? 0
+    // The average is rounded.
+    expect(Math.abs(stockValue(getData().catalog) - inBooks)).toBeLessThan(1)
+    await expectStockToHold()
+  })
 })
 
 it.each([

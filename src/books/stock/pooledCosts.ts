@@ -21,7 +21,7 @@ import { batchMerge } from '@/store/writes/batch'
 import { costWhenTaken } from './costAt'
 import { documentOf, followedMoves, followedProduct } from './deletedGoods'
 import { movesByRun } from './followingRuns'
-import { unseenId } from './unseenGoods'
+import { hasLearntCost } from './unseenGoods'
 
 /** What a bill tells of older goods may stand among the opening figures. */
 const gainOf = ({ revaluedBy = 0, ofOpening = 0, typedCost }: StockMove): MoneyAmount =>
@@ -211,8 +211,7 @@ function costOnSale(
 ): MoneyAmount | undefined {
   const sale = documentOf(invoiceId, document)
   if (sale?.type !== 'sale') return undefined
-  // What has learnt its cost since then had left its shelf at nothing.
-  if (storedRow('stockMoves', unseenId(invoiceId, productId))) return 0
+  if (hasLearntCost(invoiceId, productId)) return 0
   const taken = sale.items
     .flatMap(soldAlone)
     .filter((line) => line.productId === productId && line.mergedFrom === mergedFrom)

@@ -34,6 +34,7 @@ import { pooledUnseen, putAnchorsUnseen } from './pooledCosts'
 import { postCostedMoves, postMoves, type StockChange } from './postMoves'
 import { isToldRight, NO_CHANGE, toldUnseen } from './toldCosts'
 import { costedApart, gainedUnseen, goneUnseen, isAveragedUnseen } from './unseenCosts'
+import { forgetLearntCost } from './unseenGoods'
 
 /**
  * Without a line, a sale may long have other lines than this device knows, and writing ours would undo them. The purchase
@@ -98,6 +99,7 @@ export function correctSales(writes: WriteBatch, changes: readonly SoldCost[]): 
     const items = before.map((line) => ofSale.reduce(withCost, line))
     if (items.every((line, at) => line === before[at])) continue
     corrected.set(invoiceId, items)
+    for (const { productId } of ofSale) forgetLearntCost(beside(writes), invoiceId, productId)
     if (own.has(invoiceId)) batchMerge(writes, 'invoices', invoiceId, { items })
     else batchLines(writes, 'invoices', invoiceId, { items })
   }

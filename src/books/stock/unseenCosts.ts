@@ -31,6 +31,7 @@ import { madeAnew } from './followingRuns'
 import { mayFollowAverage } from './handCosts'
 import { AWAITED_FOR_MS, mayFollowLate, mistypedCostsIn } from './mistypedCosts'
 import { anchorUnseen, isMovedUnseen } from './pooledCosts'
+import { hasLearntCost } from './unseenGoods'
 
 /** By then, a phone has noticed that its line is dead. */
 const NOTICED_AFTER_MS = 5 * 60_000
@@ -111,7 +112,7 @@ export function goneUnseen(product: Product): GoneUnseen {
     const [sale, cost = 0] = [storedRow('invoices', invoiceId), costs.get(id)]
     if (!sale || !mayFollowLate(sale)) return []
     const others = takenByMove(move).filter(
-      (from) => !isSameUnitCost(from, cost) && (cost > 0 || isMistyped(productId, from)),
+      (from) => !isSameUnitCost(from, cost) && (cost > 0 || isMistyped(move, from)),
     )
     return others.map((from) => ({ productId, invoiceId, from }))
   })
@@ -129,8 +130,9 @@ export function goneUnseen(product: Product): GoneUnseen {
   return { sold, made, atAverage }
 }
 
-/** Whether only a bill had told that cost which is gone, or says something else by now. */
-const isMistyped = (productId: RecordId, cost: MoneyAmount): boolean =>
+/** Whether only a bill had told that cost which is gone, or says something else by now. One that somebody gave to the sale stays. */
+const isMistyped = ({ productId, invoiceId }: StockMove, cost: MoneyAmount): boolean =>
+  !hasLearntCost(invoiceId, productId) &&
   mistypedCostsIn(getData()).some(
     (mistyped) => mistyped.productId === productId && isSameUnitCost(mistyped.cost, cost),
   )

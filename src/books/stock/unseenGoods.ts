@@ -12,7 +12,7 @@ import { compareText } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { batchPut } from '@/store/writes/batch'
+import { batchDelete, batchPut } from '@/store/writes/batch'
 import { followedProduct } from './deletedGoods'
 
 /** One document, in the list of its kind. */
@@ -35,8 +35,16 @@ type PaperChange = {
 
 const UNSEEN = '-unseen'
 
-export const unseenId = (paperId: RecordId, productId: RecordId): RecordId =>
-  `${paperId}-${productId}${UNSEEN}`
+const unseenId = (paperId: RecordId, productId: RecordId): RecordId => `${paperId}-${productId}${UNSEEN}`
+
+/** Whether somebody has told a sale since what these goods had cost: they had left their shelf at nothing. */
+export const hasLearntCost = (saleId: RecordId = '', productId: RecordId): boolean =>
+  storedRow('stockMoves', unseenId(saleId, productId)) !== undefined
+
+/** Its shelf tells now what they had cost. */
+export function forgetLearntCost(writes: WriteBatch, saleId: RecordId, productId: RecordId): void {
+  if (hasLearntCost(saleId, productId)) batchDelete(writes, 'stockMoves', unseenId(saleId, productId))
+}
 
 /** What papers from before a first bill have come to say since: all of that stands where its shelf began. */
 export const unseenBefore = ({ productId, date, createdAt }: StockMove): readonly StockMove[] =>
