@@ -38,6 +38,8 @@ export type PackRow = {
   readonly per: string
   /** Empty where it follows from the price of the base unit. */
   readonly price: string
+  /** What it costs unless another price is typed. Without one, it follows from the base unit. */
+  readonly proposed?: string
   readonly barcode: string
   /** The pack that it shows. Its texts are rounded: those that are left alone stand for the very figures. */
   readonly stored?: ProductPack
@@ -81,7 +83,7 @@ export function packsInput(rows: readonly PackRow[], decimals: number): PackInpu
     const { stored } = row
     const [unit, held] = [row.unit.trim(), parseQty(row.per)]
     if (!unit || held <= 1) return []
-    const price = parseFilled(row.price, decimals, stored?.price)
+    const price = parseFilled(row.price || (row.proposed ?? ''), decimals, stored?.price)
     const barcode = row.barcode.trim()
     const typed = isPartRow(row) ? 1 / held : held
     return {

@@ -143,7 +143,9 @@ function PackFields({
         <FigureField
           label={`سعرها (${symbol})`}
           hint={`إن تُرك فارغًا: سعر الوحدة ${isPart ? '÷' : '×'} العدد.`}
-          placeholder={unitPrice > 0 && size > 0 ? toDecimalString(followed, decimals) : undefined}
+          placeholder={
+            row.proposed ?? (unitPrice > 0 && size > 0 ? toDecimalString(followed, decimals) : undefined)
+          }
           value={row.price}
           onChange={change('price')}
         />

@@ -297,12 +297,12 @@ async function addBox(price = '70', name = 'علبة', size = '40', unit = 'حب
 
 it.each([
   { typed: {}, says: '5 علبة', now: [200, 1_150, 1_750, 1_500] },
-  { unit: 'حبة', price: '', typed: {}, says: '5 علبة', now: [200, 1_150, 1_750, 1_500] },
+  { unit: 'حبة', price: '', typed: {}, says: '5 علبة', pricedBy: 'علبة', now: [200, 1_150, 1_750, 1_500] },
   { typed: { 'سعر البيع (د.ل)': '2' }, says: '5 علبة', now: [200, 1_150, 2_000, 1_500] },
   { typed: { 'سعر البيع (د.ل)': '50' }, says: '5 حبة', now: [5, 46_000, 50_000, 60_000] },
 ])(
   'waits for what goods without a telling unit were counted in, as they get a pack: $says',
-  async ({ unit, price, typed, says, now }) => {
+  async ({ unit, price, typed, says, pricedBy, now }) => {
     const began = { stock: 5, costPrice: 46_000, costAnchor: { qty: 5, cost: 46_000 } }
     const pills = aProduct({ unit, salePrice: 70_000, wholesalePrice: 60_000, ...began })
     await openTestBusiness({
@@ -315,6 +315,7 @@ it.each([
     await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
     expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
     await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    if (pricedBy) await fireEventAsync.press(screen.getByRole('radio', { name: pricedBy }))
     await save()
     const { stock, costPrice, salePrice, wholesalePrice, packs } = productNow(rice.id) ?? {}
     expect([stock, costPrice, salePrice, wholesalePrice]).toEqual(now)
@@ -468,6 +469,31 @@ it('finds no goods where boxes that were entered as pieces are put right by hand
   const balances = balancesOf(journalOfLedger(getData()))
   expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.openingEquity)]).toEqual([230_000, -230_000])
 })
+
+it.each([
+  { pricedBy: 'حبة', now: [120, 1_250, 1_500], carton: 36_000, worth: 150_000 },
+  { pricedBy: 'كرتونة', now: [120, 52.083333, 63], carton: 1_500, worth: 6_250 },
+])(
+  'asks what the price was for, where he had counted cartons: $pricedBy',
+  async ({ pricedBy, now, carton, worth }) => {
+    const juice = { unit: 'حبة', stock: 5, costPrice: 1_250, costAnchor: { qty: 5, cost: 1_250 } }
+    await openTestBusiness({
+      catalog: [aProduct({ ...juice, salePrice: 1_500 })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await addBox('', 'كرتونة', '24')
+    await fireEventAsync.press(screen.getByRole('radio', { name: '5 كرتونة' }))
+    await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+    expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
+    await fireEventAsync.press(screen.getByRole('radio', { name: pricedBy }))
+    await save()
+    const { stock, costPrice, salePrice, packs } = productNow(rice.id) ?? {}
+    expect([stock, costPrice, salePrice]).toEqual(now)
+    expect(packs).toEqual([{ unit: 'كرتونة', per: 24, price: carton }])
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(worth)
+  },
+)
 
 it.each([
   { says: '5 علبة', now: { unit: 'علبة', stock: 5, costPrice: 46_000, salePrice: 70_000 } },

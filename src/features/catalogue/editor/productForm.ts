@@ -48,6 +48,8 @@ export type ProductEdits = Partial<ProductForm> & {
   readonly packsBefore?: readonly PackRow[]
   /** In what the goods were counted until now, where only he can tell. */
   readonly countedBy?: UnitName
+  /** For which of them the price had been typed. */
+  readonly pricedBy?: UnitName
   /** As it stood when he told that first. */
   readonly typedBefore?: ProductEdits
   /** He is asked how many kilos one of them held. */
@@ -91,7 +93,8 @@ export function typedOnto(
   now: ProductForm,
   { packsBefore = now.packs, packs = packsBefore, ...edits }: ProductEdits,
 ): ProductForm {
-  const { countedBy: _countedBy, typedBefore: _typedBefore, isOfSacks: _isOfSacks, ...typed } = edits
+  const { countedBy: _countedBy, pricedBy: _pricedBy, typedBefore: _typedBefore, ...others } = edits
+  const { isOfSacks: _isOfSacks, ...typed } = others
   const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
   const asNow = (row: PackRow) => {
     const before = packsBefore.find(({ key }) => key === row.key)

@@ -12,6 +12,7 @@ import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/c
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
+import type { GoodsThere } from './packsResized'
 import type { ProductEdits } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
@@ -20,9 +21,18 @@ type UnitInDoubt = {
   readonly known: Product | undefined
   readonly edits: ProductEdits
   /** What it may have been counted in, the smallest first. None where that is plain. */
-  readonly units: readonly ProductPack[]
+  readonly units: readonly GoodsThere[]
   /** Once he has told. */
   readonly answer?: UnitAnswer
+  /** The price that he had typed, where it may be that of a piece or that of the pack. */
+  readonly price?: PriceInDoubt
+}
+
+export type PriceInDoubt = {
+  readonly amount: MoneyAmount
+  readonly units: readonly [UnitName, UnitName]
+  /** Which of them it is. Nothing until he says so, where the goods had a unit that it may have spoken of. */
+  readonly of?: UnitName
 }
 
 const isUnnamed = ({ unit }: Product) => !unit?.trim()
@@ -41,29 +51,50 @@ export function unitInDoubt(
   const told = units.find(({ unit }) => unit === edits.countedBy)
   if (!product || !told) return { known, edits, units }
   const { unit: large, per } = told
-  const { salePrice, wholesalePrice } = product
-  const prices = {
-    salePrice: packPriceOf(product, salePrice, per),
-    wholesalePrice: wholesalePrice && packPriceOf(product, wholesalePrice, per),
-  }
   const small = unitFrom(product, edits)
+  // Without goods, he was asked of the price alone.
+  const evident = told.count > 0 ? isPiecePrice(product, typed, told, decimals) : per === 1
+  const of = typed.pricedBy ?? (isUnnamed(product) ? large : undefined)
+  const price =
+    evident === undefined
+      ? { amount: priceTyped(product, typed, decimals), units: [small, large] as const, of }
+      : undefined
+  if (price && !of) return { known, edits, units, price }
+  const pieces = inPieces(typed, { ...told, isPiecePrice: evident ?? of === small }, product, decimals)
   return {
-    known: { ...product, ...prices, unit: large },
-    edits: { ...edits, ...inPieces(typed, told, product, decimals), unit: small },
+    known: { ...product, ...pieces.pricesBefore, unit: large },
+    edits: { ...edits, ...pieces.edits, unit: small },
     units,
     answer: { small, large, count: String(per) },
+    price,
   }
 }
 
 /** Whether a figure is nearer to that of one piece than to the pack's. */
 const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
 
-/** One that is far below what the pack had cost is that of a piece already. */
-const packPriceOf = ({ costPrice }: Product, price: MoneyAmount, per: number): MoneyAmount =>
-  isOfPiece(price, costPrice, per) ? price * per : price
+const priceTyped = ({ salePrice }: Product, { typedBefore = {} }: ProductEdits, decimals: number) =>
+  parseMoney(typedBefore.salePrice, decimals) || salePrice
+
+/** Whether he had typed the price of one piece, as far as other figures tell. */
+function isPiecePrice(
+  product: Product,
+  typed: ProductEdits,
+  { unit, per }: ProductPack,
+  decimals: number,
+): boolean | undefined {
+  const price = priceTyped(product, typed, decimals)
+  if (per === 1 || price <= 0) return per === 1
+  const pieceSince = parseMoney(typed.salePrice, decimals)
+  if (pieceSince > 0) return isOfPiece(price, pieceSince * per, per)
+  const ofPack = parseMoney(typed.packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
+  if (ofPack > 0) return isOfPiece(price, ofPack, per)
+  const isFarLess = [product.costPrice, product.salePrice].some((figure) => isOfPiece(price, figure, per))
+  return isFarLess || undefined
+}
 
 /** Only as it gets its first packs. */
-function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): readonly ProductPack[] {
+function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
   const { stock, costPrice } = product
   const packs = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals))
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
@@ -75,61 +106,66 @@ function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): 
   const isMisnamed = mayBeMisnamed && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
   // Whatever stands on a shelf is called that, a whole box too.
   const isAnyPiece = sameUnit(product.unit, PIECE) && stock > 0 && !product.serialized
-  return isUnnamed(product) || isMisnamed || isAnyPiece
-    ? [{ unit: unitFrom(product, edits), per: 1 }, ...packs]
-    : NO_ROWS
+  if (!isUnnamed(product) && !isMisnamed && !isAnyPiece) return NO_ROWS
+  // An empty shelf holds what he types.
+  const count = Math.max(0, stock) || parseQty(edits.typedBefore?.stock ?? edits.stock)
+  return [{ unit: unitFrom(product, edits), per: 1 }, ...packs].map((unit) => ({ ...unit, count }))
 }
 
 const unitFrom = ({ unit: before }: Product, { unit = before }: ProductEdits) => baseUnitOf({ unit })
 
 const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
 
+type Told = ProductPack & { readonly isPiecePrice: boolean }
+
 /** What he had typed before he told what the goods were counted in: mostly it spoke of that, too. */
 function inPieces(
   { typedBefore = {}, ...since }: ProductEdits,
-  { unit: countedBy, per }: ProductPack,
+  { unit: countedBy, per, isPiecePrice: isOfOne }: Told,
   product: Product,
   decimals: number,
-): ProductEdits {
+) {
+  const price = priceTyped(product, { typedBefore }, decimals)
+  const ofPack = isOfOne ? price * per : price
+  const isPiece = (figure: MoneyAmount) => isOfPiece(figure, ofPack || product.costPrice, per)
+  const { salePrice, wholesalePrice, costPrice } = product
+  const packPriceOf = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : figure)
+
   const anew = FIGURES.flatMap((field) => {
+    if (since[field] !== undefined) return NO_ROWS
     const typed = typedBefore[field]
-    if (!typed || since[field] !== undefined) return NO_ROWS
-    const [figure, before] = [parseMoney(typed, decimals), product[field] || product.costPrice]
-    return [[field, isOfPiece(figure, before, per) ? typed : unitCostText(figure / per, decimals)] as const]
+    if (!typed) return NO_ROWS
+    const figure = parseMoney(typed, decimals)
+    return [[field, isPiece(figure) ? typed : unitCostText(figure / per, decimals)] as const]
   })
-  // The pack goes on costing what it did.
-  const typedPrice = parseMoney(typedBefore.salePrice, decimals)
-  const isPackPrice = typedPrice > 0 && !isOfPiece(typedPrice, product.costPrice, per)
-  const price = isPackPrice ? typedPrice : packPriceOf(product, product.salePrice, per)
-  // That of a strip follows from the box: seven times the rounded price of one pill would be a little off.
-  const hasPiecePrice = per === 1 || since.salePrice !== undefined || (typedPrice > 0 && !isPackPrice)
-  const priced = (row: PackRow): PackRow => {
-    const isPriced = row.price || parseQty(row.per) <= 1
-    if (isPriced || (hasPiecePrice && row.unit.trim() !== countedBy)) return row
-    return { ...row, price: toDecimalString(roundHalfUp((price * parseQty(row.per)) / per), decimals) }
+
+  // The pack goes on costing what it did. That of a strip follows from the box: seven times the rounded price of one pill would be a
+  // little off.
+  const pieceNow = parseMoney(since.salePrice, decimals) || price
+  const ofPiece = isPiece(salePrice) ? pieceNow * per : salePrice
+  const packPrice = isOfOne ? ofPiece : price
+  const hasPiecePrice = isOfOne || since.salePrice !== undefined
+  const proposing = (row: PackRow): PackRow => {
+    const isOther = hasPiecePrice && row.unit.trim() !== countedBy
+    if (per === 1 || packPrice <= 0 || parseQty(row.per) <= 1 || isOther) return row
+    return { ...row, proposed: toDecimalString(roundHalfUp((packPrice * parseQty(row.per)) / per), decimals) }
   }
   const stock = parseQty(typedBefore.stock)
   // Nearly as many pieces as the packs hold are those, of which a few are gone.
   const isInPacks = product.stock <= 0 || stock < 0.75 * product.stock * per
   const isStockTold = since.stock === undefined && typedBefore.stock && isInPacks
   return {
-    ...Object.fromEntries(anew),
-    ...(isStockTold && { stock: String(roundStock(stock * per)) }),
-    packs: since.packs?.map(priced),
+    pricesBefore: {
+      costPrice: packPriceOf(costPrice),
+      salePrice: packPriceOf(salePrice),
+      wholesalePrice: wholesalePrice && packPriceOf(wholesalePrice),
+    },
+    edits: {
+      ...Object.fromEntries(anew),
+      ...(isStockTold && { stock: String(roundStock(stock * per)) }),
+      packs: since.packs?.map(proposing),
+    },
   }
-}
-
-/** The packs as he has typed them: a price that only follows his answer goes on following it. */
-export function typedPacks(
-  rows: readonly PackRow[],
-  shown: readonly PackRow[],
-  typedBefore: readonly PackRow[] = NO_ROWS,
-): readonly PackRow[] {
-  const rowIn = (packs: readonly PackRow[], { key }: PackRow) => packs.find((pack) => pack.key === key)
-  return rows.map((row) => {
-    const before = rowIn(typedBefore, row)
-    return before && row.price === rowIn(shown, row)?.price ? { ...row, price: before.price } : row
-  })
 }
 
 /** The figures that stand there as he tells it first are kept as he typed them. */

@@ -9,7 +9,6 @@ import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { parseQty } from '@/core/values/typedNumbers'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
 import { isRunTyped, recordRun, recountedRun, type TypedRun } from '@/features/catalogue/recipes/typedRun'
@@ -36,7 +35,7 @@ import {
   typedOnto,
 } from './productForm'
 import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
-import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, typedPacks, unitInDoubt } from './unitInDoubt'
+import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, unitInDoubt } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
@@ -61,7 +60,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
 
-  const { edits, known, units, answer } = useMemo(
+  const { edits, known, units, answer, price } = useMemo(
     () => unitInDoubt(product, typedEdits, decimals),
     [product, typedEdits, decimals],
   )
@@ -99,7 +98,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     setEdits((were) => ({ ...were, [field]: value }))
   }
   const changePacks = (rows: readonly PackRow[]) => {
-    const packs = typedPacks(rows, form.packs, typedEdits.packs)
+    const packs = rows.map(({ proposed: _proposed, ...row }) => row)
     setEdits((were) => ({ ...were, packs, packsBefore: opening.packs }))
   }
   const recipe = useRecipe(counted, useProducts(), form.trackStock)
@@ -140,6 +139,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     const typedFields = {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
+      // And they know this one as that of a pack.
+      ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave(form, counted, { offered, decimals }),
     }
     const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
@@ -206,9 +207,6 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
-  // An empty shelf holds what he types.
-  const inDoubt =
-    Math.max(0, product?.stock ?? 0) || parseQty(typedEdits.typedBefore?.stock ?? typedEdits.stock)
   const tellUnit = (countedBy: UnitName) => setEdits((were) => toldUnit(were, countedBy))
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
@@ -232,10 +230,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     known,
     countedBy: {
       isUnitInDoubt: hasDoubt,
-      goods: hasDoubt ? units.map((unit) => ({ ...unit, count: inDoubt })) : resized.goods,
+      goods: hasDoubt ? units : resized.goods,
       value: typedEdits.countedBy,
+      price,
       waits: unitWaits,
       onChange: tellUnit,
+      onPriced: (pricedBy: UnitName) => setEdits((were) => ({ ...were, pricedBy })),
     },
     production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,
