@@ -21,6 +21,7 @@ import {
   barcodesOf,
   baseUnitOf,
   type PackSize,
+  PIECE,
   type ProductPack,
   packOfCode,
   packPrice,
@@ -128,9 +129,11 @@ function sizeOf(unit: UnitName): number {
   return size < 0 && !unitOf(unit) ? SIZES.indexOf(ANY_OTHER) : size
 }
 
-/** Whether one of these is mostly a part of the other, as a strip is of a box. */
-export const isMostlyPart = (part: UnitName, whole: UnitName) =>
-  SIZES.indexOf(part) > SIZES.indexOf(ANY_OTHER) && SIZES.indexOf(part) < SIZES.indexOf(whole)
+/** Whether one of these is mostly a part of the other, as a strip is of a box, and a piece of whatever may hold some. */
+export function isMostlyPart(part: UnitName, whole: UnitName): boolean {
+  const [small, large, ofOthers] = [sizeOf(part), sizeOf(whole), SIZES.indexOf(ANY_OTHER)]
+  return large > ofOthers && small < large && (small > ofOthers || sameUnit(part, PIECE))
+}
 
 /** How many of one unit there are in the other: whoever types another unit for his goods is asked. */
 export type UnitQuestion = {

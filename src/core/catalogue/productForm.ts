@@ -2,8 +2,9 @@
 import type { RecordId } from '@/core/records/record'
 import { parseFilled, toDecimalString } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
-import { roundQty, type UnitName } from '@/core/values/units'
-import type { PackInput, ProductPack } from './packs'
+import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
+import { isMostlyPart } from './anotherUnit'
+import { type PackInput, PIECE, type ProductPack } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
 
@@ -70,7 +71,12 @@ export function packRowsProblem(rows: readonly PackRow[], baseUnit: UnitName): s
     if (!isBegun) continue
     if (!unit) return 'اكتب اسم العبوة، أو أزلها.'
     if (parseQty(row.per) <= 1) return `كم «${baseUnit}» في «${unit}»؟ اكتب عددًا أكبر من 1، أو أزل العبوة.`
-    if (unit === baseUnit) return `«${unit}» هي وحدة الصنف نفسها. سمِّ العبوة باسم آخر، أو أزلها.`
+    if (unit === baseUnit) {
+      return `«${unit}» هي وحدة الصنف نفسها. لتبيع بما فيها، اجعل الوحدة «${PIECE}»، و«${unit}» عبوة.`
+    }
+    if (sameUnit(unit, PIECE) && !isPartRow(row) && isMostlyPart(unit, baseUnit)) {
+      return `«${unit}» أصغر من «${baseUnit}». اجعل الوحدة «${unit}»، و«${baseUnit}» عبوة.`
+    }
     if (names.includes(unit)) return `عندك عبوتان باسم «${unit}». غيّر اسم إحداهما، أو أزلها.`
     names.push(unit)
   }

@@ -318,7 +318,10 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
   return groups.sort((a, b) => compareNames(a.name, b.name))
 }
 
-function packOfPieces({ each, pack }: Pieces, { unit = pack, per }: Partial<PackSize>): PackSize | undefined {
+function packOfPieces(pieces: Pieces, { unit: sold, per }: Partial<PackSize>): PackSize | undefined {
+  const { each, pack } = pieces
+  // A carton may have been sold as a piece, before anybody said what it was.
+  const unit = sold && !sameUnit(sold, pieces.unit) ? sold : (pack ?? sold)
   const size = per && packSizeIn(per, each)
   // A can out of a carton is one of the pieces.
   return unit && size && size !== 1 ? { unit, per: size } : undefined

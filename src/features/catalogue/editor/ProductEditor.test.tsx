@@ -252,7 +252,7 @@ async function typeUnit(unit: string) {
 }
 
 it('waits for how many pieces a carton has, and counts them so, whatever else he types', async () => {
-  const cups = aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000 })
+  const cups = aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000, salePrice: 60_000 })
   await openTestBusiness({ catalog: [cups] })
   await renderAsync(<EditProduct id={rice.id} />)
   await type('الكمية الآن', '105')
@@ -538,6 +538,7 @@ it.each([
   { lacks: 'a name', name: '', size: '12', says: /^اكتب اسم العبوة/ },
   { lacks: 'its size', name: 'كرتونة', size: '', says: /^كم «علبة» في «كرتونة»/ },
   { lacks: 'a name of its own', name: 'علبة', size: '12', says: /هي وحدة الصنف نفسها/ },
+  { lacks: 'more than a part', name: 'حبة', size: '12', says: /أصغر من «علبة»/ },
 ])('keeps the form open where a pack lacks $lacks, which would vanish', async ({ name, size, says }) => {
   await openTestBusiness({ catalog: [{ ...rice, unit: 'علبة' }], settings: { modules: ['stock', 'packs'] } })
   await renderAsync(<EditProduct id={rice.id} />)
@@ -545,6 +546,18 @@ it.each([
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.message).toMatch(says)
   expect(left).not.toHaveBeenCalled()
+})
+
+it('takes the size of a carton from the pack that he has typed, and asks of a price that falls far below its cost', async () => {
+  const cans = { unit: 'كرتونة', stock: 4, costPrice: 30_000, salePrice: 1_500 }
+  await openTestBusiness({ catalog: [aProduct(cans)], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('', 'كرتونة', '24', 'كرتونة')
+  await typeUnit('حبة')
+  expect(screen.getByLabelText('كم حبة في الكرتونة؟')).toHaveDisplayValue('24')
+  expect(screen.getByLabelText('الكمية الآن')).toHaveDisplayValue('96')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
 
 it('asks whether the price of a box that is typed for one piece is meant so', async () => {
@@ -642,7 +655,9 @@ it.each([
     question: '8 حبة بدل 108، والتكلفة 45 بدل 3.5؟',
   },
 ])('asks whether figures that may be those of cartons are meant of pieces', async ({ typed, question }) => {
-  await openTestBusiness({ catalog: [aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000 })] })
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'كرتونة', stock: 9, costPrice: 42_000, salePrice: 60_000 })],
+  })
   await renderAsync(<EditProduct id={rice.id} />)
   for (const [label, text] of Object.entries(typed)) await type(label, text)
   await typeUnit('حبة')

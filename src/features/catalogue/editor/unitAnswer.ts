@@ -20,7 +20,7 @@ export type UnitAnswer = Omit<UnitQuestion, 'count'> & { readonly count: string 
 /** The question as it stands, with its answer. Nothing where there is none to ask. */
 export function unitAnswerOf(
   product: Product,
-  { unit = product.unit ?? '', stock = '', costPrice, unitAnswer }: ProductEdits,
+  { unit = product.unit ?? '', stock = '', costPrice, packs, unitAnswer }: ProductEdits,
   decimals: number,
 ): UnitAnswer | undefined {
   const shelf = {
@@ -34,7 +34,10 @@ export function unitAnswerOf(
   const asked = [unitAnswer?.small, unitAnswer?.large]
   const isOfThese = [product, { unit }].every((each) => asked.includes(baseUnitOf(each)))
   if (unitAnswer && isOfThese) return unitAnswer
-  return { ...question, count: String(question.count ?? '') }
+  // He may have typed already how many of the new unit the old one holds.
+  const before = baseUnitOf(product)
+  const size = question.large === before ? packs?.find((row) => row.unit.trim() === before)?.per : undefined
+  return { ...question, count: String(question.count ?? size ?? '') }
 }
 
 /** How many of the new unit one of the product's own was, once he has said so. */

@@ -129,7 +129,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   function isOdd(typedFields: ProductInput): boolean {
     const figures = { ...counted, ...typedFields }
     if (isNew || hasDoubt) return speaksOfPack(figures)
-    const isPriced = !unitAnswer && edits.salePrice !== undefined
+    const isPriced = edits.salePrice !== undefined
+    if (unitAnswer) return offered.cost && !isPriced && isFarBelowCost(figures)
     return isPriced && (speaksOfPack(figures) || (offered.cost && isFarBelowCost(figures)))
   }
 
