@@ -1,14 +1,22 @@
+import { mergeProducts } from '@/books/catalogue/merge/mergeProducts'
+import { newProducts } from '@/books/catalogue/newProducts'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { applyCostToPastSales } from '@/books/sales/pastCosts'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { settleCounts } from '@/books/stock/settleCounts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
 import { goodsOfOpening } from '@/core/accounting/firstGoods'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { anExpense } from '@/core/money/testing/fixtures'
-import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { productFile } from '@/core/reports/productFile'
+import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -254,6 +262,83 @@ it('counts goods by the piece also where nobody follows their quantity, and begi
   expect(productNow('set')?.recipe?.lines).toMatchObject([{ qty: 6 }])
   expect(balances()).toEqual({ inventory: 105_000, openingEquity: -105_000 })
   await expectStockToHold()
+})
+
+describe('pieces that were sold by the carton before anybody counted them', () => {
+  const sellOne = (id: string) => {
+    const items = [anInvoiceLine({ productId: 'product', qty: 1, costAtSale: 0 })]
+    return saveInvoice(anInvoiceInput({ id, date: isoDay(), items }))
+  }
+  const takeBack = (invoiceId: string) =>
+    createCustomerReturn(
+      { customerId: 'customer-1', customerName: 'سالم' },
+      { allocations: [{ invoiceId, lineIndex: 0, qty: 1 }] },
+    )
+  const countPieces = (typed = {}) =>
+    saveProduct({ ...cups, unit: 'حبة', ...typed }, undefined, { unitsInOne: 12 })
+  const buyPieces = (id: string) => {
+    const items = [aPurchaseItem({ qty: 108, unitCost: 3_500, landedUnitCost: 3_500 })]
+    return savePurchase({ ...bill, id, items, newProducts: newProducts([]) })
+  }
+  beforeEach(() =>
+    openTestBusiness({
+      catalog: [{ ...tenDaysOld, trackStock: false, stock: 0, costPrice: 0 }],
+      customers: [aCustomer()],
+    }),
+  )
+
+  it('leave the shelf that begins with their first bill, and are uncounted again without it', async () => {
+    await sellOne('sale')
+    await countPieces()
+    for (const id of ['first', 'second']) {
+      await buyPieces(id)
+      expect(productNow()).toMatchObject({ trackStock: true, stock: 96, costPrice: 3_500 })
+      expect(balances()).toMatchObject({ cogs: 42_000, inventory: 336_000 })
+      await expectStockToHold()
+      await deletePurchase(id)
+      expect(productNow()).toMatchObject({ trackStock: false, stock: 0, costPrice: 0 })
+      expect(balances().cogs ?? 0).toBe(0)
+    }
+  })
+
+  it('are whole cartons where one comes back, before they are counted or after, and where a sale leaves the trash', async () => {
+    for (const id of ['first', 'second', 'third', 'deleted']) await sellOne(id)
+    await deleteInvoice('deleted')
+    await countPieces()
+    await takeBack('first')
+    expect(productFile('product', getData(), isoDay())).toMatchObject({ qtySold: 24, qtyReturned: 12 })
+    await buyPieces('bill')
+    expect(productNow()?.stock).toBe(84)
+    await takeBack('second')
+    expect(productNow()?.stock).toBe(96)
+    await restoreTrash(await storedTrash())
+    expect(productNow()).toMatchObject({ stock: 84, costPrice: 3_500 })
+    expect(balances()).toMatchObject({ cogs: 84_000, inventory: 294_000 })
+    await expectStockToHold()
+  })
+
+  it('have the cost of a carton that is told later, and come back as one, also once they are one with others', async () => {
+    await sellOne('sale')
+    await countPieces({ costPrice: 3_500 })
+    await applyCostToPastSales('product', 3_500)
+    expect(balances().cogs).toBe(42_000)
+    await sellOne('pieces')
+    await saveProduct({
+      id: 'double',
+      name: 'كوب',
+      unit: 'حبة',
+      trackStock: true,
+      stock: 24,
+      costPrice: 3_500,
+    })
+    await mergeProducts('double', 'product')
+    await applyCostToPastSales('double', 3_500)
+    expect(balances().cogs).toBe(45_500)
+    await takeBack('sale')
+    await settleCounts()
+    expect(productNow('double')?.stock).toBe(36)
+    await expectStockToHold()
+  })
 })
 
 it('writes nothing of another unit where the quantity beside it is refused', async () => {

@@ -243,7 +243,7 @@ async function plannedEdit(
   const units = isSameUnit ? 1 : (unitsInOne ?? 1)
   const isInOtherUnit = units !== 1
   if (isInOtherUnit) refuseUntilNamesArrive()
-  const isSameShelf = stored.trackStock && unitsInOne !== undefined
+  const isSameShelf = unitsInOne !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && isSameUnit
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
@@ -296,7 +296,7 @@ async function plannedEdit(
       }
       if (isInOtherUnit) recountElsewhere(writes, edited, units)
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      const isStepped = product.trackStock && (isLookedAt || isInOtherUnit)
+      const isStepped = isInOtherUnit || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
       const change = { isMistyped: isOfFirst, edited: product }
       if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })

@@ -1,6 +1,7 @@
 /** Repairs in any order: one sale for a device, and what its customer paid and owes is what he was billed. */
 import fc from 'fast-check'
 
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveCount } from '@/books/stock/adjustments'
 import { type FoundDifference, onFoundDifferences } from '@/books/stock/foundDifferences'
@@ -58,6 +59,17 @@ describe('a delivery of 80 with a deposit of 30', () => {
     expect(accountBalanceOf(getData(), customerId)).toBe(owed)
     expect(productNow('screen')?.stock).toBe(-1)
   })
+})
+
+it('takes a whole box for the part that was noted before its pieces were counted, and one for that noted since', async () => {
+  await openTestBusiness({ ...BOOKS, catalog: [{ ...screen, unit: 'علبة', stock: 5 }] })
+  await saveProduct({ id: 'screen', name: 'شاشة', unit: 'حبة' }, undefined, { unitsInOne: 40 })
+  await setWorkOrderLines(id, [part, labour, { ...part, unitPrice: 1_500 }])
+  const saleId = await deliverWorkOrder(id)
+  expect(productNow('screen')?.stock).toBe(159)
+  const items = [{ qty: 40, unitPrice: 1_500 }, { qty: 1 }, { qty: 1, unitPrice: 1_500 }]
+  expect(storedRow('invoices', saleId ?? '')).toMatchObject({ items, total: 81_500 })
+  await expectStockToHold()
 })
 
 it('delivers nothing where the sale is refused', async () => {

@@ -7,10 +7,12 @@ import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { updateStamp } from '@/books/frame/updateStamp'
 import { putEntry } from '@/books/parties/entries'
+import { inUnitsNow } from '@/books/sales/copyInvoice'
 import type { InvoiceInput } from '@/books/sales/invoiceRecord'
 import { plannedInvoice } from '@/books/sales/saveInvoice'
 import { tellCountsSince } from '@/books/stock/acrossPhones'
 import { bankFor } from '@/core/money/paymentMethods'
+import { NO_ROWS } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import {
   deliveryItems,
@@ -104,7 +106,8 @@ export function deliverWorkOrder(
     const ticket = ticketOf(id)
     refuseIf(deliveryProblem(ticket))
     const { decimals } = await getSettings()
-    const items = deliveryItems(ticket, (productId) => productNow(productId)?.costPrice ?? 0)
+    const { items: lines } = inUnitsNow({ ...ticket, items: ticket.lines ?? NO_ROWS })
+    const items = deliveryItems({ lines }, (productId) => productNow(productId)?.costPrice ?? 0)
     const customer = items.length > 0 ? customerOn(ticket) : undefined
     const sale = customer && deliverySale({ ...ticket, customerId: customer.id }, items, delivery, decimals)
     const planned = sale && (await plannedInvoice(sale))

@@ -30,10 +30,13 @@ import {
   type WorkOrderStatus,
 } from '@/core/repairs/workOrders'
 import { numberInSeries } from '@/core/sales/documentNumbers'
+import { typedAgain } from '@/core/stock/merge/mergedLine'
+import { linesWithTimes } from '@/core/stock/recounts'
 import { isoDay, isoTime } from '@/core/values/days'
 import { changedElsewhere, LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import { amountLimitProblem } from '@/core/values/typedLimits'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { serverTime } from '@/store/sync/serverClock'
 import { sendViaWhatsApp, type WaSendResult } from '@/store/webService/whatsapp'
 import { batchMerge, batchPut } from '@/store/writes/batch'
 import { addToList } from '@/store/writes/fieldValues'
@@ -157,9 +160,23 @@ export function setWorkOrderLines(
     refuseIf(linesProblem(lines, (await getSettings()).decimals))
     const putProducts = await newProducts?.planned()
     await together((writes) => {
-      batchMerge(writes, 'workOrders', id, { lines: cleanLines(lines), ...updateStamp() })
+      batchMerge(writes, 'workOrders', id, { lines: linesInTheirUnits(lines, ticket), ...updateStamp() })
       putProducts?.(writes)
     })
+  })
+}
+
+/** What stood on the ticket goes on speaking of the unit of its day, and what is added of today's. */
+function linesInTheirUnits(
+  lines: readonly WorkOrderLineInput[],
+  ticket: WorkOrder,
+): readonly WorkOrderLine[] {
+  const stood = { ...ticket, items: ticket.lines ?? NO_ROWS }
+  return linesWithTimes(typedAgain(cleanLines(lines), stood.items), stood, {
+    costOf: ({ unitPrice }) => unitPrice,
+    isAsTyped: ({ unitPrice }, { unitPrice: before }) => unitPrice === before,
+    moves: getData().stockMoves,
+    now: serverTime(),
   })
 }
 

@@ -132,9 +132,11 @@ export function restoreInvoice(
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
     const { items: goods } = withProductsNow({ items: deleted.moves })
+    // As old as the invoice, they speak of the unit of its day.
+    const lacking = movesLeftOut(invoice, goods).map((move) => ({ ...move, createdBy: invoice.createdBy }))
     const moves = isSavedSince
       ? NO_ROWS
-      : [...goods.filter(({ id }) => !storedRow('stockMoves', id)), ...movesLeftOut(invoice, goods)]
+      : [...goods.filter(({ id }) => !storedRow('stockMoves', id)), ...lacking]
     const closeDelivery = await deliveryOf(invoice, true)
     const returnShortfall = await shortfallBackWith(invoice)
     await together((writes) => {

@@ -26,7 +26,7 @@ import {
 } from '@/core/stock/batches'
 import { invoiceMoves, isIngredient } from '@/core/stock/invoiceMoves'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
-import { linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
+import { isOfOlderUnit, linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
 import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -66,11 +66,24 @@ export function expandedLines(
   })
   const atCost = type === 'sale' && !asWritten ? linesAtCostNow(measured, existing, earlier) : measured
   const costed = linesWithRecipes(atCost, { ...sources, catalog })
-  const timed = linesInTheirUnits(costed, existing?.type === 'return' ? undefined : existing)
+  const timed = type === 'return' ? linesAsSold(id, costed) : linesInTheirUnits(costed, existing)
   const joined = existing && type === 'sale' && !asWritten ? linesAtCostOfTheirKind(timed, existing) : timed
   const monthsOf = (productId: RecordId) => productOf(productId)?.warrantyMonths
   const warranted = linesWithWarranty(joined, { type, date, monthsOf, existing })
   return withBatches(id, type, warranted, date, earlier).map(asTheyCame)
+}
+
+/** Where no move tells in which unit goods were sold that come back, their line does. */
+function linesAsSold(id: RecordId, lines: readonly InvoiceLine[]): readonly InvoiceLine[] {
+  const isMoved = movesGoodsOf(id)
+  return lines.map(({ addedAt: _, ...line }) => {
+    const { productId, recipe, sourceId = '', sourceLine = 0 } = line
+    const sale = invoiceOf(sourceId)
+    const sold = sale?.items[sourceLine]
+    const isOlder =
+      sale && sold && !recipe && !isMoved(productId) && isOfOlderUnit(sale, sold, getData().stockMoves)
+    return isOlder ? { ...line, addedAt: sold.addedAt ?? sale.createdAt } : line
+  })
 }
 
 /** What is added to a sale or a quote from before its goods were counted in another unit is in that of today. */

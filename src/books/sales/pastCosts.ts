@@ -82,10 +82,12 @@ function costsBeforeMerges(productId: RecordId): ReadonlyMap<RecordId, MoneyAmou
   const { stockMoves } = getData()
   const merges = [...(mergesByProduct(stockMoves).get(productId) ?? NO_ROWS)]
   // Of a later one, what all that were merged by then had cost together.
-  const costs = merges.sort(newestFirst).flatMap((move) => {
-    const units = unitsNow(move, stockMoves)
-    return Object.entries(move.firstCosts ?? {}).map(([id, cost]) => [id, cost / units] as const)
-  })
+  const costs = merges.sort(newestFirst).flatMap((move) =>
+    Object.entries(move.firstCosts ?? {}).map(([id, cost]) => {
+      const mergedFrom = id === productId ? undefined : id
+      return [id, cost / unitsNow({ productId, mergedFrom }, stockMoves)] as const
+    }),
+  )
   return new Map(costs)
 }
 

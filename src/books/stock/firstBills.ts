@@ -8,6 +8,7 @@ import { isInClosedPeriod } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
 import { firstGoodsOf, goodsUnfollowed } from '@/core/accounting/firstGoods'
 import type { Books } from '@/core/books'
+import { countedIn } from '@/core/catalogue/anotherUnit'
 import { awaitsFirstBill, type Product } from '@/core/catalogue/product'
 import type { PurchaseItem, SoldCost } from '@/core/purchases/purchase'
 import { groupBy, groupedBy, groupedByEach, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
@@ -17,6 +18,8 @@ import type { InvoiceRecord } from '@/core/sales/invoice'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { invoiceMoves } from '@/core/stock/invoiceMoves'
 import { firstIdOf } from '@/core/stock/merge/mergedLine'
+import { unitsNow } from '@/core/stock/recounts'
+import { isOfRecount } from '@/core/stock/shelfLine'
 import {
   documentOf,
   moveIdAt,
@@ -35,12 +38,13 @@ import { isServerFresh } from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { keptRows } from '@/store/views/kept/keptRows'
 import { straysNow } from '@/store/views/kept/products'
-import { batchDelete, batchMerge, batchOnlyWith, batchReplace } from '@/store/writes/batch'
+import { batchDelete, batchMerge, batchOnlyWith, batchPut, batchReplace } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { followedMoves, followedProduct, salesBehind, takenByMove } from './deletedGoods'
 import { movesByRun } from './followingRuns'
 import type { StockChange } from './postMoves'
 import { refreshRecipeCosts } from './recipeCosts'
+import { withRests } from './recounts'
 import { correctSales, costTakenAnew, postAmongOthers, tellAnew } from './soldCosts'
 import { qtyNow } from './uncountedGoods'
 import { costedApart, goneUnseen } from './unseenCosts'
@@ -159,12 +163,13 @@ async function stopUnbilled(productId: RecordId): Promise<void> {
   // What was baked of them goes on costing what their bill had told, and so does what was sold before the books were closed.
   if (moves.some(({ productionId, date }) => productionId || isInClosedPeriod(date))) return
   const { qty: stock, cost: costPrice } = anchorOf(product, moves)
-  await stopCounting({ id: productId, stock, costPrice })
+  const goods = countedIn({ stock, costPrice }, unitsNow({ productId }, moves))
+  await stopCounting({ id: productId, ...goods })
 }
 
 /** What is counted again besides, where a bill of that day comes back which had brought these. */
 export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
-  const { catalog, purchases } = getData()
+  const { catalog, purchases, stockMoves } = getData()
   const ids = new Set(moves.map(({ productId }) => productId))
   const products = recordsWith([...ids], catalog).filter((product) => awaitsFirstBill(product, purchases))
   if (products.length > 0) refuseUntilMovesArrive('invoices', 'purchases')
@@ -176,8 +181,10 @@ export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
     written,
     write(writes: WriteBatch) {
       if (products.length === 0) return
-      for (const { id, stock, costPrice } of products)
-        batchReplace(writes, 'catalog', id, { trackStock: true, costAnchor: { qty: stock, cost: costPrice } })
+      for (const product of products) {
+        const costAnchor = anchorOf({ ...product, costAnchor: undefined }, stockMoves)
+        batchReplace(writes, 'catalog', product.id, { trackStock: true, costAnchor })
+      }
       afterwards(writes, async () => {
         await costLate(written, ids)
         // What came back of those sales has its cost from them now.
@@ -196,25 +203,32 @@ type Uncounted = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
 export async function stopCounting({ id, stock, costPrice, costAnchor }: Uncounted): Promise<void> {
   const moves = movesOfProduct(id, getData().stockMoves)
   const stored = storedRow('catalog', id)
-  if (!stored || !moves.every(isTaken)) return
+  const taken = moves.filter((move) => !isOfRecount(move))
+  if (!stored || !taken.every(isTaken)) return
   await together((writes) => {
-    for (const move of moves) batchDelete(writes, 'stockMoves', move.id)
+    // Papers from before another unit go on speaking of theirs.
+    const { removed, written } = withRests({ removed: taken })
+    for (const move of removed) batchDelete(writes, 'stockMoves', move.id)
+    for (const move of written) batchPut(writes, 'stockMoves', move)
     const before = { trackStock: false, costPrice, costAnchor }
     batchReplace(writes, 'catalog', id, { ...before, stock: addToStock(stock - stored.stock) })
-    correctSales(writes, soldAnew(moves, costPrice))
+    correctSales(writes, soldAnew(taken, costPrice))
     afterwards(writes, () => refreshRecipeCosts(new Map([[id, { costPrice }]])))
   })
 }
 
-const soldAnew = (moves: readonly StockMove[], to: MoneyAmount): readonly SoldCost[] =>
+/** `cost` is that of one of today's units. */
+const soldAnew = (moves: readonly StockMove[], cost: MoneyAmount): readonly SoldCost[] =>
   moves.flatMap((move) => {
     const { invoiceId = '', productId } = move
+    const to = cost * unitsNow(move, getData().stockMoves) * (move.unitsBack ?? 1)
     return takenByMove(move).map((from) => ({ invoiceId, productId, from, to }))
   })
 
 function costBefore(productId: RecordId): MoneyAmount {
   const product = followedProduct(productId)
-  return product ? anchorOf(product, followedMoves(productId)).cost : 0
+  const moves = followedMoves(productId)
+  return product ? anchorOf(product, moves).cost / unitsNow({ productId }, moves) : 0
 }
 
 /** What was sold or baked before that day, and before anybody counted, was of other goods than those that the shelf begins with. */

@@ -66,6 +66,15 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
   await expectStockToHold()
 })
 
+it('makes to order again what a mistaken run had made, also once it is counted in another unit', async () => {
+  const run = await saveProduction({ productId: 'bread', qty: 3 })
+  await saveProduct({ id: 'bread', name: 'خبز', unit: 'رغيف' }, undefined, { unitsInOne: 10 })
+  expect(productNow('bread')?.stock).toBe(30)
+  await deleteProduction(run)
+  expect(productNow('bread')).toMatchObject({ trackStock: false, stock: 0, costPrice: 450 })
+  await expectStockToHold()
+})
+
 it('goes on tracking what has been sold from the shelf, at what its goods cost, once the run is deleted', async () => {
   const sell = () => {
     const costAtSale = productNow('bread')?.costPrice

@@ -13,6 +13,8 @@ import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/r
 import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan, shelfUnfollowed } from '@/core/stock/production'
+import { unitsNow } from '@/core/stock/recounts'
+import { isOfRecount } from '@/core/stock/shelfLine'
 import { movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { shelfRoom, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
@@ -88,8 +90,9 @@ export function saveProduction(input: ProductionInput): Promise<RecordId> {
 
     // Moves from an earlier time of tracking stay, and must come to what is left of it.
     const movedBefore = sumOf(movesOfProduct(product.id, getData().stockMoves), (move) => move.qty)
+    const units = unitsNow({ productId: product.id }, getData().stockMoves)
     // Not the cost of its recipe, where packaging and work count too: they are on no shelf, and no sale may take them off one.
-    const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: unitCost }
+    const { qty: left, cost } = shelfUnfollowed(product) ?? { qty: 0, cost: unitCost * units }
     const costAnchor = { qty: unsignedZero(roundQty(left - movedBefore)), cost }
     // Another phone may have made the first of them, too: its goods stay.
     const start = {
@@ -178,8 +181,10 @@ export function productionPlanOn(
 export function trackedByRun(productionId: RecordId) {
   const product = storedRow('catalog', madeBy(productionId)?.productId ?? '')
   if (!product?.trackedByRun || !product.trackStock || !hasRecipe(product)) return undefined
-  // Another run leaves some that cancel each other out when it is deleted.
-  const moves = movesOfProduct(product.id, getData().stockMoves).filter(({ evensOut }) => !evensOut)
+  // Another run leaves some that cancel each other out when it is deleted, and another unit brings none.
+  const moves = movesOfProduct(product.id, getData().stockMoves).filter(
+    (move) => !move.evensOut && !isOfRecount(move),
+  )
   return { product, hasOtherMoves: moves.some((move) => move.productionId !== productionId) }
 }
 

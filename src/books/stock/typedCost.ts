@@ -189,17 +189,16 @@ export function anchorAfter(
   isSameShelf: boolean,
 ): CostAnchor | undefined {
   const { stockMoves } = getData()
+  if (!trackStock && !stored.trackStock) return stored.costAnchor
   // The goods with which the books began keep their worth in another unit.
   if (isSameShelf) return anchorOf(stored, stockMoves)
-  if (!trackStock && !stored.trackStock) return stored.costAnchor
   // While it was not tracked, its stock changed without moves: tracking begins anew at what there is. Its first goods
   // have cost what they did, or the average would take in the purchases since then twice.
-  const { costAnchor, costPrice: costNow } = stored
-  const anew = { ...stored, costAnchor: undefined, costPrice: costAnchor?.cost ?? costNow }
+  const anew = { ...stored, costAnchor: undefined }
   const known = stored.trackStock ? stored : anew
   if (!haveArrived('stockMoves')) return known.costAnchor
   const moves = movesOfProduct(id, stockMoves)
-  const anchor = anchorOf(known, moves)
+  const anchor = { ...anchorOf(known, moves), ...(stored.costAnchor && { cost: stored.costAnchor.cost }) }
   // Goods that nobody follows from now on have not left the books.
   if (!trackStock || (stored.trackStock && cost === stored.costPrice)) return anchor
   const first = firstGoodsOf(known, stockMoves)

@@ -19,6 +19,8 @@ export type WorkOrderLine = {
   readonly qty: number
   readonly unitPrice: MoneyAmount
   readonly kind: 'part' | 'labour'
+  /** Added to an older ticket: its goods are counted in another unit since. */
+  readonly addedAt?: IsoTime
 }
 
 export type WorkOrderLogRow = {
@@ -212,10 +214,11 @@ export function deliveryItems(
   { lines = [] }: Pick<WorkOrder, 'lines'>,
   costOf: (productId: RecordId) => MoneyAmount = () => 0,
 ): InvoiceLine[] {
-  return lines.flatMap(({ productId, name, qty, unitPrice, kind }) => {
+  return lines.flatMap(({ kind, ...line }) => {
+    const { productId, name, qty } = line
     if (!(qty > 0) || !cleanText(name)) return []
     const costAtSale = kind === 'part' && productId ? costOf(productId) : 0
-    return withoutAbsent({ productId, name: cleanName(name), qty, unitPrice, costAtSale })
+    return withoutAbsent({ ...line, name: cleanName(name), costAtSale })
   })
 }
 

@@ -47,7 +47,10 @@ export type InvoiceLine = MergedLine & {
   /** The serial-numbered devices on the line. */
   readonly units?: readonly SoldUnitRef[]
   readonly warrantyUntil?: IsoDay
-  /** Added to an older sale, in the units of that day: its goods had been counted in others since. */
+  /**
+   * Added to an older sale, in the units of that day: its goods had been counted in others since. On a return of goods that nobody
+   * counts: when they were sold, if that was before another unit.
+   */
   readonly addedAt?: IsoTime
   /** False on a return whose goods do not go back to stock. */
   readonly restock?: boolean

@@ -166,7 +166,8 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
     ?.filter((move) => isSameProduct(move, line) && (!sourceId || move.unitCost === costAtSale))
   const [move] = own?.filter((each) => (each.createdAt ?? '') >= addedAt).sort(oldestFirst) ?? NO_ROWS
   // What comes back, but not to the shelf, is still of the unit in which it was sold.
-  if (!move && sourceId) return unitsNowOn({ id: sourceId, createdAt }, { productId, mergedFrom }, moves)
+  if (!move && sourceId)
+    return unitsNowOn({ id: sourceId, createdAt: addedAt || createdAt }, { productId, mergedFrom }, moves)
   const goods = move ?? { productId, mergedFrom, createdAt: addedAt || createdAt }
   return unitsNow(goods, moves) * (move?.unitsBack ?? 1)
 }

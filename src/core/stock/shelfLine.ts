@@ -88,7 +88,8 @@ function shelvesAlong(
   return shelves
 }
 
-const isOfRecount = ({ recount, restOf }: CostedMove) => Boolean(recount ?? restOf)
+/** It counts goods in another unit, or is what the shelf has gained or lost by that. */
+export const isOfRecount = ({ recount, restOf }: CostedMove) => Boolean(recount ?? restOf)
 
 /** What stands on the shelf after all of a product's moves. Only those that came since the last time are replayed. */
 export function shelfNow(anchor: CostAnchor, moves: readonly CostedMove[]): CostAnchor {

@@ -361,8 +361,8 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   const { qty, recount, foundAt, mergeId } = move
   // What is missing of both products was taken at that cost, and so is what will be where none is left.
   if (mergeId && (qty < 0 || onHand <= 0)) return unitCost
-  // Of an empty shelf there is no worth to share out.
-  if (recount && (onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
+  // Of an empty shelf there is no worth to share out, nor of one that nobody counted.
+  if (recount && (qty === 0 || onHand <= 0 || onHand + qty <= 0)) return roundUnitCost(cost / recount.units)
   // A count may take most of them off again, and the few that stay would bear what was rounded for all.
   if (foundAt && qty > 0 && onHand > 0) return roundTo((onHand * cost + qty * unitCost) / (onHand + qty), 6)
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)

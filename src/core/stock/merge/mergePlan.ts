@@ -10,6 +10,7 @@ import { hasRecipe, isMadeToOrder, recipeDependents } from '@/core/catalogue/rec
 import { byId, NO_ROWS, type Rows, recordsWith } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, fefoOrder, holdingsOf } from '@/core/stock/batches'
+import { anchorOf } from '@/core/stock/costAnchor'
 import { earliestExpiry } from '@/core/stock/expiry'
 import { documentOf, movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { strayStock } from '@/core/stock/stockNow'
@@ -105,11 +106,6 @@ const movedIn = (moves: readonly StockMove[]) => roundQty(sumOf(moves, ({ qty })
 const firstIn = (moves: readonly StockMove[]) =>
   movedIn(moves.filter(({ broughtIn }) => broughtIn !== undefined))
 
-/** Where the replay of a product begins. One without an anchor held, before its first move, what these leave of its stock. */
-function anchorBefore({ costAnchor, stock, costPrice }: Product, moves: readonly StockMove[]): CostAnchor {
-  return costAnchor ?? { qty: roundQty(stock - movedIn(moves)), cost: costPrice }
-}
-
 /** What the moves know beyond the shown stock, which is rounded. A few more sales would bring the difference to light. */
 function roundedOff({ trackStock, costAnchor, stock }: Product, moves: readonly StockMove[]): Quantity {
   const exact = trackStock && costAnchor ? costAnchor.qty + movedIn(moves) : stock
@@ -118,7 +114,7 @@ function roundedOff({ trackStock, costAnchor, stock }: Product, moves: readonly 
 
 /** Bills have brought all of them, at a price of nothing. */
 const cameFree = (product: Product, moves: readonly StockMove[]) =>
-  moves.some(({ purchaseId }) => purchaseId) && anchorBefore(product, moves).qty + firstIn(moves) <= 0
+  moves.some(({ purchaseId }) => purchaseId) && anchorOf(product, moves).qty + firstIn(moves) <= 0
 
 /**
  * Goods whose cost nobody knows pass for as dear as those with which they become one, as if somebody had typed it right before.
@@ -150,7 +146,7 @@ function isCountedBeside(other: Product, { trackStock, stock }: Product, moves: 
 
 function figures(books: MergeBooks, { keep, drop }: Pair, after: readonly Product[]) {
   const [keepMoves, dropMoves] = [movesOf(keep, books), movesOf(drop, books)]
-  const [keepAnchor, dropAnchor] = [anchorBefore(keep, keepMoves), anchorBefore(drop, dropMoves)]
+  const [keepAnchor, dropAnchor] = [anchorOf(keep, keepMoves), anchorOf(drop, dropMoves)]
   const tracked = isCountedBeside(drop, keep, keepMoves) || isCountedBeside(keep, drop, dropMoves)
   const countedOf = ({ trackStock, stock }: Product) => (tracked && !trackStock ? 0 : stock)
   const [keepQty, dropQty] = [countedOf(keep), countedOf(drop)]
@@ -453,6 +449,8 @@ function changesOf(pair: Pair, found: ReturnType<typeof figures>, expiresAt: Iso
     expiresAt,
     usageCount: (keep.usageCount ?? 0) + (drop.usageCount ?? 0),
     ...(compareText(drop.lastUsedAt, keep.lastUsedAt) > 0 && { lastUsedAt: drop.lastUsedAt }),
+    // Whatever is written since names the units of both, also goods of the other that come back.
+    ...(compareText(drop.unitSince, keep.unitSince) > 0 && { unitSince: drop.unitSince }),
   }
   const changed = (Object.keys(after) as (keyof Product)[]).filter(
     (field) => !isSameStored(keep[field], after[field]),
