@@ -21,7 +21,7 @@ export type ConsolidatedLine = {
   /** Never zero; below it where the sale of what came back is not among the documents. */
   readonly qty: Quantity
   readonly total: MoneyAmount
-  /** The same as it was sold: in packs, where all of it was counted in the same ones and none was opened. */
+  /** The same as it was sold: in packs, where all of it was sold in the same ones and no part of one came back. */
   readonly asSold: CountedGoods
 }
 
@@ -89,6 +89,8 @@ function consolidatedLines(documents: readonly InvoiceRecord[], decimals: number
 
 type CountedLine = CountedGoods & { readonly pack?: PackSize }
 
+type JoinedLine = CountedLine & Pick<InvoiceRecord, 'type'>
+
 /** So much of what a line sold, with its price. A can that was sold out of its carton is counted and priced by the can. */
 function countedAs(sold: InvoiceLine, qty: Quantity): CountedLine {
   const { unitPrice, unit } = sold
@@ -99,12 +101,19 @@ function countedAs(sold: InvoiceLine, qty: Quantity): CountedLine {
 
 function inCommonPacks(
   qty: Quantity,
-  alike: readonly CountedLine[],
+  alike: readonly JoinedLine[],
   { pack, unit, unitPrice }: CountedLine,
 ): CountedGoods {
-  const packs = pack && alike.every((line) => isSamePack(line.pack, pack)) && packsIn(qty, pack.per)
-  if (packs && Number.isInteger(packs))
-    return { qty: packs, unit: pack.unit, unitPrice: roundHalfUp(unitPrice * pack.per) }
+  if (pack && alike.every((line) => isSamePack(line.pack, pack))) {
+    const isWhole = (count: Quantity) => Number.isInteger(packsIn(count, pack.per))
+    // Half a drum was sold as such. What is left of a carton, of which some pieces came back, is told in pieces.
+    if (isWhole(qty) || alike.every((line) => line.type !== 'return' || isWhole(line.qty)))
+      return {
+        qty: roundTo(packsIn(qty, pack.per), 3),
+        unit: pack.unit,
+        unitPrice: roundHalfUp(unitPrice * pack.per),
+      }
+  }
   const isNamed = alike.every((line) => line.unit === unit)
   return { qty: roundTo(qty, 3), unit: isNamed ? unit : undefined, unitPrice }
 }

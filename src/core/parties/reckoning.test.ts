@@ -102,25 +102,24 @@ it('counts cans by the can, beside the cartons that they were sold out of', () =
 })
 
 it.each([
-  {
-    also: 'another box',
-    line: packLine({ unit: 'صندوق', per: 1.44 }, 1, 60_480),
-    told: [27, 'صندوق', 60_480],
+  { also: 'another box', sold: { boxes: 1 }, told: [27, 'صندوق', 60_480] },
+  { also: 'half a box', sold: { boxes: 0.5 }, told: [26.5, 'صندوق', 60_480] },
+  { also: 'a loose metre', sold: { metres: 1 }, told: [38.44, 'متر', 42_000] },
+  { also: 'a box that lost a metre', sold: { boxes: 1 }, back: { metres: 1 }, told: [37.88, 'متر', 42_000] },
+])(
+  'tells tiles in the boxes that they were sold in, unless one was opened: $also',
+  ({ sold, back, told }) => {
+    const tiles = ({ boxes, metres = 0 }: { boxes?: number; metres?: number }) => {
+      const counted = boxes ? packLine({ unit: 'صندوق', per: 1.44 }, boxes, 60_480) : { qty: metres }
+      return anInvoiceLine({ name: 'بلاط', unit: 'متر', unitPrice: 42_000, ...counted })
+    }
+    const sale = anInvoice({ id: 'sale', items: [tiles({ boxes: 28 }), tiles(sold)] })
+    const items = [tiles({ boxes: 2 }), ...(back ? [tiles(back)] : [])]
+    const returned = items.map((item, sourceLine) => ({ ...item, sourceId: 'sale', sourceLine }))
+    const [only] = consolidate([sale, anInvoice({ type: 'return', items: returned })]).lines
+    expect([only?.asSold.qty, only?.asSold.unit, only?.asSold.unitPrice]).toEqual(told)
   },
-  {
-    also: 'half a box',
-    line: packLine({ unit: 'صندوق', per: 1.44 }, 0.5, 60_480),
-    told: [38.16, 'متر', 42_000],
-  },
-  { also: 'a loose metre', line: { qty: 1, unitPrice: 42_000 }, told: [38.44, 'متر', 42_000] },
-])('tells tiles in the boxes that they were sold in, unless there was $also', ({ line, told }) => {
-  const tiles = (fields: object) => anInvoiceLine({ name: 'بلاط', unit: 'متر', ...fields })
-  const boxes = (count: number) => tiles(packLine({ unit: 'صندوق', per: 1.44 }, count, 60_480))
-  const sale = anInvoice({ id: 'sale', items: [boxes(28), tiles(line)] })
-  const back = anInvoice({ type: 'return', items: [{ ...boxes(2), sourceId: 'sale', sourceLine: 0 }] })
-  const [only] = consolidate([sale, back]).lines
-  expect([only?.asSold.qty, only?.asSold.unit, only?.asSold.unitPrice]).toEqual(told)
-})
+)
 
 it('bills what was weighed at what it came to', () => {
   const sale = anInvoice({ items: [anInvoiceLine({ qty: 0.294118, unitPrice: 17_000 })] })

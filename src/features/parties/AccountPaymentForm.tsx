@@ -7,6 +7,8 @@ import { Button } from '@/ui/controls/Button'
 import { Field } from '@/ui/forms/Field'
 import { NumericInput } from '@/ui/forms/Input'
 import { RefusalNote } from '@/ui/forms/RefusalNote'
+import { BalanceCard } from '@/ui/panels/figures'
+import { Muted } from '@/ui/text/Muted'
 import { ClearingNote } from './ClearingNote'
 import { SameChequeHint } from './OpenCheques'
 import { TenderFields } from './TenderFields'
@@ -19,12 +21,19 @@ export function AccountPaymentForm(terms: AccountPaymentTerms) {
   const symbol = useSetting('currencySymbol')
   const payment = useAccountPayment(terms)
   const fill = (amount: MoneyAmount) => payment.setTyped(toDecimalString(amount, decimals))
+  const whereTo = whereItGoes(payment.amount, owed, decimals)
   return (
     <View style={styles.form}>
-      <Field label={`المبلغ المستلَم (${symbol})`} hint={whereItGoes(payment.amount, owed, decimals)}>
-        <NumericInput autoFocus placeholder="0" value={payment.typed} onChangeText={payment.setTyped} />
-      </Field>
-      {owed > 0 && (
+      {cheque ? (
+        <BalanceCard label="المبلغ المستلَم" amount={cheque.amount}>
+          <Muted align="center">{whereTo}</Muted>
+        </BalanceCard>
+      ) : (
+        <Field label={`المبلغ المستلَم (${symbol})`} hint={whereTo}>
+          <NumericInput autoFocus placeholder="0" value={payment.typed} onChangeText={payment.setTyped} />
+        </Field>
+      )}
+      {owed > 0 && !cheque && (
         <View style={styles.amounts}>
           <Button variant="secondary" onPress={() => fill(owed)} style={styles.whole}>
             {`المستحق كاملًا، ${formatMoney(owed, decimals)}`}

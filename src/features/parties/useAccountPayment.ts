@@ -5,7 +5,7 @@ import { reachesBank, visibleMethods } from '@/core/money/paymentMethods'
 import type { MoneyRecordRef } from '@/core/parties/vouchers'
 import type { RecordId } from '@/core/records/record'
 import { isoDay } from '@/core/values/days'
-import { formatMoneyWithSymbol, type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
+import { formatMoneyWithSymbol, type MoneyAmount, parseFilled } from '@/core/values/money'
 import { usePeriodLock, useSettings } from '@/store/views/settings'
 import { useTypedField } from '@/ui/forms/typedText'
 import { useSubmit } from '@/ui/forms/useSubmit'
@@ -24,7 +24,7 @@ export type AccountPaymentTerms = {
   readonly onDone: (receipt: AccountReceipt) => void
 }
 
-/** Money that a customer pays on his account as a whole, as it is typed, and its recording. */
+/** Money that a customer pays on his account as a whole, as it is typed or as his cheque says, and its recording. */
 export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountPaymentTerms) {
   const { decimals, currencySymbol, paymentMethods, booksClosedThrough } = useSettings()
   // With its id, a second press collects nothing more.
@@ -33,10 +33,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     type,
     isTyped,
     id: groupId,
-  } = useTypedFields(
-    () => ({ amount: cheque ? toDecimalString(cheque.amount, decimals) : '', ...USUAL_TENDER }),
-    `account payment ${customerId} ${cheque?.id}`,
-  )
+  } = useTypedFields(() => ({ amount: '', ...USUAL_TENDER }), `account payment ${customerId} ${cheque?.id}`)
   // The field itself counts only what was typed since it was drawn, not what came back into it.
   useTypedField(() => isTyped)
   const throughBank = visibleMethods(paymentMethods).filter(({ id }) => reachesBank(id))
@@ -46,7 +43,7 @@ export function useAccountPayment({ customerId, owed, cheque, onDone }: AccountP
     (failure) => refusalText(failure, 'تعذّر تسجيل الدفعة. حاول مجددًا.'),
     usePeriodLock(cheque ? clearingDay(cheque, booksClosedThrough) : isoDay()),
   )
-  const amount = parseFilled(fields.amount, decimals, cheque?.amount, owed)
+  const amount = cheque?.amount ?? parseFilled(fields.amount, decimals, owed)
 
   const record = () => {
     const { method, bankAccountId, drawerOf } = tender

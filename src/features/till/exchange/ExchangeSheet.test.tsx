@@ -221,12 +221,17 @@ it('takes the piece whose code a reader types, and no single one for the code of
   expect(screen.getByText('يأخذ: معطف')).toBeTruthy()
 })
 
-it('says of a numbered device at once, before anything is agreed on, that it is sold on an invoice', async () => {
+it.each([
+  { which: 'of another kind', id: 'coat', name: /^معطف/ },
+  { which: 'of the same kind', id: 'shirt', name: /^قميص/ },
+])('says of a numbered device $which at once that it is sold on an invoice', async ({ id, name }) => {
   await openTestBusiness({
     settings: { businessType: 'electronics' },
-    catalog: [aProduct({ id: 'coat', serialized: true })],
+    catalog: [aProduct({ id, serialized: true })],
   })
-  await exchange(12_000, { paid: 10_000 })
+  await openSheet(12_000, { paid: 10_000 })
+  await press(/^قميص/)
+  await press(name)
   expect(screen.getByText(/يُباع برقمه التسلسلي/)).toBeTruthy()
   expect(screen.getByRole('button', { name: /^أكّد/ })).toBeDisabled()
 })

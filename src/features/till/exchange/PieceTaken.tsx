@@ -1,7 +1,7 @@
 import { useCallback, useMemo, useState } from 'react'
 import { Keyboard, StyleSheet, View } from 'react-native'
 
-import type { TakenGoods } from '@/books/till/exchangeAtTill'
+import { type TakenGoods, takenProblem } from '@/books/till/exchangeAtTill'
 import { asksChoice, menuIndex, tillItems } from '@/core/catalogue/menu'
 import { lineQtyText, packedName, packOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
@@ -60,7 +60,9 @@ export function PieceTaken({ id, piece, onChangePiece, onConfirm, ...sources }: 
   /** A dish that is asked about may be taken for itself: in another size, or with something else on it. */
   const sold = useMemo(() => {
     const products = menu ? tillItems(catalog, menu, groups) : (catalog ?? NO_ROWS)
-    return products.filter((product) => (product.salePrice > 0 && product.id !== productId) || asks(product))
+    // Another battery of the same kind is another one by its number, and the review says how to sell it.
+    const isAnother = ({ id: soldId }: Product) => soldId !== productId || takenProblem(soldId) !== null
+    return products.filter((product) => (product.salePrice > 0 && isAnother(product)) || asks(product))
   }, [catalog, menu, groups, productId, asks])
   const found = useMemo(() => bestMatches(sold, search, productBegins, MOST_FOUND), [sold, search])
   /** For a bottle he takes a bottle, of whatever is sold in bottles as well, or a single piece. */
