@@ -1,7 +1,7 @@
 import { useState } from 'react'
 
 import { countedIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf } from '@/core/catalogue/packs'
+import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
 import { Revealed } from '@/ui/flow/Revealed'
@@ -25,8 +25,9 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
   const { product, answer, onChange, waits } = props
   const { small, large, count } = answer
   const [isOther, setOther] = useState(false)
-  // Five goods without a unit that are called boxes mostly were boxes all along.
-  const isNamedNow = !product.unit?.trim() && !product.packs && (count === '' || count === ONLY_NAMED)
+  // Five goods without a telling unit that are called boxes mostly were boxes all along.
+  const mayBeAny = baseUnitOf(product) === PIECE && !product.packs
+  const isNamedNow = mayBeAny && (count === '' || count === ONLY_NAMED)
   if (!isNamedNow || isOther) return <UnitsInOneField {...props} />
   return (
     <CountedByField

@@ -325,6 +325,12 @@ it.each([
   },
 )
 
+/** What the typed price was for, where he is asked. */
+async function priceIsOf(unit: string) {
+  const asked = screen.queryByRole('radio', { name: unit })
+  if (asked) await fireEventAsync.press(asked)
+}
+
 it.each([
   { typed: { 'سعر البيع (د.ل)': '80', 'الكمية الآن': '4' }, now: [160, 1_150, 2_000], box: 80_000 },
   { typed: { 'سعر البيع (د.ل)': '2.5', 'الكمية الآن': '190' }, now: [190, 1_150, 2_500], box: 70_000 },
@@ -343,6 +349,7 @@ it.each([
     await type('اسم العبوة', 'علبة')
     await type('عدد «حبة» فيها', '40')
     await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
+    await priceIsOf('علبة')
     await save()
     const { stock, costPrice, salePrice, packs } = productNow(rice.id) ?? {}
     expect([stock, costPrice, salePrice]).toEqual(now)
@@ -384,6 +391,7 @@ it('prices a strip as its part of the box, and not by the rounded price of one p
     await fireEventAsync.changeText(fieldOf('عدد «حبة» فيها') as never, per)
   }
   await fireEventAsync.press(screen.getByRole('radio', { name: '6 علبة' }))
+  await priceIsOf('علبة')
   await save()
   expect(productNow(rice.id)?.packs).toEqual([
     { unit: 'شريط', per: 7, price: 12_000 },
@@ -527,6 +535,7 @@ it('lets the price of a strip follow the answer, whatever pack is added after th
   await fireEventAsync.changeText(last('اسم العبوة'), 'علبة')
   await fireEventAsync.changeText(last('عدد «حبة» فيها'), '30')
   await fireEventAsync.press(screen.getByRole('radio', { name: '6 علبة' }))
+  await priceIsOf('علبة')
   await save()
   expect(productNow(rice.id)?.packs).toEqual([
     { unit: 'شريط', per: 10, price: 6_667 },
@@ -559,6 +568,42 @@ it('takes the size of a carton from the pack that he has typed, and asks of a pr
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
+
+it('counts a new product in pieces that was typed in cartons, once he has said so', async () => {
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<ProductEditor />)
+  await type('اسم الصنف', 'عصير')
+  await type('سعر البيع (د.ل)', '36')
+  await type('التكلفة (د.ل)', '30')
+  await type('الكمية الآن', '5')
+  await addBox('', 'كرتونة', '24')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(screen.getByText(/^اختر أولًا/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('radio', { name: '5 كرتونة' }))
+  await priceIsOf('كرتونة')
+  await save()
+  const pieces = { unit: 'حبة', stock: 120, costPrice: 1_250, salePrice: 1_500 }
+  expect(getData().catalog).toMatchObject([
+    { ...pieces, packs: [{ unit: 'كرتونة', per: 24, price: 36_000 }] },
+  ])
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(150_000)
+})
+
+it.each([undefined, 'حبة'])(
+  'keeps the unit that he chooses beside a first pack, in place of %s',
+  async (unit) => {
+    await openTestBusiness({
+      catalog: [aProduct({ unit, stock: 500, costPrice: 1_600, salePrice: 2_000 })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await typeUnit('كغ')
+    await addBox('', 'كيس', '25', 'كغ')
+    await fireEventAsync.press(screen.getByRole('radio', { name: '500 كغ' }))
+    await save()
+    expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 500, costPrice: 1_600, salePrice: 2_000 })
+  },
+)
 
 it('asks whether the price of a box that is typed for one piece is meant so', async () => {
   const packs = [{ unit: 'علبة', per: 20, price: 22_000 }]

@@ -22,7 +22,8 @@ type UnitInDoubt = {
   readonly edits: ProductEdits
   /** What it may have been counted in, the smallest first. None where that is plain. */
   readonly units: readonly GoodsThere[]
-  /** Once he has told. */
+  readonly isAsked: boolean
+  /** Once he has told of a stored product. */
   readonly answer?: UnitAnswer
   /** The price that he had typed, where it may be that of a piece or that of the pack. */
   readonly price?: PriceInDoubt
@@ -31,11 +32,11 @@ type UnitInDoubt = {
 export type PriceInDoubt = {
   readonly amount: MoneyAmount
   readonly units: readonly [UnitName, UnitName]
-  /** Which of them it is. Nothing until he says so, where the goods had a unit that it may have spoken of. */
+  /** Which of them it is, once he has said so. */
   readonly of?: UnitName
 }
 
-const isUnnamed = ({ unit }: Product) => !unit?.trim()
+const isUnnamed = ({ unit }: Goods) => !unit?.trim()
 
 export function unitInDoubt(
   product: Product | undefined,
@@ -43,42 +44,51 @@ export function unitInDoubt(
   decimals: number,
 ): UnitInDoubt {
   const edits = { ...typed.typedBefore, ...typed }
-  const units = product ? unitsInDoubt(product, edits, decimals) : NO_ROWS
-  const known =
-    product && edits.isOfSacks && isUnnamed(product) && unitOf(edits.unit ?? '')
-      ? { ...product, unit: SOME_PACK }
-      : product
+  const before = product ?? NEW
+  const units = unitsInDoubt(before, edits, decimals)
+  const isOfSacks = product && edits.isOfSacks && isUnnamed(product) && unitOf(edits.unit ?? '')
+  const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
   const told = units.find(({ unit }) => unit === edits.countedBy)
-  if (!product || !told) return { known, edits, units }
+  if (!told) return { known, edits, units, isAsked: units.length > 0 }
   const { unit: large, per } = told
-  const small = unitFrom(product, edits)
+  const small = unitFrom(before, edits)
   // Without goods, he was asked of the price alone.
-  const evident = told.count > 0 ? isPiecePrice(product, typed, told, decimals) : per === 1
-  const of = typed.pricedBy ?? (isUnnamed(product) ? large : undefined)
+  const evident = told.count > 0 ? isPiecePrice(before, typed, told, decimals) : per === 1
   const price =
     evident === undefined
-      ? { amount: priceTyped(product, typed, decimals), units: [small, large] as const, of }
+      ? { amount: priceTyped(before, typed, decimals), units: [small, large] as const, of: typed.pricedBy }
       : undefined
-  if (price && !of) return { known, edits, units, price }
-  const pieces = inPieces(typed, { ...told, isPiecePrice: evident ?? of === small }, product, decimals)
+  if (price && !price.of) return { known, edits, units, isAsked: true, price }
+  const isOfPieces = evident ?? price?.of === small
+  const pieces = inPieces(typed, { ...told, isPiecePrice: isOfPieces }, before, decimals)
   return {
-    known: { ...product, ...pieces.pricesBefore, unit: large },
+    // One that only gets its name is the same unit.
+    known: product && { ...product, ...pieces.pricesBefore, unit: per > 1 ? large : product.unit },
     edits: { ...edits, ...pieces.edits, unit: small },
     units,
-    answer: { small, large, count: String(per) },
+    isAsked: false,
+    answer: product && { small, large, count: String(per) },
     price,
   }
 }
 
+type Goods = Pick<
+  Product,
+  'unit' | 'stock' | 'costPrice' | 'salePrice' | 'wholesalePrice' | 'packs' | 'serialized'
+>
+
+/** Of a new product, all that is known is what he types. */
+const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
+
 /** Whether a figure is nearer to that of one piece than to the pack's. */
 const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
 
-const priceTyped = ({ salePrice }: Product, { typedBefore = {} }: ProductEdits, decimals: number) =>
+const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
   parseMoney(typedBefore.salePrice, decimals) || salePrice
 
 /** Whether he had typed the price of one piece, as far as other figures tell. */
 function isPiecePrice(
-  product: Product,
+  product: Goods,
   typed: ProductEdits,
   { unit, per }: ProductPack,
   decimals: number,
@@ -94,25 +104,27 @@ function isPiecePrice(
 }
 
 /** Only as it gets its first packs. */
-function unitsInDoubt(product: Product, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
+function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
   const { stock, costPrice } = product
   const packs = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals))
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
-  const isKnown = stock !== 0 || costPrice > 0 || (salePrice > 0 && edits.salePrice === undefined)
-  if (!packs || product.packs?.length || !isKnown) return NO_ROWS
+  // An empty shelf holds what he types.
+  const count = Math.max(0, stock) || parseQty(edits.typedBefore?.stock ?? edits.stock)
+  const isPriced = salePrice > 0 && edits.salePrice === undefined
+  const isKnown = stock !== 0 || costPrice > 0 || isPriced || (product === NEW && count > 0)
+  if (!packs || product.packs?.length || !isKnown || edits.serialized || product.serialized) return NO_ROWS
+  const { unit: named = product === NEW ? edits.unit : undefined } = product
   // Who had named a piece or a kilo may have thought of what he sells from now on.
-  const mayBeMisnamed = unitOf(product.unit) !== null
+  const mayBeMisnamed = unitOf(named) !== null
   const isTold = edits.countedBy !== undefined
   const isMisnamed = mayBeMisnamed && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
   // Whatever stands on a shelf is called that, a whole box too.
-  const isAnyPiece = sameUnit(product.unit, PIECE) && stock > 0 && !product.serialized
-  if (!isUnnamed(product) && !isMisnamed && !isAnyPiece) return NO_ROWS
-  // An empty shelf holds what he types.
-  const count = Math.max(0, stock) || parseQty(edits.typedBefore?.stock ?? edits.stock)
+  const isAnyPiece = sameUnit(named, PIECE) && count > 0
+  if (!isUnnamed({ ...product, unit: named }) && !isMisnamed && !isAnyPiece) return NO_ROWS
   return [{ unit: unitFrom(product, edits), per: 1 }, ...packs].map((unit) => ({ ...unit, count }))
 }
 
-const unitFrom = ({ unit: before }: Product, { unit = before }: ProductEdits) => baseUnitOf({ unit })
+const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => baseUnitOf({ unit })
 
 const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
 
@@ -122,7 +134,7 @@ type Told = ProductPack & { readonly isPiecePrice: boolean }
 function inPieces(
   { typedBefore = {}, ...since }: ProductEdits,
   { unit: countedBy, per, isPiecePrice: isOfOne }: Told,
-  product: Product,
+  product: Goods,
   decimals: number,
 ) {
   const price = priceTyped(product, { typedBefore }, decimals)
@@ -199,8 +211,9 @@ const LARGE_PACK = 4
 
 /** Whether the figures speak of a pack, though they stand for a single piece. */
 export function speaksOfPack({ costPrice = 0, salePrice = 0, packs = NO_ROWS }: Figures): boolean {
-  if (packs.length === 0 || salePrice <= 0) return false
-  const isPackPrice = packs.some(({ per, price }) => {
+  const larger = packs.filter(({ per }) => Number(per) > 1)
+  if (larger.length === 0 || salePrice <= 0) return false
+  const isPackPrice = larger.some(({ per, price }) => {
     const [size, own] = [Number(per), price === undefined ? Infinity : Number(price)]
     return own <= salePrice || (costPrice > 0 && size >= LARGE_PACK && salePrice >= costPrice * size)
   })

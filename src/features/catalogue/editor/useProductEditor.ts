@@ -60,7 +60,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
 
-  const { edits, known, units, answer, price } = useMemo(
+  const { edits, known, units, isAsked, answer, price } = useMemo(
     () => unitInDoubt(product, typedEdits, decimals),
     [product, typedEdits, decimals],
   )
@@ -74,7 +74,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     [product, edits, isSameUnit],
   )
   const { timesAsMany } = resized
-  const isUnitAsked = isSameUnit ? resized.isAsked : unitsInOne === undefined
+  const isOfStored = isSameUnit ? resized.isAsked : unitsInOne === undefined
+  const isUnitAsked = hasDoubt ? isAsked : isOfStored
   // Figures that he hasn't typed himself follow the unit.
   const counted = useMemo(() => {
     if (product && timesAsMany) return shownResized(product, timesAsMany)
@@ -129,9 +130,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   function isOdd(typedFields: ProductInput): boolean {
     const figures = { ...counted, ...typedFields }
     if (isNew || hasDoubt) return speaksOfPack(figures)
-    const isPriced = edits.salePrice !== undefined
-    if (unitAnswer) return offered.cost && !isPriced && isFarBelowCost(figures)
-    return isPriced && (speaksOfPack(figures) || (offered.cost && isFarBelowCost(figures)))
+    const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined
+    if (isPriced && offered.cost && isFarBelowCost(figures)) return true
+    return (isPriced || edits.costPrice !== undefined) && speaksOfPack(figures)
   }
 
   function save(): void {
