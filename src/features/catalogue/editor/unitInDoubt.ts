@@ -2,17 +2,17 @@
  * Goods that were entered before anybody said what a pack of them holds. Nothing tells whether five of them are boxes or pieces, and
  * five pieces at the price of a box would be a loss with each box that is sold.
  */
-import { baseUnitOf, cleanPacks, PIECE, type ProductPack } from '@/core/catalogue/packs'
-import { type Product, roundStock } from '@/core/catalogue/product'
-import { type PackRow, packsInput } from '@/core/catalogue/productForm'
+import { baseUnitOf, cleanPacks, PIECE } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
-import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { GoodsThere } from './packsResized'
+import { type Goods, inPieces, isPiecePrice, priceTyped } from './piecesTold'
 import type { ProductEdits } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
@@ -72,36 +72,8 @@ export function unitInDoubt(
   }
 }
 
-type Goods = Pick<
-  Product,
-  'unit' | 'stock' | 'costPrice' | 'salePrice' | 'wholesalePrice' | 'packs' | 'serialized'
->
-
 /** Of a new product, all that is known is what he types. */
 const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
-
-/** Whether a figure is nearer to that of one piece than to the pack's. */
-const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
-
-const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
-  parseMoney(typedBefore.salePrice, decimals) || salePrice
-
-/** Whether he had typed the price of one piece, as far as other figures tell. */
-function isPiecePrice(
-  product: Goods,
-  typed: ProductEdits,
-  { unit, per }: ProductPack,
-  decimals: number,
-): boolean | undefined {
-  const price = priceTyped(product, typed, decimals)
-  if (per === 1 || price <= 0) return per === 1
-  const pieceSince = parseMoney(typed.salePrice, decimals)
-  if (pieceSince > 0) return isOfPiece(price, pieceSince * per, per)
-  const ofPack = parseMoney(typed.packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
-  if (ofPack > 0) return isOfPiece(price, ofPack, per)
-  const isFarLess = [product.costPrice, product.salePrice].some((figure) => isOfPiece(price, figure, per))
-  return isFarLess || undefined
-}
 
 /** Only as it gets its first packs. */
 function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
@@ -125,60 +97,6 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
 }
 
 const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => baseUnitOf({ unit })
-
-const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
-
-type Told = ProductPack & { readonly isPiecePrice: boolean }
-
-/** What he had typed before he told what the goods were counted in: mostly it spoke of that, too. */
-function inPieces(
-  { typedBefore = {}, ...since }: ProductEdits,
-  { unit: countedBy, per, isPiecePrice: isOfOne }: Told,
-  product: Goods,
-  decimals: number,
-) {
-  const price = priceTyped(product, { typedBefore }, decimals)
-  const ofPack = isOfOne ? price * per : price
-  const isPiece = (figure: MoneyAmount) => isOfPiece(figure, ofPack || product.costPrice, per)
-  const { salePrice, wholesalePrice, costPrice } = product
-  const packPriceOf = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : figure)
-
-  const anew = FIGURES.flatMap((field) => {
-    if (since[field] !== undefined) return NO_ROWS
-    const typed = typedBefore[field]
-    if (!typed) return NO_ROWS
-    const figure = parseMoney(typed, decimals)
-    return [[field, isPiece(figure) ? typed : unitCostText(figure / per, decimals)] as const]
-  })
-
-  // The pack goes on costing what it did. That of a strip follows from the box: seven times the rounded price of one pill would be a
-  // little off.
-  const pieceNow = parseMoney(since.salePrice, decimals) || price
-  const ofPiece = isPiece(salePrice) ? pieceNow * per : salePrice
-  const packPrice = isOfOne ? ofPiece : price
-  const hasPiecePrice = isOfOne || since.salePrice !== undefined
-  const proposing = (row: PackRow): PackRow => {
-    const isOther = hasPiecePrice && row.unit.trim() !== countedBy
-    if (per === 1 || packPrice <= 0 || parseQty(row.per) <= 1 || isOther) return row
-    return { ...row, proposed: toDecimalString(roundHalfUp((packPrice * parseQty(row.per)) / per), decimals) }
-  }
-  const stock = parseQty(typedBefore.stock)
-  // Nearly as many pieces as the packs hold are those, of which a few are gone.
-  const isInPacks = product.stock <= 0 || stock < 0.75 * product.stock * per
-  const isStockTold = since.stock === undefined && typedBefore.stock && isInPacks
-  return {
-    pricesBefore: {
-      costPrice: packPriceOf(costPrice),
-      salePrice: packPriceOf(salePrice),
-      wholesalePrice: wholesalePrice && packPriceOf(wholesalePrice),
-    },
-    edits: {
-      ...Object.fromEntries(anew),
-      ...(isStockTold && { stock: String(roundStock(stock * per)) }),
-      packs: since.packs?.map(proposing),
-    },
-  }
-}
 
 /** The figures that stand there as he tells it first are kept as he typed them. */
 export function toldUnit(edits: ProductEdits, countedBy: UnitName): ProductEdits {

@@ -1,0 +1,117 @@
+/** What he had typed before he told what the goods were counted in. Mostly it spoke of that, and one piece costs less. */
+import type { ProductPack } from '@/core/catalogue/packs'
+import { type Product, roundStock } from '@/core/catalogue/product'
+import type { PackRow } from '@/core/catalogue/productForm'
+import { NO_ROWS } from '@/core/records/lists'
+import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
+import { roundHalfUp } from '@/core/values/numbers'
+import { parseQty } from '@/core/values/typedNumbers'
+import type { ProductEdits } from './productForm'
+
+export type Goods = Pick<
+  Product,
+  'unit' | 'stock' | 'costPrice' | 'salePrice' | 'wholesalePrice' | 'packs' | 'serialized'
+>
+
+/** Whether a figure is nearer to that of one piece than to the pack's. */
+const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
+
+export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
+  parseMoney(typedBefore.salePrice, decimals) || salePrice
+
+/** Whether he had typed the price of one piece, as far as other figures tell. */
+export function isPiecePrice(
+  product: Goods,
+  typed: ProductEdits,
+  { unit, per }: ProductPack,
+  decimals: number,
+): boolean | undefined {
+  const price = priceTyped(product, typed, decimals)
+  if (per === 1 || price <= 0) return per === 1
+  const pieceSince = parseMoney(typed.salePrice, decimals)
+  if (pieceSince > 0) return isOfPiece(price, pieceSince * per, per)
+  const ofPack = parseMoney(typed.packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
+  if (ofPack > 0) return isOfPiece(price, ofPack, per)
+  const isFarLess = [product.costPrice, product.salePrice].some((figure) => isOfPiece(price, figure, per))
+  return isFarLess || undefined
+}
+
+type Told = ProductPack & { readonly isPiecePrice: boolean }
+
+/** Whether a figure is that of one piece. */
+type IsPiece = (figure: MoneyAmount) => boolean
+
+export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
+  const { per, isPiecePrice: isOfOne } = told
+  const price = priceTyped(product, typed, decimals)
+  const ofPack = (isOfOne ? price * per : price) || product.costPrice
+  const isPiece: IsPiece = (figure) => isOfPiece(figure, ofPack, per)
+  const ofOnePack = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : figure)
+  const { costPrice, salePrice, wholesalePrice } = product
+  return {
+    /** As the books know them: for one pack. */
+    pricesBefore: {
+      costPrice: ofOnePack(costPrice),
+      salePrice: ofOnePack(salePrice),
+      wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
+    },
+    edits: {
+      ...figuresOfOne(typed, per, isPiece, decimals),
+      ...stockInPieces(typed, per, product),
+      packs: packsProposed(typed, told, { salePrice, price, isPiece }, decimals),
+    },
+  }
+}
+
+const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
+
+function figuresOfOne(
+  { typedBefore = {}, ...since }: ProductEdits,
+  per: number,
+  isPiece: IsPiece,
+  decimals: number,
+): ProductEdits {
+  const anew = FIGURES.flatMap((field) => {
+    const text = typedBefore[field]
+    if (!text || since[field] !== undefined) return NO_ROWS
+    const figure = parseMoney(text, decimals)
+    return [[field, isPiece(figure) ? text : unitCostText(figure / per, decimals)] as const]
+  })
+  return Object.fromEntries(anew)
+}
+
+function stockInPieces(
+  { typedBefore, stock: since }: ProductEdits,
+  per: number,
+  { stock }: Goods,
+): ProductEdits {
+  if (!typedBefore?.stock || since !== undefined) return {}
+  const typed = parseQty(typedBefore.stock)
+  // Nearly as many pieces as the packs hold are those, of which a few are gone.
+  const isInPacks = stock <= 0 || typed < 0.75 * stock * per
+  return isInPacks ? { stock: String(roundStock(typed * per)) } : {}
+}
+
+type Prices = { readonly salePrice: MoneyAmount; readonly price: MoneyAmount; readonly isPiece: IsPiece }
+
+/**
+ * The pack goes on costing what it did. That of a strip follows from the box: seven times the rounded price of one pill would be a
+ * little off.
+ */
+function packsProposed(
+  { packs, salePrice: since }: ProductEdits,
+  { unit: countedBy, per, isPiecePrice: isOfOne }: Told,
+  { salePrice, price, isPiece }: Prices,
+  decimals: number,
+): readonly PackRow[] | undefined {
+  const pieceNow = parseMoney(since, decimals) || price
+  const ofPieces = isPiece(salePrice) ? pieceNow * per : salePrice
+  const packPrice = isOfOne ? ofPieces : price
+  if (per === 1 || packPrice <= 0) return packs
+  return packs?.map((row) => {
+    const size = parseQty(row.per)
+    const followsPiece = (isOfOne || since !== undefined) && row.unit.trim() !== countedBy
+    if (size <= 1 || followsPiece) return row
+    return { ...row, proposed: toDecimalString(roundHalfUp((packPrice * size) / per), decimals) }
+  })
+}
