@@ -569,6 +569,65 @@ it('takes the size of a carton from the pack that he has typed, and asks of a pr
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
 
+it.each([
+  {
+    what: 'a price that he corrects beside it',
+    was: { stock: 5, salePrice: 180_000, costPrice: 14_400 },
+    typed: { 'سعر البيع (د.ل)': '18' },
+    packs: { كرتونة: '12' },
+    says: ['5 كرتونة', 'كرتونة'],
+    now: {
+      stock: 60,
+      salePrice: 1_500,
+      costPrice: 1_200,
+      packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
+    },
+  },
+  {
+    what: 'a cost that he corrects beside it',
+    was: { stock: 5, salePrice: 18_000, costPrice: 144_000 },
+    typed: { 'التكلفة (د.ل)': '14.4' },
+    packs: { كرتونة: '12' },
+    says: ['5 كرتونة', 'كرتونة'],
+    now: {
+      stock: 60,
+      salePrice: 1_500,
+      costPrice: 1_200,
+      packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
+    },
+  },
+  {
+    what: 'the price of a box, where he had counted cartons of ten',
+    was: { stock: 3, salePrice: 6_000, costPrice: 0 },
+    typed: {},
+    packs: { علبة: '10', كرتونة: '100' },
+    says: ['3 كرتونة', 'علبة'],
+    now: {
+      ...{ stock: 300, salePrice: 600, costPrice: 0 },
+      packs: [
+        { unit: 'علبة', per: 10, price: 6_000 },
+        { unit: 'كرتونة', per: 100, price: 60_000 },
+      ],
+    },
+  },
+])('asks what was priced for, and takes it so: $what', async ({ was, typed, packs, says, now }) => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: undefined, ...was })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  for (const [at, [unit, size]] of Object.entries(packs).entries()) {
+    await fireEventAsync.press(screen.getByRole('button', { name: 'أضف عبوة' }))
+    const field = (label: string) => screen.getAllByLabelText(label)[at] as never
+    await fireEventAsync.changeText(field('اسم العبوة'), unit)
+    await fireEventAsync.changeText(field('عدد «حبة» فيها'), size)
+  }
+  for (const name of says) await fireEventAsync.press(screen.getByRole('radio', { name }))
+  await save()
+  expect(productNow(rice.id)).toMatchObject(now)
+})
+
 it('counts a new product in pieces that was typed in cartons, once he has said so', async () => {
   await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
   await renderAsync(<ProductEditor />)

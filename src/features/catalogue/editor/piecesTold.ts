@@ -19,51 +19,53 @@ const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => fig
 export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
   parseMoney(typedBefore.salePrice, decimals) || salePrice
 
-/** Whether he had typed the price of one piece, as far as other figures tell. */
-export function isPiecePrice(
+/** How many pieces he had typed the price of, as far as other figures tell. */
+export function piecesPriced(
   product: Goods,
   typed: ProductEdits,
   { unit, per }: ProductPack,
   decimals: number,
-): boolean | undefined {
+): number | undefined {
   const price = priceTyped(product, typed, decimals)
-  if (per === 1 || price <= 0) return per === 1
-  const pieceSince = parseMoney(typed.salePrice, decimals)
-  if (pieceSince > 0) return isOfPiece(price, pieceSince * per, per)
-  const ofPack = parseMoney(typed.packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
-  if (ofPack > 0) return isOfPiece(price, ofPack, per)
-  const isFarLess = [product.costPrice, product.salePrice].some((figure) => isOfPiece(price, figure, per))
-  return isFarLess || undefined
+  if (per === 1 || price <= 0) return per
+  const { typedBefore = {}, packs } = typed
+  const amount = (text: string | undefined) => parseMoney(text, decimals)
+  const told = amount(typed.salePrice) * per || amount(packs?.find((row) => row.unit.trim() === unit)?.price)
+  if (told > 0) return isOfPiece(price, told, per) ? 1 : per
+  const cost = amount(typed.costPrice) * per || amount(typedBefore.costPrice) || product.costPrice
+  return isOfPiece(price, cost, per) ? 1 : undefined
 }
 
-type Told = ProductPack & { readonly isPiecePrice: boolean }
+type Told = ProductPack & { readonly priced: number }
 
 /** Whether a figure is that of one piece. */
 type IsPiece = (figure: MoneyAmount) => boolean
 
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
-  const { per, isPiecePrice: isOfOne } = told
+  const { per, priced } = told
   const price = priceTyped(product, typed, decimals)
-  const ofPack = (isOfOne ? price * per : price) || product.costPrice
-  const isPiece: IsPiece = (figure) => isOfPiece(figure, ofPack, per)
+  const packPrice = (price * per) / priced
+  const isPiece: IsPiece = (figure) => isOfPiece(figure, packPrice || product.costPrice, per)
   const ofOnePack = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : figure)
   const { costPrice, salePrice, wholesalePrice } = product
   return {
     /** As the books know them: for one pack. */
     pricesBefore: {
       costPrice: ofOnePack(costPrice),
-      salePrice: ofOnePack(salePrice),
+      salePrice: price === salePrice ? packPrice : ofOnePack(salePrice),
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
     edits: {
       ...figuresOfOne(typed, per, isPiece, decimals),
+      ...(typed.typedBefore?.salePrice &&
+        typed.salePrice === undefined && { salePrice: unitCostText(price / priced, decimals) }),
       ...stockInPieces(typed, per, product),
-      packs: packsProposed(typed, told, { salePrice, price, isPiece }, decimals),
+      packs: packsProposed(typed, told, { salePrice, packPrice, isPiece }, decimals),
     },
   }
 }
 
-const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
+const FIGURES = ['wholesalePrice', 'costPrice'] as const
 
 function figuresOfOne(
   { typedBefore = {}, ...since }: ProductEdits,
@@ -92,7 +94,7 @@ function stockInPieces(
   return isInPacks ? { stock: String(roundStock(typed * per)) } : {}
 }
 
-type Prices = { readonly salePrice: MoneyAmount; readonly price: MoneyAmount; readonly isPiece: IsPiece }
+type Prices = { readonly salePrice: MoneyAmount; readonly packPrice: MoneyAmount; readonly isPiece: IsPiece }
 
 /**
  * The pack goes on costing what it did. That of a strip follows from the box: seven times the rounded price of one pill would be a
@@ -100,18 +102,18 @@ type Prices = { readonly salePrice: MoneyAmount; readonly price: MoneyAmount; re
  */
 function packsProposed(
   { packs, salePrice: since }: ProductEdits,
-  { unit: countedBy, per, isPiecePrice: isOfOne }: Told,
-  { salePrice, price, isPiece }: Prices,
+  { unit: countedBy, per, priced }: Told,
+  { salePrice, packPrice, isPiece }: Prices,
   decimals: number,
 ): readonly PackRow[] | undefined {
-  const pieceNow = parseMoney(since, decimals) || price
-  const ofPieces = isPiece(salePrice) ? pieceNow * per : salePrice
-  const packPrice = isOfOne ? ofPieces : price
-  if (per === 1 || packPrice <= 0) return packs
+  const isOfOne = priced === 1
+  const ofPieces = isPiece(salePrice) ? parseMoney(since, decimals) * per || packPrice : salePrice
+  const proposed = isOfOne ? ofPieces : packPrice
+  if (per === 1 || proposed <= 0) return packs
   return packs?.map((row) => {
     const size = parseQty(row.per)
     const followsPiece = (isOfOne || since !== undefined) && row.unit.trim() !== countedBy
     if (size <= 1 || followsPiece) return row
-    return { ...row, proposed: toDecimalString(roundHalfUp((packPrice * size) / per), decimals) }
+    return { ...row, proposed: toDecimalString(roundHalfUp((proposed * size) / per), decimals) }
   })
 }

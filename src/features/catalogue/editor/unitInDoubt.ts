@@ -12,7 +12,7 @@ import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { GoodsThere } from './packsResized'
-import { type Goods, inPieces, isPiecePrice, priceTyped } from './piecesTold'
+import { type Goods, inPieces, piecesPriced, priceTyped } from './piecesTold'
 import type { ProductEdits } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
@@ -31,7 +31,7 @@ type UnitInDoubt = {
 
 export type PriceInDoubt = {
   readonly amount: MoneyAmount
-  readonly units: readonly [UnitName, UnitName]
+  readonly units: readonly UnitName[]
   /** Which of them it is, once he has said so. */
   readonly of?: UnitName
 }
@@ -53,14 +53,19 @@ export function unitInDoubt(
   const { unit: large, per } = told
   const small = unitFrom(before, edits)
   // Without goods, he was asked of the price alone.
-  const evident = told.count > 0 ? isPiecePrice(before, typed, told, decimals) : per === 1
+  const evident = told.count > 0 ? piecesPriced(before, typed, told, decimals) : per
+  const of = units.find(({ unit }) => unit === typed.pricedBy)
   const price =
     evident === undefined
-      ? { amount: priceTyped(before, typed, decimals), units: [small, large] as const, of: typed.pricedBy }
+      ? {
+          amount: priceTyped(before, typed, decimals),
+          units: units.map(({ unit }) => unit),
+          of: of?.unit,
+        }
       : undefined
-  if (price && !price.of) return { known, edits, units, isAsked: true, price }
-  const isOfPieces = evident ?? price?.of === small
-  const pieces = inPieces(typed, { ...told, isPiecePrice: isOfPieces }, before, decimals)
+  const priced = evident ?? of?.per
+  if (priced === undefined) return { known, edits, units, isAsked: true, price }
+  const pieces = inPieces(typed, { ...told, priced }, before, decimals)
   return {
     // One that only gets its name is the same unit.
     known: product && { ...product, ...pieces.pricesBefore, unit: per > 1 ? large : product.unit },

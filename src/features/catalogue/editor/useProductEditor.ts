@@ -145,7 +145,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave(form, counted, { offered, decimals }),
     }
-    const question = unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
+    const question = !hasDoubt && unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
     const asksOfSacks = !hasDoubt && mayBeOfSacks(product, typedEdits, decimals)
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
