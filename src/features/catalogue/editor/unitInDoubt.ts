@@ -90,14 +90,13 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
   const isPriced = salePrice > 0 && edits.salePrice === undefined
   const isKnown = stock !== 0 || costPrice > 0 || isPriced || (product === NEW && count > 0)
   if (!packs || product.packs?.length || !isKnown || edits.serialized || product.serialized) return NO_ROWS
-  const { unit: named = product === NEW ? edits.unit : undefined } = product
-  // Who had named a piece or a kilo may have thought of what he sells from now on.
-  const mayBeMisnamed = unitOf(named) !== null
-  const isTold = edits.countedBy !== undefined
-  const isMisnamed = mayBeMisnamed && (isTold || speaksOfPack({ costPrice, salePrice, packs }))
-  // Whatever stands on a shelf is called that, a whole box too.
-  const isAnyPiece = sameUnit(named, PIECE) && count > 0
-  if (!isUnnamed({ ...product, unit: named }) && !isMisnamed && !isAnyPiece) return NO_ROWS
+  // Of goods on a shelf nobody knows whether he had counted what he names now. A price alone was that of the unit, unless it tells
+  // otherwise.
+  const isOfPack = edits.countedBy !== undefined || speaksOfPack({ costPrice, salePrice, packs })
+  if (count <= 0 && !isUnnamed(product) && !isOfPack) return NO_ROWS
+  // Who opens his cartons is asked how many pieces they hold.
+  const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unitFrom(product, edits))
+  if (!isUnnamed(product) && isOpened) return NO_ROWS
   return [{ unit: unitFrom(product, edits), per: 1 }, ...packs].map((unit) => ({ ...unit, count }))
 }
 
