@@ -597,6 +597,19 @@ it.each([
     },
   },
   {
+    what: 'the price and cost of a carton, where he had counted pieces',
+    was: { stock: 60, salePrice: 18_000, costPrice: 14_400 },
+    typed: {},
+    packs: { كرتونة: '12' },
+    says: ['60 حبة', 'كرتونة'],
+    now: {
+      stock: 60,
+      salePrice: 1_500,
+      costPrice: 1_200,
+      packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
+    },
+  },
+  {
     what: 'the price of a box, where he had counted cartons of ten',
     was: { stock: 3, salePrice: 6_000, costPrice: 0 },
     typed: {},

@@ -27,7 +27,8 @@ export function piecesPriced(
   decimals: number,
 ): number | undefined {
   const price = priceTyped(product, typed, decimals)
-  if (per === 1 || price <= 0) return per
+  if (price <= 0) return per
+  if (per === 1) return undefined
   const { typedBefore = {}, packs } = typed
   const amount = (text: string | undefined) => parseMoney(text, decimals)
   const told = amount(typed.salePrice) * per || amount(packs?.find((row) => row.unit.trim() === unit)?.price)
@@ -45,8 +46,10 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
   const { per, priced } = told
   const price = priceTyped(product, typed, decimals)
   const packPrice = (price * per) / priced
-  const isPiece: IsPiece = (figure) => isOfPiece(figure, packPrice || product.costPrice, per)
-  const ofOnePack = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : figure)
+  // Whatever else he had typed was of one piece or of this many.
+  const many = Math.max(per, priced)
+  const isPiece: IsPiece = (figure) => isOfPiece(figure, (price * many) / priced || product.costPrice, many)
+  const ofOnePack = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : (figure * per) / many)
   const { costPrice, salePrice, wholesalePrice } = product
   return {
     /** As the books know them: for one pack. */
@@ -56,7 +59,7 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
     edits: {
-      ...figuresOfOne(typed, per, isPiece, decimals),
+      ...figuresOfOne(typed, many, isPiece, decimals),
       ...(typed.typedBefore?.salePrice &&
         typed.salePrice === undefined && { salePrice: unitCostText(price / priced, decimals) }),
       ...stockInPieces(typed, per, product),
@@ -69,7 +72,7 @@ const FIGURES = ['wholesalePrice', 'costPrice'] as const
 
 function figuresOfOne(
   { typedBefore = {}, ...since }: ProductEdits,
-  per: number,
+  many: number,
   isPiece: IsPiece,
   decimals: number,
 ): ProductEdits {
@@ -77,7 +80,7 @@ function figuresOfOne(
     const text = typedBefore[field]
     if (!text || since[field] !== undefined) return NO_ROWS
     const figure = parseMoney(text, decimals)
-    return [[field, isPiece(figure) ? text : unitCostText(figure / per, decimals)] as const]
+    return [[field, isPiece(figure) ? text : unitCostText(figure / many, decimals)] as const]
   })
   return Object.fromEntries(anew)
 }
@@ -109,7 +112,7 @@ function packsProposed(
   const isOfOne = priced === 1
   const ofPieces = isPiece(salePrice) ? parseMoney(since, decimals) * per || packPrice : salePrice
   const proposed = isOfOne ? ofPieces : packPrice
-  if (per === 1 || proposed <= 0) return packs
+  if (Math.max(per, priced) === 1 || proposed <= 0) return packs
   return packs?.map((row) => {
     const size = parseQty(row.per)
     const followsPiece = (isOfOne || since !== undefined) && row.unit.trim() !== countedBy

@@ -54,7 +54,9 @@ export function unitInDoubt(
   const small = unitFrom(before, edits)
   // Without goods, he was asked of the price alone.
   const evident = told.count > 0 ? piecesPriced(before, typed, told, decimals) : per
-  const of = units.find(({ unit }) => unit === typed.pricedBy)
+  // Who had counted pieces mostly had priced one, too.
+  const pricedBy = typed.pricedBy ?? (per === 1 ? small : undefined)
+  const of = units.find(({ unit }) => unit === pricedBy)
   const price =
     evident === undefined
       ? {
