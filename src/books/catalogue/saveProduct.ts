@@ -63,7 +63,7 @@ type SavingOptions = {
   readonly isMistyped?: boolean
   /** The cost with which the product began, or with which it became more, was wrong, and so is that of its sales since. */
   readonly isCostMistyped?: boolean
-  /** How many of the unit that is typed one of the old was. Whatever else is typed speaks of goods counted so. */
+  /** How many of the unit that is typed one of the old was, or is by now. Whatever else is typed speaks of goods counted so. */
   readonly unitsInOne?: number
   /** What its goods were counted in until now, though its unit said otherwise or nothing, and how many of the typed unit that holds. */
   readonly countedBy?: PackSize

@@ -132,7 +132,7 @@ export function restoreInvoice(
     // Whoever saved it since has written its moves as it is now.
     const isSavedSince = storedRow('invoices', invoice.id) && storedMovesOf(invoice.id).length > 0
     const { items: goods } = withProductsNow({ items: deleted.moves })
-    // As old as the invoice, they speak of the unit of its day.
+    // With their author they pass for as old as the invoice, and speak of the unit of its day.
     const lacking = movesLeftOut(invoice, goods).map((move) => ({ ...move, createdBy: invoice.createdBy }))
     const moves = isSavedSince
       ? NO_ROWS

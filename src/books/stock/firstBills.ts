@@ -194,8 +194,9 @@ export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
   }
 }
 
-const isTaken = ({ evensOut, invoiceId, productionId, qty }: StockMove) =>
-  evensOut || invoiceId || (productionId && qty < 0)
+/** Their packs may have turned out to hold more. */
+const isTaken = ({ evensOut, invoiceId, productionId, countedAnew, qty }: StockMove) =>
+  evensOut || invoiceId || countedAnew || (productionId && qty < 0)
 
 type Uncounted = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
 

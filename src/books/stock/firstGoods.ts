@@ -166,7 +166,8 @@ function costLeft(
 export function costWithout(product: Product, mistyped: Quantity, left: Quantity): MoneyAmount {
   const moves = movesOfProduct(product.id, getData().stockMoves)
   // A cost that was typed since then stands.
-  const isShared = lastCosted(moves)?.typedCost === undefined
+  const latest = lastCosted(moves)
+  const isShared = latest !== undefined && latest.typedCost === undefined
   const cost = firstCost(product, moves)
   return (isShared && costLeft(product, mistyped, cost, left)) || product.costPrice
 }

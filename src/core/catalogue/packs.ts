@@ -47,7 +47,7 @@ export type ScannedPack = { readonly product: Product; readonly pack: ProductPac
 
 export const MAX_PACKS = 4
 
-const MAX_PER_PACK = 100_000
+export const MAX_PER_PACK = 100_000
 
 /** What goods without a unit are counted in. */
 export const PIECE = 'حبة'

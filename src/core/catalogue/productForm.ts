@@ -1,10 +1,11 @@
 /** A product's optional details and its packs as the text fields of a form: from the record into the fields, and back. */
 import type { RecordId } from '@/core/records/record'
 import { parseFilled, toDecimalString } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import { isMostlyPart } from './anotherUnit'
-import { type PackInput, PIECE, type ProductPack } from './packs'
+import { MAX_PER_PACK, type PackInput, PIECE, type ProductPack } from './packs'
 import type { Product } from './product'
 import type { ProductInput } from './productInput'
 
@@ -70,11 +71,16 @@ export function packRowsProblem(rows: readonly PackRow[], baseUnit: UnitName): s
     const isBegun = [unit, row.per, row.price, row.barcode].some((text) => text.trim())
     if (!isBegun) continue
     if (!unit) return 'اكتب اسم العبوة، أو أزلها.'
-    if (parseQty(row.per) <= 1) return `كم «${baseUnit}» في «${unit}»؟ اكتب عددًا أكبر من 1، أو أزل العبوة.`
+    const size = parseQty(row.per)
+    const [small, large] = isPartRow(row) ? [unit, baseUnit] : [baseUnit, unit]
+    if (size <= 1) return `كم «${small}» في «${large}»؟ اكتب عددًا أكبر من 1، أو أزل العبوة.`
+    if (size > MAX_PER_PACK)
+      return `أكثر ما في العبوة ${formatNumber(MAX_PER_PACK)}. اجعل الوحدة أكبر من «${baseUnit}».`
     if (unit === baseUnit) {
       return `«${unit}» هي وحدة الصنف نفسها. لتبيع بما فيها، اجعل الوحدة «${PIECE}»، و«${unit}» عبوة.`
     }
-    if (sameUnit(unit, PIECE) && !isPartRow(row) && isMostlyPart(unit, baseUnit)) {
+    // One that was stored before may stay.
+    if (sameUnit(unit, PIECE) && !row.stored && isMostlyPart(unit, baseUnit)) {
       return `«${unit}» أصغر من «${baseUnit}». اجعل الوحدة «${unit}»، و«${baseUnit}» عبوة.`
     }
     if (names.includes(unit)) return `عندك عبوتان باسم «${unit}». غيّر اسم إحداهما، أو أزلها.`

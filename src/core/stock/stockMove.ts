@@ -94,7 +94,7 @@ export type StockMove = StoredRecord & {
    * gave beyond it is a gain. Otherwise the goods that stay bear the difference.
    */
   readonly atAverage?: true
-  /** The same goods in another unit: 90 strips that are 30 boxes from now on are worth what they were. */
+  /** The same goods in another unit, or in packs that hold more: 90 strips that are 30 boxes from now on are worth what they were. */
   readonly countedAnew?: true
   /** Beside that, unless the same goods only have another name. Older moves have none. */
   readonly recount?: Recount
@@ -222,7 +222,7 @@ export const movesGoods = ({
 }: Pick<StockMove, 'qty' | 'shelfCount' | 'evensOut'>) =>
   (qty !== 0 || Boolean(shelfCount?.found)) && !evensOut
 
-/** The same goods in another unit: nothing has come or gone, and they cost what they did. */
+/** The same goods in another unit, or in packs that hold more: nothing has come or gone, and they are worth what they were. */
 export const countsAnew = ({ countedAnew, restOf }: StockMove) => Boolean(countedAnew ?? restOf)
 
 /** Counted, typed or written off: no document tells what the goods cost. */

@@ -29,13 +29,14 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
   const mayBeAny = baseUnitOf(product) === PIECE && !product.packs
   const isNamedNow = mayBeAny && (count === '' || count === ONLY_NAMED)
   if (!isNamedNow || isOther) return <UnitsInOneField {...props} />
+  const named = small === baseUnitOf(product) ? large : small
   return (
     <CountedByField
       goods={[small, large].map((unit) => ({ unit, per: 1, count: Math.max(0, product.stock) }))}
-      value={count ? large : undefined}
+      value={count ? named : undefined}
       onChange={(unit) => {
-        setOther(unit === small)
-        onChange({ ...answer, count: unit === small ? '' : ONLY_NAMED })
+        setOther(unit !== named)
+        onChange({ ...answer, count: unit === named ? ONLY_NAMED : '' })
       }}
       waits={waits}
     />

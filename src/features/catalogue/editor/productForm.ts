@@ -48,10 +48,10 @@ export type ProductEdits = Partial<ProductForm> & {
   readonly packsBefore?: readonly PackRow[]
   /** In what the goods were counted until now, where only he can tell. */
   readonly countedBy?: UnitName
+  /** The figures as they stood when he told that first. */
+  readonly typedBefore?: ProductEdits
   /** For which of them the price had been typed. */
   readonly pricedBy?: UnitName
-  /** As it stood when he told that first. */
-  readonly typedBefore?: ProductEdits
   /** He is asked how many kilos one of them held. */
   readonly isOfSacks?: boolean
 }

@@ -1,6 +1,7 @@
 /**
  * Goods that were entered before anybody said what a pack of them holds. Nothing tells whether five of them are boxes or pieces, and
- * five pieces at the price of a box would be a loss with each box that is sold.
+ * five pieces at the price of a box would be a loss with each box that is sold. Of a new product, he is asked the same of what he has
+ * just typed.
  */
 import { baseUnitOf, cleanPacks, PIECE } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'

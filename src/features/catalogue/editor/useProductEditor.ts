@@ -38,7 +38,10 @@ import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
 import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, unitInDoubt } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
-export type ChangeField = <Field extends keyof ProductForm>(field: Field, value: ProductForm[Field]) => void
+export type ChangeField = <Field extends Exclude<keyof ProductForm, 'packs'>>(
+  field: Field,
+  value: ProductForm[Field],
+) => void
 
 /** What the sections of the editor share. */
 export type EditorFields = {
@@ -74,8 +77,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     [product, edits, isSameUnit],
   )
   const { timesAsMany } = resized
-  const isOfStored = isSameUnit ? resized.isAsked : unitsInOne === undefined
-  const isUnitAsked = hasDoubt ? isAsked : isOfStored
+  const isShelfAsked = isSameUnit ? resized.isAsked : unitsInOne === undefined
+  const isUnitAsked = hasDoubt ? isAsked : isShelfAsked
   // Figures that he hasn't typed himself follow the unit.
   const counted = useMemo(() => {
     if (product && timesAsMany) return shownResized(product, timesAsMany)
@@ -137,39 +140,37 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   function save(): void {
     if (!form.name.trim() || isSaved) return
-    const packProblem = offered.packs && packRowsProblem(form.packs, baseUnitOf(form))
+    const unit = baseUnitOf(form)
+    const packProblem = offered.packs && packRowsProblem(form.packs, unit)
     const typedFields = {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
-      // And they know this one as that of a pack.
+      // They hold this one as that of a pack, so that of a piece is sent, too.
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave(form, counted, { offered, decimals }),
     }
+    const askFirst = (title: string, message: string) =>
+      showAlert({
+        title,
+        message,
+        buttons: [
+          { text: 'رجوع', style: 'cancel' },
+          { text: 'احفظ كما هو', onPress: () => write(typedFields) },
+        ],
+      })
     const question = !hasDoubt && unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
     const asksOfSacks = !hasDoubt && mayBeOfSacks(product, typedEdits, decimals)
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
     else if (isUnitAsked || asksOfSacks) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
-    else if (question) {
-      showAlert({
-        title: question,
-        message: `يُحفظ ما كتبته بالوحدة الجديدة «${baseUnitOf(form)}».`,
-        buttons: [
-          { text: 'رجوع', style: 'cancel' },
-          { text: 'احفظ كما هو', onPress: () => write(typedFields) },
-        ],
-      })
-    } else if (isOdd(typedFields)) {
-      const unit = baseUnitOf(form)
-      showAlert({
-        title: `السعر والتكلفة لكل «${unit}»؟`,
-        message: `السعر ${form.salePrice}${offered.cost && form.costPrice ? `، والتكلفة ${form.costPrice}` : ''}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
-        buttons: [
-          { text: 'رجوع', style: 'cancel' },
-          { text: 'احفظ كما هو', onPress: () => write(typedFields) },
-        ],
-      })
+    else if (question) askFirst(question, `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».`)
+    else if (isOdd(typedFields)) {
+      const cost = offered.cost && form.costPrice ? `، والتكلفة ${form.costPrice}` : ''
+      askFirst(
+        `السعر والتكلفة لكل «${unit}»؟`,
+        `السعر ${form.salePrice}${cost}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
+      )
     } else write(typedFields)
   }
 
@@ -182,7 +183,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         const isRenamed = unitBefore && unitBefore !== product?.unit && unitsInOne && unitsInOne > 1
         const countedBy = isRenamed ? { unit: unitBefore, per: unitsInOne } : undefined
         await saveProduct(input, 'تعديل يدوي', {
-          ...{ categoryName, unitsInOne, countedBy, timesAsMany },
+          categoryName,
+          unitsInOne,
+          countedBy,
+          timesAsMany,
           ...bought.answer,
         })
         if (typedRun) {
@@ -215,20 +219,18 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const followStock = () => setEdits(withoutCount)
 
   return {
-    ...{
-      id,
-      form,
-      change,
-      changePacks,
-      offered,
-      unitWaits,
-      recipe,
-      followStock,
-      save,
-      photo,
-      setPhoto,
-      bought,
-    },
+    id,
+    form,
+    change,
+    changePacks,
+    offered,
+    unitWaits,
+    recipe,
+    followStock,
+    save,
+    photo,
+    setPhoto,
+    bought,
     known,
     countedBy: {
       isUnitInDoubt: hasDoubt,
