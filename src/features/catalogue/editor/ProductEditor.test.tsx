@@ -334,7 +334,7 @@ async function priceIsOf(unit: string) {
 it.each([
   { typed: { 'سعر البيع (د.ل)': '80', 'الكمية الآن': '4' }, now: [160, 1_150, 2_000], box: 80_000 },
   { typed: { 'سعر البيع (د.ل)': '2.5', 'الكمية الآن': '190' }, now: [190, 1_150, 2_500], box: 70_000 },
-  { salePrice: 2_000, typed: {}, now: [200, 1_150, 2_000], box: 80_000 },
+  { salePrice: 2_000, typed: {}, now: [200, 1_150, 2_000], box: undefined },
 ])(
   'takes what he typed before for boxes or for pieces, as it fits: $typed',
   async ({ salePrice: before = 70_000, typed, now, box }) => {
@@ -479,7 +479,7 @@ it('finds no goods where boxes that were entered as pieces are put right by hand
 })
 
 it.each([
-  { pricedBy: 'حبة', now: [120, 1_250, 1_500], carton: 36_000, worth: 150_000 },
+  { pricedBy: 'حبة', now: [120, 1_250, 1_500], carton: undefined, worth: 150_000 },
   { pricedBy: 'كرتونة', now: [120, 52.083333, 63], carton: 1_500, worth: 6_250 },
 ])(
   'asks what the price was for, where he had counted cartons: $pricedBy',

@@ -110,9 +110,9 @@ function packsProposed(
   decimals: number,
 ): readonly PackRow[] | undefined {
   const isOfOne = priced === 1
-  const ofPieces = isPiece(salePrice) ? parseMoney(since, decimals) * per || packPrice : salePrice
-  const proposed = isOfOne ? ofPieces : packPrice
-  if (Math.max(per, priced) === 1 || proposed <= 0) return packs
+  const proposed = isOfOne ? salePrice : packPrice
+  const follows = isOfOne && isPiece(salePrice)
+  if (Math.max(per, priced) === 1 || proposed <= 0 || follows) return packs
   return packs?.map((row) => {
     const size = parseQty(row.per)
     const followsPiece = (isOfOne || since !== undefined) && row.unit.trim() !== countedBy

@@ -86,7 +86,7 @@ const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
 /** Only as it gets its first packs. */
 function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
   const { stock, costPrice } = product
-  const packs = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals))
+  const packs = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals), unitFrom(product, edits))
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
   // An empty shelf holds what he types.
   const count = Math.max(0, stock) || parseQty(edits.typedBefore?.stock ?? edits.stock)

@@ -4,7 +4,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { assetErrorMessage } from '@/core/attachments/assetErrors'
 import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { type PackRow, packRowsProblem } from '@/core/catalogue/productForm'
+import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { parseUnitCost } from '@/core/values/money'
@@ -148,6 +148,8 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       // They hold this one as that of a pack, so that of a piece is sent, too.
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave(form, counted, { offered, decimals }),
+      // They would keep the price of what was counted, also where that follows from the piece.
+      ...(hasDoubt && { packs: packsInput(form.packs, decimals) }),
     }
     const askFirst = (title: string, message: string) =>
       showAlert({
@@ -233,7 +235,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     bought,
     known,
     countedBy: {
-      isUnitInDoubt: hasDoubt,
+      isUnitInDoubt: hasDoubt && isAsked,
       goods: hasDoubt ? units : resized.goods,
       value: typedEdits.countedBy,
       price,
