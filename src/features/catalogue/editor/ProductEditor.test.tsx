@@ -677,6 +677,20 @@ it.each([undefined, 'حبة'])(
   },
 )
 
+it('saves for a sack what the form shows beside the price of a kilo that he types with the unit', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'كيس', stock: 20, costPrice: 40_000, salePrice: 50_000 })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('كغ')
+  await type('كم كغ في الكيس؟', '25')
+  await type('سعر البيع (د.ل)', '2.2')
+  expect(screen.getByLabelText('سعرها (د.ل)')).toHaveProp('placeholder', '55')
+  await save()
+  expect(productNow(rice.id)?.packs).toEqual([{ unit: 'كيس', per: 25 }])
+})
+
 it('asks whether the price of a box that is typed for one piece is meant so', async () => {
   const packs = [{ unit: 'علبة', per: 20, price: 22_000 }]
   await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', costPrice: 800, salePrice: 1_150, packs })] })

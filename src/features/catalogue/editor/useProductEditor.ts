@@ -149,7 +149,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave(form, counted, { offered, decimals }),
       // They would keep the price of what was counted, also where that follows from the piece.
-      ...(hasDoubt && { packs: packsInput(form.packs, decimals) }),
+      ...((hasDoubt || unitsInOne) && { packs: packsInput(form.packs, decimals) }),
     }
     const askFirst = (title: string, message: string) =>
       showAlert({
