@@ -569,45 +569,29 @@ it('takes the size of a carton from the pack that he has typed, and asks of a pr
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
 
+const dozens = {
+  ...{ stock: 60, salePrice: 1_500, costPrice: 1_200 },
+  packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
+}
+
 it.each([
   {
     what: 'a price that he corrects beside it',
     was: { stock: 5, salePrice: 180_000, costPrice: 14_400 },
     typed: { 'سعر البيع (د.ل)': '18' },
-    packs: { كرتونة: '12' },
     says: ['5 كرتونة', 'كرتونة'],
-    now: {
-      stock: 60,
-      salePrice: 1_500,
-      costPrice: 1_200,
-      packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
-    },
   },
   {
     what: 'a cost that he corrects beside it',
     was: { stock: 5, salePrice: 18_000, costPrice: 144_000 },
     typed: { 'التكلفة (د.ل)': '14.4' },
-    packs: { كرتونة: '12' },
     says: ['5 كرتونة', 'كرتونة'],
-    now: {
-      stock: 60,
-      salePrice: 1_500,
-      costPrice: 1_200,
-      packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
-    },
   },
   {
     what: 'the price and cost of a carton, where he had counted pieces',
     was: { stock: 60, salePrice: 18_000, costPrice: 14_400 },
     typed: {},
-    packs: { كرتونة: '12' },
     says: ['60 حبة', 'كرتونة'],
-    now: {
-      stock: 60,
-      salePrice: 1_500,
-      costPrice: 1_200,
-      packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
-    },
   },
   {
     what: 'the price of a box, where he had counted cartons of ten',
@@ -623,7 +607,8 @@ it.each([
       ],
     },
   },
-])('asks what was priced for, and takes it so: $what', async ({ was, typed, packs, says, now }) => {
+])('asks what a price was for, and takes it so: $what', async (each) => {
+  const { was, typed, packs = { كرتونة: '12' }, says, now = dozens } = each
   await openTestBusiness({
     catalog: [aProduct({ unit: undefined, ...was })],
     settings: { modules: ['stock', 'packs'] },
