@@ -100,6 +100,14 @@ it.each([
   expect(groupReturnable(returnableLines([sale], 'customer-1'))).toMatchObject([{ unit, remaining: 2 }])
 })
 
+it('offers whole boxes also where a single piece was sold beside them', () => {
+  const box = { unit: 'علبة', per: 24 }
+  const items = [anInvoiceLine({ unitPrice: 500 }), anInvoiceLine(packLine(box, 3, 12_000))]
+  expect(groupReturnable(returnableLines([anInvoice({ items })], 'customer-1'))).toMatchObject([
+    { remaining: 73, pack: box },
+  ])
+})
+
 it('keeps cans apart from the cartons that cost as much', () => {
   const [carton, can] = [{ unit: 'كرتونة' }, { unit: 'حبة', per: 1 / 24 }]
   const items = [anInvoiceLine({ ...carton, unitPrice: 24_000 }), anInvoiceLine(packLine(can, 30, 1_000))]

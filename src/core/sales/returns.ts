@@ -299,7 +299,7 @@ export function groupReturnable(lines: readonly ReturnableLine[]): ReturnableGro
     // Five of twelve pieces are no exact part of a carton.
     const remaining = pieces ? packSizeIn(left, pieces.each) : roundQty(left)
     const lines = alike.sort(newestLineFirst)
-    const sold = lines[0]?.pack
+    const sold = lines.find(({ pack }) => pack)?.pack
     const pack = pieces ? packOfPieces(pieces, sold ?? { unit, per: 1 }) : sold
     groups.push({
       key,

@@ -8,7 +8,7 @@ import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
 import { OptionRows } from '@/ui/forms/OptionRows'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import type { GoodsThere } from './packsResized'
+import { type GoodsThere, piecesOf } from './packsResized'
 import type { PriceInDoubt } from './unitInDoubt'
 
 type CountedByFieldProps = {
@@ -28,11 +28,15 @@ export function CountedByField({ goods, value, onChange, price, onPriced, waits 
   const written = useMoneyText()
   const [base, next] = goods
   const isUnanswered = !goods.some(({ unit }) => unit === value)
-  const options = goods.map(({ unit, per, count }) => ({
-    value: unit,
-    label: count > 0 ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
-    hint: count > 0 && per > 1 ? `أي ${formatNumber(roundStock(count * per))} ${base?.unit}.` : undefined,
-  }))
+  const options = goods.map((each) => {
+    const { unit, per, count, taken } = each
+    const pieces = `${taken ? 'إحداها مفتوحة، ' : ''}أي ${formatNumber(roundStock(piecesOf(each)))} ${base?.unit}.`
+    return {
+      value: unit,
+      label: count > 0 ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
+      hint: count > 0 && per > 1 ? pieces : undefined,
+    }
+  })
   const question =
     base?.count === next?.count ? `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟` : 'كم عندك الآن؟'
   return (

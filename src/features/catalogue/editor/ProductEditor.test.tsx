@@ -400,12 +400,14 @@ it('prices a strip as its part of the box, and not by the rounded price of one p
 })
 
 it.each([
-  { says: '5 علبة', now: [120, 750] },
-  { says: '100 حبة', now: [100, 900] },
+  { there: 100, says: '5 علبة', now: [120, 750] },
+  { there: 100, says: '100 حبة', now: [100, 900] },
+  // Five were taken out of one of them.
+  { there: 95, says: '5 علبة', now: [115, 743.478261] },
 ])(
   'asks what stands there as a pack turns out to hold more, and keeps its worth: $says',
-  async ({ says, now }) => {
-    const pills = { stock: 100, costPrice: 900, salePrice: 1_200, costAnchor: { qty: 100, cost: 900 } }
+  async ({ there, says, now }) => {
+    const pills = { stock: there, costPrice: 900, salePrice: 1_200, costAnchor: { qty: there, cost: 900 } }
     const packs = [{ unit: 'علبة', per: 20, price: 24_000 }]
     const createdAt = isoTime(Date.now() - 3 * DAY_MS)
     await openTestBusiness({ catalog: [aProduct({ ...pills, createdAt, unit: 'حبة', packs })] })
@@ -421,7 +423,10 @@ it.each([
     expect(resized).toEqual([{ unit: 'علبة', per: 24, price: 24_000 }])
     // Nothing was found or lost.
     const balances = balancesOf(journalOfLedger(getData()))
-    expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.openingEquity)]).toEqual([90_000, -90_000])
+    expect([balances.get(ACCOUNT.inventory), balances.get(ACCOUNT.openingEquity)]).toEqual([
+      there * 900,
+      -there * 900,
+    ])
   },
 )
 

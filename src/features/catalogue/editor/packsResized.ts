@@ -12,7 +12,13 @@ import { type Quantity, roundQty } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
 /** What may stand on the shelf: so many of a pack, of which each holds `per`. */
-export type GoodsThere = PackSize & { readonly count: Quantity }
+export type GoodsThere = PackSize & {
+  readonly count: Quantity
+  /** How many pieces were taken out of them. */
+  readonly taken?: Quantity
+}
+
+export const piecesOf = ({ count, per, taken = 0 }: GoodsThere): Quantity => roundQty(count * per - taken)
 
 type PacksResized = {
   /** None where that is plain. */
@@ -28,19 +34,21 @@ export function packsResized(product: Product | undefined, { packs, countedBy }:
   if (!product?.trackStock || !packs || !(product.stock > 0) || product.serialized) return PLAIN
   const inPacks = packs.flatMap((row) => {
     const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
-    const [count, per] = [roundQty(product.stock / before), parseQty(row.per)]
-    // Of an opened pack nobody knows how many are left.
-    const isWhole = before > 1 && Number.isInteger(count) && !isPartRow(row)
-    return isWhole && per > 1 && per !== before ? { unit: row.unit.trim(), per, count } : NO_ROWS
+    const per = parseQty(row.per)
+    if (before <= 1 || per <= 1 || per === before || isPartRow(row)) return NO_ROWS
+    const count = Math.ceil(roundQty(product.stock / before))
+    // What is missing was taken out of the last one.
+    const pack = { unit: row.unit.trim(), per, count, taken: roundQty(count * before - product.stock) }
+    return piecesOf(pack) > 0 ? pack : NO_ROWS
   })
   if (inPacks.length === 0) return PLAIN
-  const goods = [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks]
+  const goods: GoodsThere[] = [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks]
   const told = goods.find(({ unit }) => unit === countedBy)
   const isOther = told && told.per > 1
   return {
     goods,
     isAsked: !told,
-    timesAsMany: isOther ? (told.count * told.per) / product.stock : undefined,
+    timesAsMany: isOther ? piecesOf(told) / product.stock : undefined,
   }
 }
 
