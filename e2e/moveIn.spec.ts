@@ -35,7 +35,7 @@ test('an empty business gets its opening balances, and takes one step back', asy
 
   await page.getByRole('button', { name: /^يوم البداية/ }).click()
   await page.getByRole('button', { name: /^يوم بدء الدفاتر/ }).click()
-  await button(page, 'أمس').click()
+  await button(page, 'اليوم').click()
   await field(page, 'نقدًا في الخزينة').fill('١٥٠٠')
   await field(page, 'في المصرف').fill('700.5')
   await field(page, 'بضاعة على الرفوف').fill('300')

@@ -92,6 +92,7 @@ test('goods that are counted in cartons from now on are sold, taken back and bou
   await seed(page, { catalog: [aProduct(cola)] })
   await page.goto('/product/edit/cola')
   await chooseUnit(page, /^الوحدة/, 'كرتونة')
+  await page.getByRole('radio', { name: '240 حبة' }).click()
   await field(page, 'كم حبة في الكرتونة؟').fill('24')
   await field(page, 'سعرها (د.ل)').fill('1.25')
   await expectAccessible(page)

@@ -184,7 +184,7 @@ describe('a schedule', () => {
 
   it('does not bill a month again whose invoice is out when its day or its rhythm changes', async () => {
     const today = isoDay()
-    await seedRow({ nextRunOn: today })
+    await seedRow({ nextRunOn: today, dayOfMonth: Math.min(Number(today.slice(-2)), 28) })
     await runDueRecurring()
     await saveRecurring({ ...input, dayOfMonth: 28 })
     await runDueRecurring(monthEnd(today))

@@ -86,13 +86,15 @@ const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
 /** Only as it gets its first packs. */
 function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
   const { stock, costPrice } = product
-  const packs = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals), unitFrom(product, edits))
+  const typed = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals), unitFrom(product, edits))
+  const packs = typed?.filter(({ per }) => per > 1)
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
   // An empty shelf holds what he types.
   const count = Math.max(0, stock) || parseQty(edits.typedBefore?.stock ?? edits.stock)
   const isPriced = salePrice > 0 && edits.salePrice === undefined
   const isKnown = stock !== 0 || costPrice > 0 || isPriced || (product === NEW && count > 0)
-  if (!packs || product.packs?.length || !isKnown || edits.serialized || product.serialized) return NO_ROWS
+  if (!packs?.length || product.packs?.length || !isKnown || edits.serialized || product.serialized)
+    return NO_ROWS
   // Of goods on a shelf nobody knows whether he had counted what he names now. A price alone was that of the unit, unless it tells
   // otherwise.
   const isOfPack = edits.countedBy !== undefined || speaksOfPack({ costPrice, salePrice, packs })
