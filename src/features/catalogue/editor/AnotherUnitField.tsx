@@ -16,6 +16,8 @@ type AnotherUnitFieldProps = {
   product: Product
   answer: UnitAnswer
   onChange: (answer: UnitAnswer) => void
+  /** As it stands for one of the new unit. */
+  salePrice: string
   /** How often the save has waited for it. */
   waits: number
 }
@@ -45,7 +47,7 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
 
 const ONLY_NAMED = '1'
 
-function UnitsInOneField({ product, answer, onChange, waits }: AnotherUnitFieldProps) {
+function UnitsInOneField({ product, answer, onChange, salePrice, waits }: AnotherUnitFieldProps) {
   const { c } = useTheme()
   const { small, large, usual, count } = answer
   const units = unitsTold(product, answer)
@@ -58,7 +60,7 @@ function UnitsInOneField({ product, answer, onChange, waits }: AnotherUnitFieldP
         label={`كم ${small} في ${withArticles(large)}؟`}
         hint={
           <Hint tone={isMissed ? c.debt : undefined}>
-            {units ? resultOf(product, answer, units) : `${example}، أو 1 إن تغيّر اسم الوحدة فقط.`}
+            {units ? resultOf(product, answer, units, salePrice) : `${example}، أو 1 إن تغيّر اسم الوحدة فقط.`}
           </Hint>
         }
       >
@@ -76,10 +78,11 @@ function UnitsInOneField({ product, answer, onChange, waits }: AnotherUnitFieldP
 /** "المتر المكعب". */
 const withArticles = (unit: string) => unit.replace(/(^|\s)(?!ال)(?=\p{L})/gu, '$1ال')
 
-function resultOf(product: Product, { small, large }: UnitAnswer, units: number): string {
+function resultOf(product: Product, { small, large }: UnitAnswer, units: number, salePrice: string): string {
   const { trackStock, stock } = product
-  const unit = baseUnitOf(product)
-  const now = `${formatNumber(roundStock(countedIn(product, units).stock))} ${unit === large ? small : large}`
-  const shelf = trackStock && stock > 0 ? `${formatNumber(stock)} ${unit} = ${now}. ` : ''
-  return `${shelf}راجع سعر البيع.`
+  const before = baseUnitOf(product)
+  const unit = before === large ? small : large
+  const now = `${formatNumber(roundStock(countedIn(product, units).stock))} ${unit}`
+  const shelf = trackStock && stock > 0 ? `${formatNumber(stock)} ${before} = ${now}. ` : ''
+  return `${shelf}${salePrice ? `راجع سعر البيع: ${salePrice} لكل «${unit}».` : 'راجع سعر البيع.'}`
 }

@@ -59,6 +59,7 @@ export function IdentityFields({ id, form, change, product, unitWaits }: Identit
           product={product}
           answer={form.unitAnswer}
           onChange={(answer) => change('unitAnswer', answer)}
+          salePrice={form.salePrice}
           waits={unitWaits}
         />
       )}

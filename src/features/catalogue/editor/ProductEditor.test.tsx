@@ -283,7 +283,7 @@ it.each([
   await type('كم حبة في الكرتونة؟', '12')
   for (const [at, label] of ['سعر البيع (د.ل)', 'سعر الجملة (د.ل)'].entries())
     expect(screen.getByLabelText(label)).toHaveDisplayValue(shown[at] ?? '')
-  expect(screen.getByText(/راجع سعر البيع/)).toBeTruthy()
+  expect(screen.getByText(`راجع سعر البيع: ${shown[0]} لكل «حبة».`, { exact: false })).toBeTruthy()
   await save()
   const { salePrice, wholesalePrice } = productNow(rice.id) ?? {}
   expect([salePrice, wholesalePrice]).toEqual(saved)
