@@ -1,10 +1,11 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
-import { recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { type PricedPack, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
 import { type StoredRecord, withoutAbsent } from '@/core/records/record'
+import { isEqual } from '@/core/records/unchanged'
 import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { arrivedBy } from '@/core/stock/lateMoves'
@@ -85,20 +86,29 @@ const namingIn = perRecord((_writes: WriteBatch) => {
 })
 
 /** In the recipes, prices and recurring invoices that name the product. */
-export function recountElsewhere(writes: WriteBatch, product: Product, units: number): void {
+export function recountElsewhere(
+  writes: WriteBatch,
+  product: Product,
+  units: number,
+  pricedPack?: PricedPack,
+): void {
   const books = namingIn(writes)
   const { settings } = getData()
   const before = byId(books.catalog).get(product.id) ?? product
   const pricing = { ...books, settings }
   const recounted = recountedIn(books, product.id, {
     times: units,
+    pricedPack,
     decimals: settings?.decimals,
     packsAfter: product.packs,
     paidOn: (list, pack) => paidOn(list, before, pricing, pack),
   })
   for (const { coll, id, fields } of recounted) {
-    batchMerge(writes, coll, id, fields)
     const rows: readonly StoredRecord[] = books[coll] ?? NO_ROWS
-    Object.assign(books, { [coll]: rows.map((row) => (row.id === id ? { ...row, ...fields } : row)) })
+    const row = byId(rows).get(id)
+    // A price that had been that of one piece stays, and another phone may be changing it.
+    if (!row || isEqual(row, { ...row, ...fields })) continue
+    batchMerge(writes, coll, id, fields)
+    Object.assign(books, { [coll]: rows.map((each) => (each === row ? { ...row, ...fields } : each)) })
   }
 }

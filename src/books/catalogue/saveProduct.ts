@@ -18,7 +18,7 @@ import { typedStepOf } from '@/books/stock/typedQuantity'
 import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
-import { countedIn, ownRecounted } from '@/core/catalogue/anotherUnit'
+import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
@@ -67,6 +67,8 @@ type SavingOptions = {
   readonly unitsInOne?: number
   /** What its goods were counted in until now, though its unit said otherwise or nothing, and how many of the typed unit that holds. */
   readonly countedBy?: PackSize
+  /** Where its prices, and those on lists, had not been for what its goods were counted in, but for this pack or for one piece. */
+  readonly pricedPack?: PricedPack
   /** How many of one piece the same goods are, since their packs hold more than had been said, or fewer. */
   readonly timesAsMany?: number
 }
@@ -80,7 +82,7 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', unitsInOne, countedBy, timesAsMany, ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, countedBy, pricedPack, timesAsMany, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
@@ -123,11 +125,11 @@ export function saveProduct(
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
       // A code that is given to a pack here would be lost with it if the packs were typed without that one.
       const { packs: _packs, ...others } = typed
-      await offerPacks(await save({ unitsInOne: units }, others))
+      await offerPacks(await save({ unitsInOne: units, pricedPack }, others))
       await laterMoment()
       return save(goods, withOldCode(typed, stored, units))
     }
-    return save(goods)
+    return save({ ...goods, pricedPack })
   })
 }
 
@@ -220,7 +222,7 @@ async function plannedEdit(
   stored: Product,
   given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, unitsInOne, ...goods }: PlanOptions,
+  { isCostMistyped, isAlone, unitsInOne, pricedPack, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
   const typed = unitsInOne
@@ -242,7 +244,8 @@ async function plannedEdit(
   const isSameUnit = sameUnit(stored.unit, built.unit)
   const units = isSameUnit ? 1 : (unitsInOne ?? 1)
   const isInOtherUnit = units !== 1
-  if (isInOtherUnit) refuseUntilNamesArrive()
+  const changesOthers = isInOtherUnit || pricedPack !== undefined
+  if (changesOthers) refuseUntilNamesArrive()
   const isSameShelf = unitsInOne !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && isSameUnit
@@ -294,7 +297,7 @@ async function plannedEdit(
       for (const list of repriced) {
         batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }
-      if (isInOtherUnit) recountElsewhere(writes, edited, units)
+      if (changesOthers) recountElsewhere(writes, edited, units, pricedPack)
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = isInOtherUnit || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.

@@ -213,13 +213,28 @@ export function ownRecounted(
   }
 }
 
+/** Whether a figure is nearer to that of one piece than to the pack's. */
+export const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) =>
+  figure ** 2 * per < ofPack ** 2
+
+/** What a pack sells for. Any other price of the same goods is nearer to that, or to what one piece costs. */
+export type PricedPack = Required<Pick<ProductPack, 'per' | 'price'>>
+
 type Recounting = {
   readonly times: number
+  /** Where prices had not been for the old unit, but for this or for one piece. */
+  readonly pricedPack?: PricedPack
   readonly decimals?: number
   /** Those that the product has from now on. */
   readonly packsAfter?: Product['packs']
   /** What whoever buys by a list has paid for one of the old unit, or for a pack. */
   readonly paidOn: (list: PriceList, pack?: PackSize) => MoneyAmount
+}
+
+/** How many of the new unit a price was for. */
+function unitsPriced(price: MoneyAmount, { times, pricedPack }: Recounting): number {
+  if (!pricedPack) return times
+  return isOfPiece(price, pricedPack.price, pricedPack.per) ? 1 : pricedPack.per
 }
 
 /**
@@ -229,13 +244,15 @@ type Recounting = {
 function listsIn(
   priceLists: readonly PriceList[],
   product: Product,
-  { times, decimals = 3, packsAfter = NO_ROWS, paidOn }: Recounting,
+  recounting: Recounting,
 ): readonly Recounted[] {
+  const { decimals = 3, packsAfter = NO_ROWS, paidOn } = recounting
   const { id: productId } = product
-  const unitNow = packCountedIn(product.packs, times)
+  const unitNow = packCountedIn(product.packs, recounting.times)
   const priced = priceLists.flatMap((list) => {
     const price = list.prices?.[productId]
     if (!price && !(unitNow && list.packPrices?.[productId]?.[unitNow.unit])) return NO_ROWS
+    const times = unitsPriced(paidOn(list), recounting)
     const anew = unitNow ? paidOn(list, unitNow) : priceOfOne(paidOn(list), times, decimals)
     const packs = packsAfter.map(({ unit, per }) => {
       const before = roundQty(per / times)
@@ -274,7 +291,7 @@ export function recountedIn(
   const product = byId(catalog).get(productId)
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   // Of a roll, a banner takes so little that six decimals would change it.
-  const more = (qty: Quantity) => (times < 1 ? exactQty(qty * times) : inUnits(qty, times))
+  const more = (qty: Quantity, units = times) => (units < 1 ? exactQty(qty * units) : inUnits(qty, units))
   return [
     ...(catalog ?? NO_ROWS).flatMap(({ id, recipe }): readonly Recounted[] => {
       if (id === productId || !recipe?.lines.some(isOwn)) return NO_ROWS
@@ -294,8 +311,10 @@ export function recountedIn(
       const lines = all.map((line) => {
         if (!isOwn(line)) return line
         const { qty, unitPrice, costAtSale } = line
-        const prices = { unitPrice: unitPrice / times, ...(costAtSale && { costAtSale: costAtSale / times }) }
-        return { ...line, qty: more(qty), ...prices }
+        // Whoever pays 3 for two goes on paying that, so their number follows the price.
+        const units = unitsPriced(unitPrice, recounting)
+        const prices = { unitPrice: unitPrice / units, ...(costAtSale && { costAtSale: costAtSale / units }) }
+        return { ...line, qty: more(qty, units), ...prices }
       })
       return [{ coll: 'recurring', id, fields: { lines } }]
     }),

@@ -7,10 +7,12 @@ import * as runs from '@/books/stock/production'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { findPackByBarcode } from '@/core/catalogue/packs'
+import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anInvoice, anInvoiceLine, aPartyEntry, aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct, aRecipe, aSerialUnit, aStockMove } from '@/core/stock/testing/fixtures'
+import { aPriceList } from '@/core/trade/testing/fixtures'
 import { addDays, DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { LedgerRefusal } from '@/core/values/refusal'
 import { openAlerts } from '@/platform/device/alerts'
@@ -505,6 +507,33 @@ it.each([
     expect([stock, costPrice, salePrice]).toEqual(now)
     expect(packs).toEqual([{ unit: 'كرتونة', per: 24, price: carton }])
     expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(worth)
+  },
+)
+
+it.each([
+  { says: '5 كرتونة', price: 1_500, pricedBy: 'حبة', listed: 1_400, billed: 2 },
+  { says: '5 كرتونة', price: 1_500, pricedBy: 'حبة', listed: 33_600, billed: 48 },
+  { says: '5 حبة', price: 36_000, pricedBy: 'كرتونة', listed: 33_600, billed: 48 },
+])(
+  'asks of whoever has a price of his own what he paid, too: $says, $price for a $pricedBy, his $listed',
+  async ({ says, price, pricedBy, listed, billed }) => {
+    const line = anInvoiceLine({ productId: rice.id, qty: 2, unitPrice: listed })
+    await openTestBusiness({
+      catalog: [aProduct({ unit: 'حبة', stock: 5, costPrice: 0, salePrice: price })],
+      priceLists: [aPriceList({ prices: { [rice.id]: listed } })],
+      recurring: [aRecurringInvoice({ lines: [line] })],
+      settings: { modules: ['stock', 'packs'] },
+    })
+    await renderAsync(<EditProduct id={rice.id} />)
+    await addBox('', 'كرتونة', '24')
+    await fireEventAsync.press(screen.getByRole('radio', { name: says }))
+    await fireEventAsync.press(screen.getByRole('radio', { name: pricedBy }))
+    await save()
+    const { priceLists: [list] = [], recurring } = getData()
+    expect(list?.prices).toEqual({ [rice.id]: 1_400 })
+    // Whoever paid for a carton finds its price where he can change it.
+    expect(list?.packPrices).toEqual(listed === 1_400 ? undefined : { [rice.id]: { كرتونة: listed } })
+    expect(recurring).toMatchObject([{ lines: [{ qty: billed, unitPrice: 1_400 }] }])
   },
 )
 

@@ -1,4 +1,5 @@
 /** What he had typed before he told what the goods were counted in. Mostly it spoke of that, and one piece costs less. */
+import { isOfPiece } from '@/core/catalogue/anotherUnit'
 import type { ProductPack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { PackRow } from '@/core/catalogue/productForm'
@@ -12,9 +13,6 @@ export type Goods = Pick<
   Product,
   'unit' | 'stock' | 'costPrice' | 'salePrice' | 'wholesalePrice' | 'packs' | 'serialized'
 >
-
-/** Whether a figure is nearer to that of one piece than to the pack's. */
-const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number) => figure ** 2 * per < ofPack ** 2
 
 export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
   parseMoney(typedBefore.salePrice, decimals) || salePrice

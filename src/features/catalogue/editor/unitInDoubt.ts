@@ -3,6 +3,7 @@
  * five pieces at the price of a box would be a loss with each box that is sold. Of a new product, he is asked the same of what he has
  * just typed.
  */
+import type { PricedPack } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, cleanPacks, PIECE } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { packsInput } from '@/core/catalogue/productForm'
@@ -28,6 +29,8 @@ type UnitInDoubt = {
   readonly answer?: UnitAnswer
   /** The price that he had typed, where it may be that of a piece or that of the pack. */
   readonly price?: PriceInDoubt
+  /** Where he had priced something else than he counted: that pack, or the one of which he had priced a piece. */
+  readonly pricedPack?: PricedPack
 }
 
 export type PriceInDoubt = {
@@ -69,6 +72,7 @@ export function unitInDoubt(
   const priced = evident ?? of?.per
   if (priced === undefined) return { known, edits, units, isAsked: true, price }
   const pieces = inPieces(typed, { ...told, priced }, before, decimals)
+  const size = priced === 1 ? per : priced
   return {
     // One that only gets its name is the same unit.
     known: product && { ...product, ...pieces.pricesBefore, unit: per > 1 ? large : product.unit },
@@ -77,6 +81,10 @@ export function unitInDoubt(
     isAsked: false,
     answer: product && { small, large, count: String(per) },
     price,
+    pricedPack:
+      priced === per
+        ? undefined
+        : { per: size, price: (priceTyped(before, typed, decimals) * size) / priced },
   }
 }
 

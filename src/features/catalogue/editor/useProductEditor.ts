@@ -63,7 +63,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
 
-  const { edits, known, units, isAsked, answer, price } = useMemo(
+  const { edits, known, units, isAsked, answer, price, pricedPack } = useMemo(
     () => unitInDoubt(product, typedEdits, decimals),
     [product, typedEdits, decimals],
   )
@@ -188,6 +188,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
           categoryName,
           unitsInOne,
           countedBy,
+          pricedPack,
           timesAsMany,
           ...bought.answer,
         })
