@@ -105,16 +105,11 @@ export function saveProduct(
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
-    }
-    if (before && times) {
-      await save({ unitsInOne: times }, { id: before.id, name: before.name })
+      // The unit gets its true name first, so that papers from before go on speaking of it, or its packs their true size.
+      const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
+      await save({ unitsInOne: times ?? 1 }, { id: before.id, name: before.name, ...first })
       await laterMoment()
-    }
-    if (before && countedBy) {
-      // The unit gets its true name first, so that papers from before go on speaking of it.
-      await save({ unitsInOne: 1 }, { id: before.id, name: before.name, unit: countedBy.unit })
-      await laterMoment()
-      typed = { ...typed, unit: baseUnitOf(typed) }
+      if (countedBy) typed = { ...typed, unit: baseUnitOf(typed) }
     }
     const stored = storedRow('catalog', typed.id ?? '')
     const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))

@@ -23,7 +23,7 @@ import { movesOfProduct } from '@/core/stock/stockMove'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import { inPieces } from '@/platform/device/inPieces'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { BATCH_SIZE } from '@/store/writes/batch'
@@ -222,7 +222,8 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
   const products: PlannedProduct[] = []
   for (const { id, row } of batch) {
     const { unitsInOne } = row
-    if (!unitsInOne) continue
+    // Another phone may have counted them so since the file was read, or an earlier press.
+    if (!unitsInOne || sameUnit(storedRow('catalog', id)?.unit, row.unit)) continue
     await nextStep()
     const input = inputOf(id, row, imported)
     inputs.set(id, input)

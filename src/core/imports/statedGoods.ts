@@ -7,7 +7,7 @@ import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch, soleShelf } from '@/core/stock/batches'
-import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
+import { countsAnew, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { formatDay, type IsoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
@@ -42,7 +42,8 @@ export type GoodsRules = GoodsAnswers & {
   readonly goodsNow: (product: Product) => GoodsNow
 }
 
-const isLearnt = (move: StockMove) => movesGoods(move) && move.broughtIn === undefined && !move.imported
+const isLearnt = (move: StockMove) =>
+  movesGoods(move) && !countsAnew(move) && move.broughtIn === undefined && !move.imported
 
 /** What has come and gone of a product beside what lists say of it. */
 export const movedBy = (moves: readonly StockMove[]): Quantity =>

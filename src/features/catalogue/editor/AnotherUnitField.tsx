@@ -30,7 +30,12 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
   // Five goods without a telling unit that are called boxes mostly were boxes all along.
   const mayBeAny = baseUnitOf(product) === PIECE && !product.packs
   const isNamedNow = mayBeAny && (count === '' || count === ONLY_NAMED)
-  if (!isNamedNow || isOther) return <UnitsInOneField {...props} />
+  const typeCount = (typed: UnitAnswer) => {
+    // Half a number is no other answer: the field stays while he types.
+    setOther(true)
+    onChange(typed)
+  }
+  if (!isNamedNow || isOther) return <UnitsInOneField {...props} onChange={typeCount} />
   const named = small === baseUnitOf(product) ? large : small
   return (
     <CountedByField

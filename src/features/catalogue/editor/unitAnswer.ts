@@ -36,7 +36,8 @@ export function unitAnswerOf(
   if (unitAnswer && isOfThese) return unitAnswer
   // He may have typed already how many of the new unit the old one holds.
   const before = baseUnitOf(product)
-  const size = question.large === before ? packs?.find((row) => row.unit.trim() === before)?.per : undefined
+  const names = question.large === before ? [before, question.small] : []
+  const size = packs?.find((row) => names.includes(row.unit.trim()))?.per
   return { ...question, count: String(question.count ?? size ?? '') }
 }
 

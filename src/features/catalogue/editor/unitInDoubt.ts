@@ -50,7 +50,7 @@ export function unitInDoubt(
   const edits = { ...typed.typedBefore, ...typed }
   const before = product ?? NEW
   const units = unitsInDoubt(before, edits, decimals)
-  const isOfSacks = product && edits.isOfSacks && isUnnamed(product) && unitOf(edits.unit ?? '')
+  const isOfSacks = product && edits.isOfSacks && isMeasuredNow(product, edits)
   const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
   const told = units.find(({ unit }) => unit === edits.countedBy)
   if (!told) return { known, edits, units, isAsked: units.length > 0 }
@@ -124,6 +124,9 @@ export function toldUnit(edits: ProductEdits, countedBy: UnitName): ProductEdits
 
 const SOME_PACK = 'عبوة'
 
+const isMeasuredNow = (product: Goods, { unit = '' }: ProductEdits) =>
+  isUnnamed(product) && Boolean(unitOf(unit)) && !sameUnit(unit, PIECE)
+
 /** From so many times as much on, a figure speaks of another unit. */
 const FAR_OFF = 3
 
@@ -132,8 +135,8 @@ const FAR_OFF = 3
  * had cost far more than a kilo is sold for, or where there are many times as many.
  */
 export function mayBeOfSacks(product: Product | undefined, edits: ProductEdits, decimals: number): boolean {
-  const { unit = '', salePrice = '', stock = '', isOfSacks } = edits
-  if (!product || isOfSacks || !isUnnamed(product) || !unitOf(unit) || sameUnit(unit, PIECE)) return false
+  const { salePrice = '', stock = '', isOfSacks } = edits
+  if (!product || isOfSacks || !isMeasuredNow(product, edits)) return false
   const price = parseMoney(salePrice, decimals)
   const isCheaper = price > 0 && price * FAR_OFF <= product.costPrice
   return isCheaper || (product.stock > 0 && parseQty(stock) >= product.stock * FAR_OFF)

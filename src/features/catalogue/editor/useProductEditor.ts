@@ -131,17 +131,19 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   /** Figures that look like those of another unit than he has told. */
   function isOdd(typedFields: ProductInput): boolean {
-    const figures = { ...counted, ...typedFields }
+    const figures = { ...counted, ...typedFields, ...(!offered.cost && { costPrice: 0 }) }
     if (isNew || hasDoubt) return speaksOfPack(figures)
     const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined
-    if (isPriced && offered.cost && isFarBelowCost(figures)) return true
+    if (isPriced && isFarBelowCost(figures)) return true
     return (isPriced || edits.costPrice !== undefined) && speaksOfPack(figures)
   }
 
   function save(): void {
     if (!form.name.trim() || isSaved) return
     const unit = baseUnitOf(form)
-    const packProblem = offered.packs && packRowsProblem(form.packs, unit)
+    // What he had begun as a pack is the unit by now.
+    const rows = unitAnswer ? form.packs.filter((row) => row.unit.trim() !== unit) : form.packs
+    const packProblem = offered.packs && packRowsProblem(rows, unit)
     const typedFields = {
       // The books count the shelf anew by themselves, but take each price for one that was typed.
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
