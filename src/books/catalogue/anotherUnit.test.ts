@@ -341,6 +341,42 @@ describe('pieces that were sold by the carton before anybody counted them', () =
   })
 })
 
+describe('packs that turn out to hold more', () => {
+  const resize = () => saveProduct(cups, undefined, { timesAsMany: 1.5 })
+  const shelf = () => [productNow()?.stock, productNow()?.costPrice, balances().inventory ?? 0]
+
+  it.each([
+    { goods: 'counted', trackStock: true },
+    { goods: 'uncounted', trackStock: false },
+  ])('leave the shelf with the only bill of $goods goods, and come back with it', async ({ trackStock }) => {
+    await openTestBusiness({ catalog: [{ ...tenDaysOld, trackStock, stock: 0, costPrice: 0 }] })
+    await savePurchase({ ...bill, newProducts: newProducts([]) })
+    await resize()
+    // What the shelf has grown by since is a part of them.
+    await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 10 })
+    expect(shelf()).toEqual([135, 2_800, 378_000])
+    await deletePurchase('bill')
+    expect(shelf()).toEqual([0, 0, 0])
+    await restoreTrash(await storedTrash())
+    expect(shelf()).toEqual([135, 2_800, 378_000])
+    await expectStockToHold()
+  })
+
+  it.each([
+    { typed: 'nothing, and nobody counts them for a while', costs: [42_000], isPaused: true, worth: 378_000 },
+    { typed: 'their first cost late', costs: [0, 30_000], isPaused: false, worth: 405_000 },
+    { typed: 'it again while nobody counts them', costs: [42_000, 30_000], isPaused: true, worth: 405_000 },
+  ])('are worth in the books what the shelf says: $typed', async ({ costs, isPaused, worth }) => {
+    const [first = 0, costPrice] = costs
+    await openTestBusiness({ catalog: [{ ...tenDaysOld, costPrice: first }] })
+    await resize()
+    if (isPaused) await saveProduct({ ...cups, trackStock: false })
+    await saveProduct({ ...cups, costPrice, trackStock: true })
+    expect(shelf()).toEqual([13.5, worth / 13.5, worth])
+    await expectStockToHold()
+  })
+})
+
 it('writes nothing of another unit where the quantity beside it is refused', async () => {
   await openTestBusiness({ catalog: [tenDaysOld], settings: { booksClosedThrough: isoDay() } })
   const input = { ...cups, unit: 'علبة', stock: 8 }

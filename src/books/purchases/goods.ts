@@ -5,6 +5,7 @@
 
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
+import { withResizes } from '@/books/stock/recounts'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
@@ -52,9 +53,11 @@ type CorrectedGoods = PlannedGoods & Pick<StockChange, 'following'>
 export function plannedGoods(goods: Goods): PlannedGoods {
   const batches = batchesOf(goods)
   const delivered = deliveredToSite(goods.id)
+  const removed = [...storedMovesOf(goods.id), ...delivered.moves]
+  const written = movesOf(goods)
   return {
-    removed: [...storedMovesOf(goods.id), ...delivered.moves],
-    written: movesOf(goods),
+    removed: withResizes({ removed, written }),
+    written,
     batches,
     goneBatches: staleBatches(goods.id, batches),
     goneIssues: delivered.issues,

@@ -194,9 +194,8 @@ export function countedAgain(date: IsoDay, moves: readonly StockMove[]) {
   }
 }
 
-/** Their packs may have turned out to hold more. */
-const isTaken = ({ evensOut, invoiceId, productionId, countedAnew, qty }: StockMove) =>
-  evensOut || invoiceId || countedAnew || (productionId && qty < 0)
+const isTaken = ({ evensOut, invoiceId, productionId, qty }: StockMove) =>
+  evensOut || invoiceId || (productionId && qty < 0)
 
 type Uncounted = Pick<Product, 'id' | 'stock' | 'costPrice' | 'costAnchor'>
 

@@ -17,6 +17,7 @@ import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { unitsNow } from '@/core/stock/recounts'
 import { headOf } from '@/core/stock/shelfLine'
 import {
+  bringsGoods,
   countsAnew,
   isByHand,
   isLookAtShelf,
@@ -185,9 +186,7 @@ function hasHadGoods(product: Product): boolean {
   const { stockMoves, purchases } = getData()
   return (
     (product.trackStock && anchorOf(product, stockMoves).qty > 0) ||
-    movesOfProduct(product.id, stockMoves).some(
-      (move) => move.qty > 0 && move.reason !== 'return' && !countsAnew(move) && movesGoods(move),
-    ) ||
+    movesOfProduct(product.id, stockMoves).some(bringsGoods) ||
     documentsOfProduct(product.id, purchases).length > 0
   )
 }

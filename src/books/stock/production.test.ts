@@ -66,12 +66,15 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
   await expectStockToHold()
 })
 
-it('makes to order again what a mistaken run had made, also once it is counted in another unit', async () => {
+it.each([
+  { counted: 'in another unit', unit: 'رغيف', times: { unitsInOne: 10 }, costPrice: 450 },
+  { counted: 'in packs that hold more', unit: undefined, times: { timesAsMany: 10 }, costPrice: 4_500 },
+])('makes to order again what a mistaken run had made, also once it is counted $counted', async (anew) => {
   const run = await saveProduction({ productId: 'bread', qty: 3 })
-  await saveProduct({ id: 'bread', name: 'خبز', unit: 'رغيف' }, undefined, { unitsInOne: 10 })
+  await saveProduct({ id: 'bread', name: 'خبز', unit: anew.unit }, undefined, anew.times)
   expect(productNow('bread')?.stock).toBe(30)
   await deleteProduction(run)
-  expect(productNow('bread')).toMatchObject({ trackStock: false, stock: 0, costPrice: 450 })
+  expect(productNow('bread')).toMatchObject({ trackStock: false, stock: 0, costPrice: anew.costPrice })
   await expectStockToHold()
 })
 

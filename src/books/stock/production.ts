@@ -14,8 +14,7 @@ import { takenFromBatches } from '@/core/stock/batches'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { type ProductionRunPlan, productionPlan, shelfUnfollowed } from '@/core/stock/production'
 import { unitsNow } from '@/core/stock/recounts'
-import { isOfRecount } from '@/core/stock/shelfLine'
-import { movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
+import { countsAnew, movesOfProduct, type StockMove, type UncountedGoods } from '@/core/stock/stockMove'
 import { uncostedIn, uncostedIngredients } from '@/core/stock/uncostedRuns'
 import { shelfRoom, unitStatesIn, unitsInStock } from '@/core/stock/unitStates'
 import { exceeds, gainByTyping } from '@/core/stock/valuation'
@@ -37,6 +36,7 @@ import { behindKnownCosts } from './deletedGoods'
 import { madeBy } from './followingRuns'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
+import { withResizes } from './recounts'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
 
 export type ProductionInput = {
@@ -183,16 +183,16 @@ export function trackedByRun(productionId: RecordId) {
   if (!product?.trackedByRun || !product.trackStock || !hasRecipe(product)) return undefined
   // Another run leaves some that cancel each other out when it is deleted, and another unit brings none.
   const moves = movesOfProduct(product.id, getData().stockMoves).filter(
-    (move) => !move.evensOut && !isOfRecount(move),
+    (move) => !move.evensOut && !countsAnew(move),
   )
   return { product, hasOtherMoves: moves.some((move) => move.productionId !== productionId) }
 }
 
 /** Gives the moves that it removed. What was tracked for this run alone is made to order again. */
-export function deleteProduction(productionId: RecordId): Promise<StockMove[]> {
+export function deleteProduction(productionId: RecordId): Promise<readonly StockMove[]> {
   return inTurn(async () => {
     requireUid()
-    const removed = movesWhere((move) => move.productionId === productionId)
+    const removed = withResizes({ removed: movesWhere((move) => move.productionId === productionId) })
     if (removed.length === 0) return removed
     await assertPeriodOpen(...removed.map(({ date }) => date))
     refuseUntilMovesArrive('invoices')

@@ -337,7 +337,7 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     const { unitsBack = 1 } = move
     // A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go
     // with it.
-    if (move.restOf || move.countedAnew || move.shelfCount || move.mergeId || move.foundAt) return
+    if (move.restOf || move.recount || move.shelfCount || move.mergeId || move.foundAt) return
     let qty = sign * move.qty * unitsBack
     if (unitsBack !== 1) add(move, move, qty - sign * move.qty)
     for (const recount of recountsSince(move, moves)) {

@@ -225,6 +225,13 @@ export const movesGoods = ({
 /** The same goods in another unit, or in packs that hold more: nothing has come or gone, and they are worth what they were. */
 export const countsAnew = ({ countedAnew, restOf }: StockMove) => Boolean(countedAnew ?? restOf)
 
+/** The same goods in packs that hold more. Papers go on speaking of as many pieces. */
+export const isOfResize = ({ countedAnew, recount }: StockMove) => countedAnew !== undefined && !recount
+
+/** More than there had been, and not only back from a customer. */
+export const bringsGoods = (move: StockMove) =>
+  move.qty > 0 && move.reason !== 'return' && !countsAnew(move) && movesGoods(move)
+
 /** Counted, typed or written off: no document tells what the goods cost. */
 export function isByHand(move: StockMove): boolean {
   const { reason, siteIssueId } = move

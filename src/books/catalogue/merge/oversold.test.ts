@@ -354,6 +354,29 @@ describe.each([
     expect((await figures()).shelves).toBe((left + 20) * 12)
   })
 
+  it.each([0, 5, 20])(
+    'keeps goods that were counted for a while, but for %i that were sold since',
+    async (qty) => {
+      const save = (typed = {}, units = {}) =>
+        saveProduct({ id: 'sold', name: 'sold', ...typed }, undefined, units)
+      await openTestBusiness()
+      await save({ unit: 'علبة' })
+      await save({ unit: 'حبة' }, { unitsInOne: 20 })
+      await save({ trackStock: true, stock: 20, costPrice: 20 })
+      await save({ trackStock: false })
+      await saveProduct({ id: 'bought', name: 'bought', trackStock: true, stock: 20, costPrice: 40 })
+      if (qty > 0) await sell('sold', qty)
+      const shown = mergePreview(withSoldCounted(getData(), [keepId, dropId]), keepId, dropId)
+      expect(shown?.stockAfter).toBe(40 - qty)
+      await mergeProducts(keepId, dropId)
+      expect(productNow(keepId)?.stock).toBe(40 - qty)
+      const worth = (20 - qty) * 20 + 20 * 40
+      expect((await figures()).shelves).toBe(worth)
+      await undoMergeOf(dropId)
+      expect((await figures()).shelves).toBe(worth)
+    },
+  )
+
   it('takes what a count had missed for sold, and no longer for lost, once its sale learns the cost', async () => {
     await openShop()
     await saveProduct({ id: 'sold', name: 'sold', trackStock: false })

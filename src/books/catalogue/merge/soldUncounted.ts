@@ -14,7 +14,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { MergeBooks } from '@/core/stock/merge/mergeRecord'
 import { costedAlike, countedAlike } from '@/core/stock/merge/moduleReferences'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import { roundQty } from '@/core/values/units'
@@ -27,12 +27,18 @@ export function soldUncounted(productIds: readonly RecordId[]): SoldUncounted | 
   const pair = productIds.flatMap((id) => storedRow('catalog', id) ?? NO_ROWS)
   const costed = costOfOversold(pair)
   if (costed) return { product: costed, moves: NO_ROWS }
-  const product = pair.find((each) => awaitsFirstBill(each, getData().purchases))
+  const product = pair.find((each) => awaitsFirstBill(each, getData().purchases) || wasCounted(each))
   const bought = pair.find(({ trackStock }) => trackStock)
   const since = product && bought && knownSince(bought, product)
-  if (!since || !countedAlike(bought, product)) return undefined
+  if (!since || !(wasCounted(product) || countedAlike(bought, product))) return undefined
   const moves = countedSince(since, goodsOfShelf(product.id), bought.id)
   return { product, moves }
+}
+
+/** Somebody followed its quantity for a while: what stood on its shelf then has not left the books. */
+function wasCounted({ id, trackStock, costAnchor, recipe, stock }: Product): boolean {
+  if (trackStock || !costAnchor || recipe) return false
+  return stock !== 0 || movesOfProduct(id, getData().stockMoves).length > 0
 }
 
 /** The product that tells what the other had cost, which was sold before anybody knew. */
@@ -62,7 +68,11 @@ function knownSince(bought: Product, sold: Product): IsoDay | undefined {
 export function withSoldCounted(books: MergeBooks, productIds: readonly RecordId[]): MergeBooks {
   const { product, moves = NO_ROWS } = soldUncounted(productIds) ?? {}
   if (!product) return books
-  const counted = { ...product, trackStock: true, stock: roundQty(sumOf(moves, ({ qty }) => qty)) }
+  const counted = {
+    ...product,
+    trackStock: true,
+    stock: roundQty(product.stock + sumOf(moves, ({ qty }) => qty)),
+  }
   return {
     ...books,
     catalog: books.catalog?.map((each) => (each.id === product.id ? counted : each)),
