@@ -109,6 +109,16 @@ it('offers the packs of the product, but not for a dish', () => {
     ['qty', 5],
   ])
 
+  // The price that was agreed on for a carton, or for a piece.
+  for (const keys of ['p20', 'p1.5']) {
+    const priced = edit({ product: { ...product, salePrice: 2_000 } }, keys)
+    press('كرتونة (12 حبة)')
+    expect(priced).toEqual([
+      ['pack', 'كرتونة'],
+      ['price', keys === 'p20' ? 20_000 : 18_000],
+    ])
+  }
+
   const weighed = edit({ line: byWeight, product: { ...meat, packs: [{ unit: 'كيس', per: 5 }] } }, 'a5')
   press('كيس (5 كيلو)')
   expect(weighed).toEqual([['pack', 'كيس']])

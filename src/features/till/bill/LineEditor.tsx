@@ -2,13 +2,13 @@
 import { type Ref, useEffect, useImperativeHandle, useState } from 'react'
 import { Pressable, StyleSheet, View } from 'react-native'
 
-import { type ProductPack, packOf, qtyForAmount } from '@/core/catalogue/packs'
+import { type ProductPack, packOf, packPrice, priceInPack, qtyForAmount } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { CartLine } from '@/core/till/cart'
 import type { TypedLine } from '@/core/till/cartLines'
 import { type MoneyAmount, parseMoney, toDecimalString } from '@/core/values/money'
-import { roundTo } from '@/core/values/numbers'
+import { roundHalfUp, roundTo } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty, unitOf } from '@/core/values/units'
 import { chosenState } from '@/ui/controls/chosenState'
@@ -106,10 +106,14 @@ export function LineEditor(props: LineEditorProps) {
     return isAgreed
   }
 
-  /** What was typed before the pack was chosen counts packs: "5", «كرتون». What an amount buys is weighed. */
-  const choosePack = (...chosen: Parameters<typeof onPack>) => {
-    onPack(...chosen)
+  /**
+   * What was typed before the pack was chosen counts packs: "5", «كرتون». What an amount buys is weighed. The price may have been that
+   * of one piece.
+   */
+  const choosePack = (sold: Product, pack?: ProductPack) => {
+    onPack(sold, pack)
     if (bought === null && typedQty !== undefined && canSell(line, typedQty)) onQty(typedQty)
+    if (typedPrice) void onPrice(roundHalfUp(priceInPack(typedPrice, line.pack, pack, packPrice(sold, pack))))
   }
 
   // Only who says «تم» means a figure that comes to nothing.

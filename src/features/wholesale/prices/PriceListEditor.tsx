@@ -96,6 +96,7 @@ function Editor({ list }: { list: PriceList }) {
               product={product}
               price={offer.price}
               origin={priceOrigin(offer, list)}
+              packPrices={list.packPrices?.[product.id]}
               onPress={setPriced}
             />
           )

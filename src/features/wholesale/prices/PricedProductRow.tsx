@@ -17,14 +17,19 @@ type PricedProductRowProps = {
   price: MoneyAmount
   /** Where that comes from, if not from the list itself. */
   origin: string | undefined
+  /** What the list asks for its packs, by their units. */
+  packPrices: Readonly<Record<string, MoneyAmount>> | undefined
   onPress: (product: Product) => void
 }
 
 export const PricedProductRow = memo(function PricedProductRow(props: PricedProductRowProps) {
-  const { product, price, origin, onPress } = props
+  const { product, price, origin, packPrices, onPress } = props
   const { c } = useTheme()
   const written = useMoneyText()
-  const packs = packsOf(product).map(({ unit }) => unit)
+  const packs = packsOf(product).map(({ unit }) => {
+    const own = packPrices?.[unit]
+    return own ? `${unit} ${written(own)}` : unit
+  })
   const salePrice = `سعر البيع ${perUnit(written(product.salePrice), product)}`
   return (
     <PanelRow
