@@ -69,6 +69,19 @@ it.each([
   await expectStockToHold()
 })
 
+it.each([
+  { was: undefined, unit: 'حبة' },
+  { was: undefined, unit: '' },
+  { was: 'حبة', unit: 'حبة' },
+])('counts the pieces of boxes that were entered as such: "$was", and now "$unit"', async ({ was, unit }) => {
+  const packs = [{ unit: 'علبة', per: 12 }]
+  await openTestBusiness({ catalog: [{ ...tenDaysOld, unit: was, packs }] })
+  await saveProduct({ ...cups, unit, stock: 108, costPrice: 3_500 })
+  expect(productNow()).toMatchObject({ stock: 108, costPrice: 3_500, salePrice: cartons.salePrice, packs })
+  expect(balances()).toEqual({ inventory: 378_000, openingEquity: -378_000 })
+  await expectStockToHold()
+})
+
 const bill = aPurchase({
   id: 'bill',
   date: isoDay(),

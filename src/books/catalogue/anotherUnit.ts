@@ -1,6 +1,7 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
-import { type PricedPack, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { type PricedPack, piecesInOne, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
@@ -31,18 +32,16 @@ export function unitsTyped(stored: Product, { unit, ...typed }: ProductInput): n
   return units === 1 ? undefined : units
 }
 
-/**
- * How many of one piece the same goods are, where the figures typed for them are those of single pieces, and the stored ones had been
- * those of a pack: five at 46 are 200 at 1.15.
- */
+/** How many of one piece the same goods are, where the figures typed for them are those of single pieces. */
 export function piecesTyped(
   stored: Product,
   { unit = stored.unit, stock, costPrice, packs = stored.packs }: ProductInput,
 ): number | undefined {
   if (!stored.trackStock || stock === undefined || costPrice === undefined) return undefined
-  if (!packs || !sameUnit(stored.unit, unit)) return undefined
-  const units = unitsInOne(productNow(stored.id) ?? stored, { stock, costPrice })
-  return packs.some(({ per }) => Number(per) === units) ? units : undefined
+  // Goods that have packs are counted by the piece, also where their unit doesn't say so.
+  const [before, after] = stored.packs ? [baseUnitOf(stored), baseUnitOf({ unit })] : [stored.unit, unit]
+  if (!sameUnit(before, after)) return undefined
+  return piecesInOne({ ...(productNow(stored.id) ?? stored), packs }, { stock, costPrice })
 }
 
 export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOADING)

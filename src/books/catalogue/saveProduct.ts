@@ -6,6 +6,7 @@ import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { markingDeletions, switchOnModule } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
+import { nextMoveId } from '@/books/stock/acrossPhones'
 import { moveByHand, postFound, putCountBeside } from '@/books/stock/adjustments'
 import { datedShelf } from '@/books/stock/batches'
 import { syncExpiry } from '@/books/stock/expiry'
@@ -258,6 +259,8 @@ async function plannedEdit(
   const batches = dated ? [dated] : shelf
 
   const typedMove = moveByHand({
+    // Two phones that correct the size of its packs unseen by each other write the same move, and it counts once.
+    id: isSameShelf && !isInOtherUnit ? nextMoveId(`${id}-packs`) : undefined,
     productId: id,
     qty: step,
     date,

@@ -1,3 +1,4 @@
+import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { liveBatchesNow } from '@/books/stock/batches'
 import { writeOffStock } from '@/books/stock/writeOffs'
@@ -258,4 +259,60 @@ it('takes off what was sold while he looked through a list in another unit', asy
   await writeOffStock({ productId: 'oil', qty: 2, kind: 'damaged' })
   await importProducts(rows)
   expect(storedRow('catalog', 'oil')).toMatchObject({ unit: 'حبة', stock: 700, costPrice: 10_000 })
+})
+
+it.each(['حبة', ''])(
+  'finds no goods where a list counts the pieces of boxes that were entered as such, under the unit "%s"',
+  async (unit) => {
+    const packs = [{ unit: 'علبة', per: 40 }]
+    const cans = aProduct({ id: 'cans', name: 'تونة', unit: 'حبة', stock: 5, costPrice: 46_000, packs })
+    await openTestBusiness({ catalog: [cans] })
+    const sheet = [
+      ['الصنف', 'الوحدة', 'الكمية', 'سعر الشراء'],
+      ['تونة', unit, '200', '1.15'],
+    ]
+    const goods = { goodsNow: goodsNow(getData()), quantitiesOf: 'before', costsOf: 'bills' } as const
+    const { rows } = planProductImport(sheet, [cans], 3, { goods })
+    expect(rows[0]).not.toHaveProperty('issues')
+    for (const _press of ['once', 'again']) {
+      await importProducts(rows)
+      expect(storedRow('catalog', 'cans')).toMatchObject({ stock: 200, costPrice: 1_150, salePrice: 3_000 })
+      const books = balancesOf(journalOfLedger(getData()))
+      expect([...books]).toEqual([
+        [ACCOUNT.inventory, 230_000],
+        [ACCOUNT.openingEquity, -230_000],
+      ])
+    }
+  },
+)
+
+describe('a list that counts five cartons by the piece', () => {
+  const cups = { id: 'cups', name: 'أكواب' }
+  const cartons = aProduct({ ...cups, unit: 'كرتونة', stock: 5, costPrice: 42_000, salePrice: 60_000 })
+  const inPieces = { unit: 'حبة', stock: 60, costPrice: 3_500, salePrice: 5_000 }
+  const sheet = [
+    ['الصنف', 'الوحدة', 'الكمية', 'سعر الشراء'],
+    ['أكواب', 'حبة', '60', '3.5'],
+  ]
+  const read = async () => {
+    await openTestBusiness({ catalog: [cartons] })
+    const goods = { goodsNow: goodsNow(getData()), quantitiesOf: 'today', costsOf: 'bills' } as const
+    return planProductImport(sheet, [cartons], 3, { goods }).rows
+  }
+
+  it('counts no others where another phone has changed the unit meanwhile', async () => {
+    const rows = await read()
+    await saveProduct({ ...cups, unit: 'حبة', salePrice: 5_000 }, undefined, { unitsInOne: 12 })
+    await importProducts(rows)
+    expect(storedRow('catalog', 'cups')).toMatchObject(inPieces)
+  })
+
+  it('loses none where it is written once more', async () => {
+    const rows = await read()
+    for (const _press of ['once', 'again']) {
+      await importProducts(rows)
+      expect(storedRow('catalog', 'cups')).toMatchObject(inPieces)
+    }
+    expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0).toBe(0)
+  })
 })

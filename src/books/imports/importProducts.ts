@@ -1,5 +1,6 @@
 /** Writes a planned sheet of products, and the categories that it names. */
 
+import { piecesTyped } from '@/books/catalogue/anotherUnit'
 import { laterMoment, type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
@@ -221,11 +222,12 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
   const inputs = new Map<RecordId, ProductInput>()
   const products: PlannedProduct[] = []
   for (const { id, row } of batch) {
-    const { unitsInOne } = row
-    // Another phone may have counted them so since the file was read, or an earlier press.
-    if (!unitsInOne || sameUnit(storedRow('catalog', id)?.unit, row.unit)) continue
-    await nextStep()
+    const stored = storedRow('catalog', id)
+    if (!stored || !row.unitsInOne) continue
     const input = inputOf(id, row, imported)
+    const unitsInOne = isInOtherUnit(row, stored) ? row.unitsInOne : piecesTyped(stored, input)
+    if (!unitsInOne) continue
+    await nextStep()
     inputs.set(id, input)
     products.push(await plannedProduct(input, NOTE, { unitsInOne }))
   }
@@ -279,11 +281,16 @@ function stockStated(
   return roundQty(stock + movedSince * unitsInOne)
 }
 
+/** Another phone may have counted them in that of the sheet since the file was read, or an earlier press. */
+const isInOtherUnit = ({ unit }: ProductImportRow, stored: Product) =>
+  unit !== undefined && !sameUnit(stored.unit, unit)
+
 /** A field that the row does not state is not named, and so stays as it is stored. */
 function statedFields(row: ProductImportRow, stored: Product | undefined): ProductInput {
   const { unitsInOne } = row
   const decimals = getData().settings?.decimals ?? 3
-  const prices = stored && unitsInOne ? pricesIn(stored, unitsInOne, decimals) : undefined
+  const isRepriced = stored && unitsInOne && isInOtherUnit(row, stored)
+  const prices = isRepriced ? pricesIn(stored, unitsInOne, decimals) : undefined
   return withoutAbsent({
     name: row.name,
     barcode: row.barcode,

@@ -1,5 +1,5 @@
 import { newProducts } from '@/books/catalogue/newProducts'
-import { saveProduct } from '@/books/catalogue/saveProduct'
+import { laterMoment, saveProduct } from '@/books/catalogue/saveProduct'
 import { deleteSupplier } from '@/books/parties/suppliers'
 import { saveSiteIssue } from '@/books/projects/siteIssues'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
@@ -7,6 +7,7 @@ import { deleteInvoice, restoreInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { adjustStock, saveCount } from '@/books/stock/adjustments'
+import { liveBatchesNow } from '@/books/stock/batches'
 import { deleteUnit } from '@/books/stock/serialUnits'
 import { putLateSoldCosts } from '@/books/stock/soldCosts'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
@@ -22,7 +23,8 @@ import { aProject } from '@/core/projects/testing/fixtures'
 import type { MistypedCost, Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoice, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { movesGoods, type StockMove } from '@/core/stock/stockMove'
+import { movesNow } from '@/core/stock/recounts'
+import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import {
   aProduct,
   aPurchase,
@@ -32,7 +34,7 @@ import {
   aStockMove,
 } from '@/core/stock/testing/fixtures'
 import type { TrashItem } from '@/core/trash/trashItem'
-import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { addDays, DAY_MS, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import * as freshness from '@/store/live/freshness'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -40,7 +42,7 @@ import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deletePurchase } from './deletePurchase'
 import { setPurchaseDelivery } from './delivery'
-import { savePurchase } from './savePurchase'
+import { type PurchaseInput, savePurchase } from './savePurchase'
 
 const expiresAt = '2030-01-01'
 
@@ -306,6 +308,62 @@ it('leaves the dishes sold since then as if it had been right from the start', a
   const right = await costsAfter(40_000)
   expect(right?.map(({ costAtSale }) => costAtSale)).toEqual([32_280, 30_280, 40_000, 32_280])
   expect(await costsAfter(400_000, 40_000)).toEqual(right)
+})
+
+describe.each([
+  { goods: 'boxes that hold more than was said', before: 20, after: 24 },
+  { goods: 'boxes that were entered as pieces', before: 1, after: 40 },
+])('five $goods', ({ before, after }) => {
+  const packs = [{ unit: 'علبة', per: after }]
+  const buyBoxes = (per: number, fields: Partial<PurchaseInput> = {}, foundAt?: IsoTime) => {
+    const unitCost = 46_000 / per
+    const { batchId } = saved()?.items[0] ?? {}
+    const item = { qty: 5 * per, unitCost, landedUnitCost: unitCost, expiresAt, batchId, foundAt }
+    return savePurchase({ ...aBill([aPurchaseItem(item)], { createdAt: undefined }), ...fields })
+  }
+  const resize = async () => {
+    await laterMoment()
+    await saveProduct({ id: 'product', name: 'أرز', packs }, undefined, { timesAsMany: after / before })
+  }
+
+  beforeEach(() => seed({ catalog: [aProduct({ unit: 'حبة', stock: 0, costPrice: 0 })] }))
+
+  it('are counted anew once, though they are put right on the product and then on their bill', async () => {
+    await buyBoxes(before)
+    await resize()
+    for (const per of [after, before, after]) {
+      await buyBoxes(per)
+      expect(productNow()).toMatchObject({ stock: 5 * after })
+      expect(liveBatchesNow('product')).toMatchObject([{ left: 5 * after }])
+      expect(stockValue(getData().catalog)).toBe(230_000)
+      await expectStockToHold()
+    }
+    await saveProduct({ id: 'product', name: 'أرز', unit: 'علبة' }, undefined, { unitsInOne: 1 / after })
+    const { stockMoves } = getData()
+    expect(sumOf(movesNow(movesOfProduct('product', stockMoves), stockMoves), ({ qty }) => qty)).toBe(5)
+    await deletePurchase('purchase')
+    expect(productNow()?.stock).toBe(0)
+  })
+
+  it('are as many as they were where somebody had counted them before their bill came', async () => {
+    await saveCount([{ productId: 'product', counted: 5 * before }])
+    const foundAt = getData().stockMoves?.[0]?.shelfCount?.at
+    await buyBoxes(before, {}, foundAt)
+    await resize()
+    await buyBoxes(after, {}, foundAt)
+    expect(productNow()?.stock).toBe(5 * after)
+    await expectStockToHold()
+  })
+
+  it('leave those alone that stood there when their bill had sent them to a site', async () => {
+    const toSite = { id: 'site', projectId: 'villa', delivery: 'site' } as const
+    await buyBoxes(before)
+    await buyBoxes(before, toSite)
+    await resize()
+    await buyBoxes(after, toSite)
+    expect(productNow()?.stock).toBe(5 * after)
+    await expectStockToHold()
+  })
 })
 
 describe('a sale that comes in after the correction', () => {

@@ -32,7 +32,11 @@ export function withResizes({ removed = NO_ROWS, written = NO_ROWS }: Change): r
     if (!product || anchorOf(product, moves).qty > 0) return NO_ROWS
     const others = [...moves.filter(({ id }) => !goneIds.has(id)), ...written]
     const came = others.filter((move) => move.productId === productId && bringsGoods(move))
-    return moves.filter((move) => isOfResize(move) && came.every((other) => oldestFirst(other, move) > 0))
+    const gone = moves.filter(
+      (move) => isOfResize(move) && came.every((other) => oldestFirst(other, move) > 0),
+    )
+    // With what their bill has said of it since.
+    return moves.filter((move) => gone.some(({ id }) => id === move.id || id === move.restOf))
   })
   return [...removed, ...resizes]
 }

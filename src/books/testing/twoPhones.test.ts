@@ -427,6 +427,19 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     })
   })
 
+  it('counts a shelf anew once when two phones correct the size of its packs offline', async () => {
+    const { owner, manager } = shop.phones
+    await shop.startOver()
+    await Promise.all([owner.goOffline(), manager.goOffline()])
+    const boxes = { id: 'rice', name: 'أرز', packs: [{ unit: 'علبة', per: 12 }] }
+    for (const phone of [owner, manager]) await phone.saveProduct(boxes, undefined, { timesAsMany: 1.2 })
+    const books = await shop.sync()
+    const rice = productsNow(books)?.find(({ id }) => id === 'rice')
+    expect(rice).toMatchObject({ stock: 24, costPrice: 1_666.666667 })
+    await owner.repairStockFromMoves()
+    expect(stockShown(await shop.sync()).rice).toBe(24)
+  })
+
   it.each([
     { arrives: 'after the approval', order: ['owner', 'manager'] },
     { arrives: 'before the approval, which was made without it', order: ['manager', 'owner'] },

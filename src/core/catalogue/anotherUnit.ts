@@ -20,6 +20,7 @@ import {
 import {
   barcodesOf,
   baseUnitOf,
+  type PackInput,
   type PackSize,
   PIECE,
   type ProductPack,
@@ -67,6 +68,18 @@ export function unitsInOne(before: Shelf, after: Shelf): number | undefined {
   // Nearly as many as before are the same under another word.
   if (isNearly(size, 1)) return 1
   return isSmaller ? size : 1 / size
+}
+
+/**
+ * How many of one piece the same goods are, where the figures after are those of single pieces, and the ones before had been those of
+ * a pack: five at 46 are 200 at 1.15.
+ */
+export function piecesInOne(
+  before: Shelf & { readonly packs?: readonly PackInput[] },
+  after: Shelf,
+): number | undefined {
+  const units = unitsInOne(before, after)
+  return before.packs?.some(({ per }) => Number(per) === units) ? units : undefined
 }
 
 function wholeRatio(many: number, few: number, step: number): number | undefined {

@@ -1,7 +1,7 @@
 /** In which unit a row of a sheet counts goods that the books may count in another. */
 import { isSlip } from '@/core/accounting/mistypedCost'
-import { isNearly, unitQuestion, unitsInOne } from '@/core/catalogue/anotherUnit'
-import { PIECE, type ScannedPack } from '@/core/catalogue/packs'
+import { isNearly, piecesInOne, unitQuestion, unitsInOne } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, PIECE, type ScannedPack } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import { barcodeIn } from './goods'
@@ -42,7 +42,10 @@ function withoutFigures({ name, expiresAt, category, scientificName }: ProductFi
  * the price of a box, and drop the box from the product. Another unit is taken where the goods are worth the same in it.
  */
 export function inUnitOf(known: Product, fields: ProductFields, issues: ImportIssue[]): ProductFields {
-  const { unit } = fields
+  const { unit, stock, costPrice } = fields
+  const isOwn = !unit || sameUnit(unit, baseUnitOf(known))
+  const pieces = isOwn && stock && costPrice ? piecesInOne(known, { stock, costPrice }) : undefined
+  if (pieces) return { ...fields, unit: known.unit, unitsInOne: pieces }
   if (!unit || sameUnit(unit, known.unit)) return fields
   const isOfPack = known.packs?.some((pack) => sameUnit(pack.unit, unit))
   const units = isOfPack ? undefined : unitsTold(known, unit, fields)

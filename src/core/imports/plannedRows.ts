@@ -21,7 +21,7 @@ type PlannedRow = {
 export type ProductImportRow = PlannedRow & {
   /** By name, until whoever writes it has found or made it. */
   readonly category?: string
-  /** Of goods that the sheet counts in another unit: how many of it one of the stored unit was. */
+  /** Of goods that the sheet counts in another unit, or in pieces where these were boxes: how many of its own one of the stored is. */
   readonly unitsInOne?: number
   /** What had come and gone of it when the row was planned. What is sold until it is written still counts. */
   readonly movedThen?: Quantity

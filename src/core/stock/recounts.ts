@@ -2,6 +2,7 @@
  * Goods that are counted in another unit from some day on: 10 cartons that are 120 cans. Papers from before go on speaking of
  * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own.
  */
+import { unitsInOne } from '@/core/catalogue/anotherUnit'
 import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -11,6 +12,7 @@ import { type CountMove, changedBy, hadNotArrived, isUnseen } from './lateMoves'
 import type { MergedLine } from './merge/mergedLine'
 import {
   type CountMoment,
+  isOfResize,
   isToldCost,
   movesByDocument,
   movesOfProduct,
@@ -195,12 +197,21 @@ export function typedCostFor(
   return (typed.typedCost * unitsNow(goods, moves)) / unitsNow(typed, moves)
 }
 
+/** Goods that are told in the unit of their day: what larger packs hold beyond their papers is not among them. */
+const isOfRecountIn = (moves: Rows<StockMove>) => (move: StockMove) => {
+  const { recount, restOf } = move
+  const whole = byId(moves).get(restOf ?? '')
+  return recount !== undefined || (restOf !== undefined && !(whole && isOfResize(whole)))
+}
+
 /** Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
   if (!holdsRecounts(moves)) return some
+  const isOfRecount = isOfRecountIn(moves)
   return some.flatMap((move) => {
     if (recountsOf(move.productId, moves).length === 0 || move.evensOut) return move
-    if (move.recount || move.restOf) return NO_ROWS
+    // Today's unit tells these by itself.
+    if (isOfRecount(move)) return NO_ROWS
     const units = unitsNow(move, moves) * (move.unitsBack ?? 1)
     if (units === 1) return move
     const { qty, unitCost } = move
@@ -314,12 +325,29 @@ export function linesWithTimes<Of extends Line>(
 const likeness = (cost: MoneyAmount, other: MoneyAmount) =>
   cost === other ? 1 : Math.min(cost, other) / Math.max(cost, other)
 
+/** Whether a bill tells now that the packs on it hold more than was said, or fewer: the same goods, for the same money. */
+function isSameInOtherPacks(stood: StockMove, move: StockMove): boolean {
+  const { id, productId, purchaseId, createdAt, foundAt } = move
+  // A line that was typed anew may speak of another unit, and a count that has found its goods follows it by itself.
+  const isSameLine = stood.id === id && stood.productId === productId && stood.createdAt === createdAt
+  if (!isSameLine || !purchaseId || foundAt) return false
+  const told = ({ qty: stock, unitCost: costPrice = 0 }: StockMove) => ({ stock, costPrice })
+  return (unitsInOne(told(stood), told(move)) ?? 1) !== 1
+}
+
+/** The move by which somebody has told the same since of all that was on the shelf. */
+const resizedSince = (goods: StockMove, moves: Rows<StockMove>) =>
+  movesOfProduct(goods.productId, moves)
+    .filter((move) => isOfResize(move) && writtenAt(move) > writtenAt(goods))
+    .sort(oldestFirst)[0]
+
 /**
  * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
  * that where two phones edit one document unseen by each other, that of the later stands, as the document does.
  */
 export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>): Change {
   const rests = new Map<RecordId, StockMove>()
+  const isOfRecount = isOfRecountIn(moves)
   function add(whole: StockMove, move: StockMove, beyond: number): void {
     const id = restId(whole, move)
     const qty = (rests.get(id) ?? byId(moves).get(id) ?? { qty: 0 }).qty + beyond
@@ -337,7 +365,7 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     const { unitsBack = 1 } = move
     // A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go
     // with it.
-    if (move.restOf || move.recount || move.shelfCount || move.mergeId || move.foundAt) return
+    if (isOfRecount(move) || move.shelfCount || move.mergeId || move.foundAt) return
     let qty = sign * move.qty * unitsBack
     if (unitsBack !== 1) add(move, move, qty - sign * move.qty)
     for (const recount of recountsSince(move, moves)) {
@@ -347,7 +375,15 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     }
   }
   for (const move of removed) follow(move, -1)
-  for (const move of written) follow(move, 1)
+  // What its bill had sent on to a site was never there.
+  const wereThere = !removed.some(({ siteIssueId }) => siteIssueId)
+  for (const move of written) {
+    const stood = wereThere && removed.find((each) => isSameInOtherPacks(each, move))
+    const resized = stood && resizedSince(stood, moves)
+    if (resized) add(resized, move, stood.qty - move.qty)
+    // The shelf has as many as before.
+    follow(resized ? { ...move, qty: stood.qty } : move, 1)
+  }
   const all = Array.from(rests.values(), (rest) => ({ ...rest, qty: roundQty(rest.qty) }))
   return {
     removed: all.flatMap(({ id }) => byId(moves).get(id) ?? NO_ROWS),
