@@ -28,6 +28,7 @@ import { passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
 import { bankFor } from '@/core/money/paymentMethods'
 import { supplierRecord } from '@/core/parties/parties'
+import { paymentsAfter } from '@/core/purchases/paidLater'
 import { deletedBillFor } from '@/core/purchases/pricesLeft'
 import { isPurchaseChanged, type Purchase, type PurchaseItem } from '@/core/purchases/purchase'
 import { wentToAnother } from '@/core/purchases/returnsAtRate'
@@ -141,6 +142,7 @@ async function plannedPurchase(
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,
+    ...(stored && paymentsAfter(stored, input, { at: isoTime(), by: requireUid() })),
   })
 
   const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))

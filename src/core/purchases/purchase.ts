@@ -44,6 +44,14 @@ export type PurchaseExtra = {
   readonly rate: number
 }
 
+/** Money that left a drawer after the bill was written. */
+export type PaidLater = {
+  readonly at: IsoTime
+  /** The user whose drawer it came out of. */
+  readonly by: string
+  readonly amount: MoneyAmount
+}
+
 /** What goods that had been sold are known to have cost since their bill was corrected. */
 export type SoldCost = {
   readonly invoiceId: RecordId
@@ -102,7 +110,7 @@ export type Purchase = StoredRecord &
     /** The goods in the bill's currency. */
     readonly owedForeign: MoneyAmount
 
-    /** Paid with the bill. */
+    /** On the bill itself. Payments on the supplier's account are expenses. */
     readonly paid: MoneyAmount
     /** The same payment in the bill's currency, when that is a foreign one. */
     readonly paidForeign?: MoneyAmount
@@ -110,6 +118,8 @@ export type Purchase = StoredRecord &
     readonly bankAccountId?: RecordId
     /** The user whose drawer the cash came out of, where that is not the writer. */
     readonly drawerOf?: string
+    /** The parts of `paid` and `extrasTotal` that edits have added, the oldest first. Absent on older bills. */
+    readonly paidLater?: readonly PaidLater[]
 
     readonly projectId?: RecordId
     /** Bought for the project but kept in the store, to be issued to the site later. */

@@ -218,6 +218,24 @@ describe('buying and spending', () => {
       },
     },
     {
+      what: 'what an edit has paid of a purchase by itself, with a part of the extras',
+      books: {
+        purchases: [
+          aPurchase({
+            id: 'u',
+            goodsTotal: 1_000,
+            extrasTotal: 80,
+            paid: 300,
+            paidLater: [{ at: '2024-05-09T10:00:00.000Z', by: 'huda', amount: 350 }],
+          }),
+        ],
+      },
+      posts: {
+        'purchase:u': { inventory: 1_080, payable: -1_050, cash: -30 },
+        'purchase:u:2024-05-09T10:00:00.000Z': { payable: 350, cash: -350 },
+      },
+    },
+    {
       what: 'what is unpaid of a purchase without a supplier to suspense',
       books: { purchases: [aPurchase({ id: 'u', supplierId: undefined, goodsTotal: 1_000, paid: 900 })] },
       posts: { 'purchase:u': { inventory: 1_000, cash: -900, suspense: -100 } },

@@ -4,38 +4,64 @@ import { ACCOUNT, assetAccountFor } from '@/core/money/chart'
 import { entryLabel, type PartyEntry } from '@/core/parties/partyEntry'
 import { purchaseTitle } from '@/core/parties/supplierLedger'
 import { subHoldIndex } from '@/core/projects/subcontracts/subHolds'
+import { sumPaidLater } from '@/core/purchases/paidLater'
 import { recordLinks } from '@/core/records/links'
+import { NO_ROWS } from '@/core/records/lists'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post, type Posting } from './posting'
 import { costPosting } from './spendingPostings'
 
-/** Goods come in at their landed cost. The supplier bills the goods; carriage and customs are paid at once. */
+/**
+ * Goods come in at their landed cost. The supplier bills the goods; carriage and customs are paid at once. What an edit of the bill
+ * has paid is owed until then.
+ */
 export function postPurchases({ purchases = [], supplier }: JournalInputs, post: Post): void {
   for (const purchase of purchases) {
-    const { supplierId, total, goodsTotal, paid } = purchase
+    const { id, date, supplierId, total, goodsTotal, paid, paidLater = NO_ROWS } = purchase
     const money = assetAccountFor(purchase.method, purchase.bankAccountId, 'out')
     const extras = total - goodsTotal
+    const later = sumPaidLater(purchase)
     const memo = memoOf(purchaseTitle(purchase), supplier?.get(supplierId ?? '') ?? purchase.supplierName)
     const goods = debit(ACCOUNT.inventory, total)
 
+    for (const { at, by, amount } of paidLater) {
+      post({
+        source: 'purchase',
+        record: { id, date, createdAt: at, createdBy: by },
+        part: at,
+        memo: memoOf('مدفوع بعد الوارد', memo),
+        postings: [debit(ACCOUNT.payable, amount), credit(money, amount)],
+      })
+    }
     if (!supplierId) {
       // There is no account to owe on, so whatever was not paid is unexplained.
-      const postings = [goods, credit(money, paid + extras), credit(ACCOUNT.suspense, goodsTotal - paid)]
+      const postings = [
+        goods,
+        credit(money, paid + extras - later),
+        credit(ACCOUNT.payable, later),
+        credit(ACCOUNT.suspense, goodsTotal - paid),
+      ]
       post({ source: 'purchase', record: purchase, memo, postings })
       continue
     }
+    const extrasLater = Math.max(0, later - paid)
+    const paidAtOnce = Math.max(0, paid - later)
     post({
       source: 'purchase',
       record: purchase,
       memo,
-      postings: [goods, credit(ACCOUNT.payable, goodsTotal), credit(money, extras)],
+      postings: [
+        goods,
+        credit(ACCOUNT.payable, goodsTotal + extrasLater),
+        credit(money, extras - extrasLater),
+      ],
     })
     post({
       source: 'purchase',
       record: purchase,
       part: 'paid',
       memo: memoOf('مدفوع مع الوارد', memo),
-      postings: [debit(ACCOUNT.payable, paid), credit(money, paid)],
+      postings: [debit(ACCOUNT.payable, paidAtOnce), credit(money, paidAtOnce)],
     })
   }
 }

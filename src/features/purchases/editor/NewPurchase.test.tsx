@@ -31,6 +31,7 @@ import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { settingsNow } from '@/store/views/settings'
 import { keepDraft } from '@/store/writes/drafts'
+import { requireUid } from '@/store/writes/paths'
 import * as leaving from '@/ui/page/useLeaveQuestion'
 import { PURCHASE_DRAFT } from './formDraft'
 import { NewPurchase } from './NewPurchase'
@@ -377,7 +378,11 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
     await fireEventAsync.press(await screen.findByRole('button', { name: 'مدفوعة كاملة' }))
     expect(screen.getByText('طريقة الدفع')).toBeTruthy()
     expect(drawer() !== null).toBe(isAsked)
-    expect(screen.getByText(/سجّلها «دفعة للمورّد»/)).toBeTruthy()
+    expect(screen.getByText(/يُسجَّل بتاريخ الفاتورة/)).toBeTruthy()
+    if (isAsked) await fireEventAsync.press(screen.getByRole('switch', { name: 'من درج خالد' }))
+    await save()
+    const by = isAsked ? 'khaled' : requireUid()
+    expect(storedRow('purchases', bill.id)?.paidLater).toMatchObject([{ by }])
   })
 
   it('lets a cashier correct it, but not say anything else of the drawer', async () => {

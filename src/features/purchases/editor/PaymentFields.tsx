@@ -1,6 +1,5 @@
 import { currencyInfo, inCurrency, isHome } from '@/core/money/currencies'
 import { supplierNameNow } from '@/core/parties/nameNow'
-import type { Purchase } from '@/core/purchases/purchase'
 import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
@@ -48,6 +47,7 @@ export function PaymentFields() {
       <PaidAhead />
       <LeftWithFormer />
       {hasSupplier && !paidInFull && <PaidField />}
+      {hasSupplier && <PaidOnItsDay />}
       <MethodFields />
     </>
   )
@@ -101,12 +101,12 @@ function PaidField() {
   const [paid, setPaid] = useFormField('paid')
   const [inHome, setInHome] = useFormField('paidInHome')
   const symbol = useSetting('currencySymbol')
-  const { homeDecimals } = useHeldForm().get()
+  const { homeDecimals, saved } = useHeldForm().get()
   const { stillOwed, surplusGoes } = useStillOwed()
   const { symbol: billSymbol } = currencyInfo(isHome(currency) || inHome ? undefined : currency)
   return (
     <Field
-      label={`المدفوع الآن (${billSymbol})`}
+      label={`${saved ? 'المدفوع حتى الآن' : 'المدفوع الآن'} (${billSymbol})`}
       hint={
         stillOwed < 0 && (
           <Hint tone={c.warn}>
@@ -123,6 +123,16 @@ function PaidField() {
   )
 }
 
+/** What an edit pays of a bill of another day. */
+function PaidOnItsDay() {
+  const isShown = useFormValue((form) => {
+    const { saved, date } = form
+    return saved !== undefined && date !== isoDay() && formFigures(form).paid > saved.paid
+  })
+  if (!isShown) return null
+  return <Muted>يُسجَّل بتاريخ الفاتورة. لدفعة بتاريخ اليوم استعمل «تسجيل دفعة» في حساب المورّد.</Muted>
+}
+
 function MethodFields() {
   const held = useHeldForm()
   const paysBill = useFormValue((form) => formFigures(form).paid > 0 || !form.supplier || form.paidInFull)
@@ -136,17 +146,12 @@ function MethodFields() {
   // Drawn anew where one of these changes.
   useFormValue((form) => form.drawerOf)
   useFormValue((form) => cashOf(form, tender.method).moves)
-  const cash = cashOf(held.get(), tender.method)
-  const drawer = useCashDrawer(cash, (chosen) => changeForm(held, chosen))
-  const { saved } = cash
-  const isPaidLater = cash.moves && cash.movesOnlyNow && saved && isOfEarlierDay(saved)
+  useFormValue((form) => cashOf(form, tender.method).saved)
+  const drawer = useCashDrawer(cashOf(held.get(), tender.method), (chosen) => changeForm(held, chosen))
   return (
     <>
       {(paysBill || paysExtras) && (
         <TenderFields label={tenderLabel(paysBill, paysExtras)} flow={false} tender={tender} />
-      )}
-      {paysBill && isPaidLater && (
-        <Muted>إن دفعتها اليوم فسجّلها «دفعة للمورّد» من صفحته، كي تخرج من درج اليوم.</Muted>
       )}
       <CashDrawerField drawer={drawer} />
     </>
@@ -157,10 +162,6 @@ function tenderLabel(paysBill: boolean, paysExtras: boolean): string {
   if (!paysExtras) return 'طريقة الدفع'
   return paysBill ? 'طريقة دفع الفاتورة ومصاريف الوصول' : 'طريقة دفع مصاريف الوصول'
 }
-
-/** Its cash counts in the drawers of the time when the bill was written. */
-const isOfEarlierDay = ({ createdAt, date }: Purchase) =>
-  (createdAt ? isoDay(Date.parse(createdAt)) : date) < isoDay()
 
 const DELIVERIES = [
   { value: 'site', label: 'إلى الموقع' },

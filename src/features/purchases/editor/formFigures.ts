@@ -1,6 +1,7 @@
 /** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
 import { isHome } from '@/core/money/currencies'
 import { decimalsOn, landedCost } from '@/core/purchases/landedCost'
+import { paidByEdit, sumPaidLater } from '@/core/purchases/paidLater'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { perRecord, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
@@ -82,13 +83,15 @@ const billOf = ({
   extras: extras.map((extra) => ({ amount: extra.amount, rate: extra.rate })),
 })
 
-/** How the bill's cash moves, for the question whose drawer it leaves. */
+/** How the bill's cash moves, for the question whose drawer it leaves. What an edit pays leaves one of today. */
 export function cashOf(form: PurchaseForm, method: string) {
-  const { saved, drawerOf: chosen } = form
-  const { paid, extrasTotal } = formFigures(form)
+  const { saved, drawerOf: chosen, supplier } = form
+  const edited = { ...formFigures(form), supplierId: supplier?.id }
+  const isCash = method === 'cash'
+  if (saved && paidByEdit(saved, edited) > 0) return { moves: isCash, chosen, saved: undefined }
   // The supplier gets his part of it; carriage and the like are never owed.
-  const moves = method === 'cash' && paid + extrasTotal > 0
-  return { moves, chosen, saved, movesOnlyNow: saved && saved.paid + saved.extrasTotal <= 0 }
+  const paidAtOnce = edited.paid + edited.extrasTotal - sumPaidLater(saved)
+  return { moves: isCash && paidAtOnce > 0, chosen, saved }
 }
 
 export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate'>): number {

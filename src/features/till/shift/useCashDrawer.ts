@@ -12,8 +12,6 @@ type Cash = {
   readonly chosen: string | undefined
   /** The stored record that is being edited. */
   readonly saved?: Saved
-  /** It moved none until this edit, so what was closed before has not had it. */
-  readonly movesOnlyNow?: boolean
 }
 
 /**
@@ -36,12 +34,10 @@ export function chosenDrawer(cash: Cash): string | undefined {
   return drawerFor(cash, others, getCapabilities().adjustAccounts).drawerOf
 }
 
-function drawerFor(cash: Cash, openThen: readonly Shift[], mayChoose: boolean) {
-  const { moves, chosen, saved, movesOnlyNow } = cash
+function drawerFor({ moves, chosen, saved }: Cash, others: readonly Shift[], mayChoose: boolean) {
   // A cashier could hide his own shortage in a colleague's drawer. What somebody else has chosen stays.
   if (!mayChoose) return { offered: NO_ROWS, drawerOf: saved?.drawerOf }
   if (!moves) return { offered: NO_ROWS, drawerOf: undefined }
-  const others = movesOnlyNow ? openThen.filter(({ closedAt }) => !closedAt) : openThen
   // A drawer that was closed meanwhile can't be seen any more. What is stored stays.
   const counts = saved || others.some(({ openedBy }) => openedBy === chosen)
   return { offered: others, drawerOf: (counts && chosen) || undefined }

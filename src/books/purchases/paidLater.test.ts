@@ -1,0 +1,78 @@
+/** What a stored bill is paid by an edit leaves the drawer of today, and no drawer that was counted long ago. */
+import { openShift } from '@/books/till/shifts'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import type { Purchase } from '@/core/purchases/purchase'
+import { aPurchase } from '@/core/stock/testing/fixtures'
+import { drawerCount, shiftCount } from '@/core/till/drawer'
+import { addDays, isoDay } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
+import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
+import { keptJournal } from '@/store/views/kept/journal'
+import { requireUid } from '@/store/writes/paths'
+import { savePurchase } from './savePurchase'
+
+const date = addDays(isoDay(), -3)
+const customs = (amount: number) => ({
+  extras: [{ label: 'جمارك', amount, rate: 1 }],
+  extrasTotal: amount,
+  total: 10_000 + amount,
+})
+const inDollars = { currency: 'USD', rate: 5, goodsTotal: 10_000, owedForeign: 2_000 }
+
+type Case = {
+  readonly what: string
+  readonly bill?: Partial<Purchase>
+  /** One after the other. */
+  readonly edits: readonly Partial<Purchase>[]
+  readonly before: number
+  readonly today: number
+}
+
+// biome-ignore format: a table reads better in rows
+const CASES: readonly Case[] = [
+  { what: 'is paid a part', edits: [{ paid: 1_000 }], before: 0, today: 1_000 },
+  { what: 'is paid a part, and customs', edits: [{ paid: 1_000, ...customs(500) }], before: 0, today: 1_500 },
+  { what: 'is paid more', bill: { paid: 3_000, ...customs(500) }, edits: [{ paid: 4_000 }], before: 3_500, today: 1_000 },
+  { what: 'was paid too much in it', bill: { paid: 3_000 }, edits: [{ paid: 9_000 }, { paid: 5_000 }], before: 3_000, today: 2_000 },
+  { what: 'had been paid less than was typed', bill: { paid: 3_000 }, edits: [{ paid: 4_000 }, { paid: 2_000 }], before: 2_000, today: 0 },
+  { what: 'is given to another supplier', bill: { paid: 3_000 }, edits: [{ paid: 4_000 }, { supplierId: 'another' }], before: 3_000, today: 1_000 },
+  { what: 'was bought without an account', edits: [{ paid: 1_000 }, { supplierId: undefined, paid: 10_000 }], before: 9_000, today: 1_000 },
+  { what: 'has customs, and no account', bill: { supplierId: undefined, paid: 10_000 }, edits: [customs(500)], before: 10_000, today: 500 },
+  { what: 'was changed at another rate', bill: { ...inDollars, paid: 5_000, paidForeign: 1_000 }, edits: [{ rate: 6, paid: 6_000 }], before: 6_000, today: 0 },
+  { what: 'was in another currency', bill: { paid: 1_000 }, edits: [{ ...inDollars, paid: 5_000, paidForeign: 1_000 }], before: 5_000, today: 0 },
+]
+
+it.each(CASES)('counts what left the drawers where a bill $what', async ({ bill, edits, before, today }) => {
+  await openTestBusiness({ purchases: [aPurchase({ date, method: 'cash', ...bill })] })
+  const shiftId = await openShift({ by: requireUid(), float: 50_000 })
+  for (const edit of edits) await savePurchase({ ...storedPurchase(), ...edit })
+
+  const [shift] = getData().shifts ?? []
+  const journal = keptJournal(getData())
+  expect(shift?.id).toBe(shiftId)
+  expect(shift && shiftCount(journal, [shift], shift).paidOut).toBe(today)
+  expect(drawerCount(journal, 0, '2000', date).paidOut).toBe(before)
+  const { paid, extrasTotal, goodsTotal, supplierId } = storedPurchase()
+  const balances = balancesOf(journalOfLedger(getData()))
+  expect(balances.get('cash')).toBe(-paid - extrasTotal)
+  expect(balances.get('payable') ?? 0).toBe(supplierId ? paid - goodsTotal : 0)
+})
+
+it('leaves the drawer of whoever pays it, or the one that he names', async () => {
+  await openTestBusiness({ purchases: [aPurchase({ date, paid: 1_000, drawerOf: 'khaled' })] })
+  const { uid: cashier } = await continueAs('cashier')
+  await savePurchase({ ...storedPurchase(), drawerOf: undefined, paid: 3_000 })
+  expect(await takeRefusedWrites()).toEqual([])
+  await continueAsUser()
+  await savePurchase({ ...storedPurchase(), drawerOf: 'huda', paid: 7_000 })
+
+  const paidOut = (uid: string) => drawerCount(keptJournal(getData()), 0, '2000', undefined, uid).paidOut
+  expect(['khaled', cashier, 'huda'].map(paidOut)).toEqual([1_000, 2_000, 4_000])
+})
+
+function storedPurchase(): Purchase {
+  const purchase = storedRow('purchases', 'purchase')
+  if (!purchase) throw new Error('The purchase is gone.')
+  return purchase
+}

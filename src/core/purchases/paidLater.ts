@@ -1,0 +1,48 @@
+/** Money that an edit pays of a stored bill. It leaves the drawer of that moment, not that of the bill. */
+import { NO_ROWS } from '@/core/records/lists'
+import type { MoneyAmount } from '@/core/values/money'
+import { sumOf } from '@/core/values/numbers'
+import type { PaidLater, Purchase } from './purchase'
+
+type PaidBill = Pick<
+  Purchase,
+  'supplierId' | 'paid' | 'paidForeign' | 'extras' | 'extrasTotal' | 'paidLater' | 'drawerOf'
+>
+
+export const sumPaidLater = (bill: Pick<Purchase, 'paidLater'> | undefined): MoneyAmount =>
+  sumOf(bill?.paidLater, ({ amount }) => amount)
+
+const typedPaid = ({ paid, paidForeign = paid }: PaidBill) => paidForeign
+const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amount)
+
+/** What an edit pays more than before, for the goods and for carriage and the like. Below 0 too much had been typed. */
+export function paidByEdit(stored: PaidBill, edited: PaidBill): MoneyAmount {
+  // A figure that stays, at another rate or in another currency, corrects what was paid then. So does whatever is paid for goods
+  // without a supplier's account.
+  const paysGoods = edited.supplierId && typedPaid(edited) !== typedPaid(stored)
+  const paysExtras = typedExtras(edited) !== typedExtras(stored)
+  return (
+    (paysGoods ? edited.paid - stored.paid : 0) + (paysExtras ? edited.extrasTotal - stored.extrasTotal : 0)
+  )
+}
+
+/** What was typed too much is taken off the last payments first. An edit that pays names the drawer of its own payment. */
+export function paymentsAfter(
+  stored: PaidBill,
+  edited: PaidBill,
+  { at, by }: Pick<PaidLater, 'at' | 'by'>,
+): Pick<Purchase, 'paidLater' | 'drawerOf'> {
+  const paidNow = paidByEdit(stored, edited)
+  const known = stored.paidLater ?? NO_ROWS
+  const payments = paidNow > 0 ? [...known, { at, by: edited.drawerOf ?? by, amount: paidNow }] : known
+  let left = Math.min(sumPaidLater(stored) + paidNow, edited.paid + edited.extrasTotal)
+  const paidLater = payments.flatMap((payment) => {
+    const amount = Math.min(payment.amount, left)
+    left -= amount
+    return amount > 0 ? { ...payment, amount } : NO_ROWS
+  })
+  return {
+    paidLater: paidLater.length > 0 ? paidLater : undefined,
+    drawerOf: paidNow > 0 ? stored.drawerOf : edited.drawerOf,
+  }
+}
