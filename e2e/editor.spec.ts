@@ -129,6 +129,17 @@ test('a debt without a name is asked about once, and can be collected all the sa
   await expect(page.getByText('مسدَّدة')).toBeVisible()
 })
 
+test('a debt beyond the limit of its customer is told in sight of Save', async ({ page }) => {
+  await seed(page, { customers: [aCustomer({ name: 'مخازن الهدى', creditLimit: 50_000 })] })
+  await page.goto('/new')
+  await fillSale(page, {
+    customer: 'مخازن الهدى',
+    lines: ['أرز', 'زيت'].map((name) => ({ name, price: 40 })),
+  })
+  await button(page, 'آجلة').click()
+  await expect(page.getByText(/^تتجاوز هذه الفاتورة سقف الدين/)).toBeInViewport({ ratio: 1 })
+})
+
 test('a basket with a phone in it asks for the device, and a scanned code cannot sell it twice', async ({
   page,
 }) => {

@@ -9,7 +9,7 @@ import { addTo, byId, groupBy } from '@/core/records/lists'
 import { newestFirst, type RecordId } from '@/core/records/record'
 import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { lineOn, unitCostOf } from '@/core/sales/totals'
+import { discountFor, lineOn, unitCostOf } from '@/core/sales/totals'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { movesNow, unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
@@ -89,6 +89,8 @@ export type ProductFileData = {
   readonly revenue: MoneyAmount
   readonly cost: MoneyAmount
   readonly profit: MoneyAmount
+  /** Some of its documents had a discount, which is taken off no line: the profit is that before it. */
+  readonly isDiscounted: boolean
   readonly noCostLines: number
   readonly avgPrice?: MoneyAmount
   readonly invoiceCount: number
@@ -154,6 +156,9 @@ export function productFile(
     revenue,
     cost,
     profit: revenue - cost,
+    isDiscounted: documents.some(
+      ({ type, subtotal, discount }) => type !== 'quote' && discountFor(subtotal, discount) > 0,
+    ),
     noCostLines: sold.filter((line) => line.isUncosted).length,
     avgPrice: qtySold > 0 ? roundHalfUp(revenue / qtySold) : undefined,
     // The lines of one invoice stand together.

@@ -13,6 +13,12 @@ export async function keepFiles(): Promise<void> {
   }
 }
 
+/** Calls back once the app opens without a line: at once, unless there is a worker that has yet to keep the files. */
+export function whenFilesKept(then: () => void): void {
+  if (worker && navigator.serviceWorker) void navigator.serviceWorker.ready.then(then)
+  else then()
+}
+
 /** The browser looks by itself only some while after a start, and a short visit ends before that. */
 export async function lookForNewVersion(): Promise<void> {
   const kept = await navigator.serviceWorker?.getRegistration()

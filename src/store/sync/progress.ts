@@ -3,6 +3,7 @@
  * first download to this phone has got. The store's listeners report here. Times are milliseconds since 1970.
  */
 import { now } from '@/platform/device/clock'
+import { whenFilesKept } from '@/platform/device/keeping'
 import { createCell, useCell, useSelected } from '@/store/base/cell'
 import { readPositiveKey, writeKey } from '@/store/base/deviceKeys'
 import { checkClock, doubtClock } from './serverClock'
@@ -14,7 +15,7 @@ export type SyncProgress = {
   readonly lostAt?: number
   /** Present while a first load runs. */
   readonly first?: { readonly names: readonly string[]; readonly arrived: readonly string[] }
-  /** When the first load finished. */
+  /** When the first load had finished, and the app's own files were on the device too. */
   readonly loadedAt?: number
 }
 
@@ -84,7 +85,10 @@ export function firstLoadArrived(name: string): void {
 }
 
 export function finishFirstLoad(): void {
-  if (firstLoadActive()) change({ first: undefined, loadedAt: now() })
+  if (!firstLoadActive()) return
+  change({ first: undefined })
+  // Another business may have begun to load meanwhile.
+  whenFilesKept(() => !firstLoadActive() && change({ loadedAt: now() }))
 }
 
 export function cancelFirstLoad(): void {

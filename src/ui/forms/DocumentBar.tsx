@@ -27,7 +27,7 @@ type DocumentBarProps = PropsWithChildren<{
   /** Its day in the books. Absent for a new one. */
   storedOn: IsoDay | undefined
   sum: ReactNode
-  /** Stands above Save, which keeps its place: leads to the cause of a refusal, or offers what may be missed. */
+  /** Stands above Save, which keeps its place: leads to the cause of a refusal, or tells what may be missed. */
   wayOn?: ReactNode
   onSave: () => void
   onReopen: () => void

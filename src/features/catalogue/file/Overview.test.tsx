@@ -21,3 +21,18 @@ it('tells all that was sold beside what came back of it', async () => {
   expect(within(screen.getByLabelText('بيع منه')).getByText(/5/)).toBeOnTheScreen()
   expect(within(screen.getByLabelText('رجع منه')).getByText(/2/)).toBeOnTheScreen()
 })
+
+it.each([
+  { discount: { mode: 'amount', value: 0 }, tells: false },
+  { discount: { mode: 'amount', value: 5_000 }, tells: true },
+] as const)(
+  'tells that discounts of $discount.value are not taken off the profit: $tells',
+  async ({ discount, tells }) => {
+    const product = aProduct({ id: 'chair' })
+    const items = [anInvoiceLine({ productId: 'chair' })]
+    await openTestBusiness({ catalog: [product], invoices: [anInvoice({ items, discount })] })
+    const file = useProductFile.read('chair')
+    if (file) render(<Overview product={product} file={file} onWrittenOff={() => {}} />)
+    expect(within(screen.getByLabelText('الربح')).queryByText('قبل خصم الفواتير') !== null).toBe(tells)
+  },
+)

@@ -76,7 +76,7 @@ function Tiles({ product, file }: FiguresProps) {
   const written = useMoneyText()
   const wholesale = useSetting('wholesalePrices') && product.wholesalePrice
   const state = shelfState(product)
-  const { revenue, profit, invoiceCount, noCostLines } = file
+  const { revenue, profit, isDiscounted, invoiceCount, noCostLines } = file
   return (
     <View style={styles.tiles}>
       <Tile
@@ -113,6 +113,7 @@ function Tiles({ product, file }: FiguresProps) {
           hint={noCostLines > 0 ? `${counted(noCostLines, NOUNS.line)} بلا تكلفة` : undefined}
         >
           <FittedMoney value={profit} size={18} tone={profit < 0 ? c.debt : c.paid} />
+          {isDiscounted && <Muted size={11}>قبل خصم الفواتير</Muted>}
         </Tile>
       )}
     </View>

@@ -13,8 +13,6 @@ import { useInvoice } from '@/store/views/invoices'
 import { useClosings } from '@/store/views/lists'
 import { useMoneyText } from '@/store/views/moneyText'
 import { useCreditOf } from '@/store/views/parties'
-import { useWords } from '@/store/views/settings'
-import { useTillPricing } from '@/store/views/tillPricing'
 import { Segmented } from '@/ui/controls/Segmented'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -22,7 +20,7 @@ import { changeForm } from '@/ui/forms/heldForm'
 import { NumericInput } from '@/ui/forms/Input'
 import { DayField } from '@/ui/pickers/DayField'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { addedDebtOf, formFigures, mayKeepMoney, paidProblem, paymentChangeOf } from './formFigures'
+import { formFigures, mayKeepMoney, paidProblem, paymentChangeOf } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import {
   agreedPayment,
@@ -82,7 +80,6 @@ export function PaymentFields() {
       <LeavingMoneyNote />
       <PaymentChangeNote />
       <CreditNote />
-      <DebtWarning />
       {asksMethod && <MethodFields />}
       {asksDueDay && <DueFields />}
     </>
@@ -204,23 +201,6 @@ function CreditNote() {
   if (fromCredit === 0) return null
   const rest = paid > 0 && !saved ? `، ويُدفع الآن ${written(paid)}` : ''
   return <Hint tone={c.paid}>{`يُخصم عند الحفظ ${written(fromCredit)} من رصيده${rest}.`}</Hint>
-}
-
-/** Neither warning stops the sale. */
-function DebtWarning() {
-  const { c } = useTheme()
-  const words = useWords()
-  const party = useFormValue((form) => form.party)
-  const { creditNoteFor } = useTillPricing()
-  const written = useMoneyText()
-  const heldBack = useClaim().figures?.retention ?? 0
-  const warning = useFormValue((form) => {
-    if (formFigures(form).owed <= 0) return undefined
-    return party.name
-      ? creditNoteFor(party.id, addedDebtOf(form) - heldBack, written)
-      : `اختر ال${words.customer} ليُسجَّل الباقي على حسابه.`
-  })
-  return warning ? <Hint tone={c.warn}>{warning}</Hint> : null
 }
 
 /** A quote is not paid. It only says how long it stands. */

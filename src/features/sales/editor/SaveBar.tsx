@@ -3,12 +3,14 @@ import { closingIndex } from '@/core/parties/reckoning'
 import { formatMoney, type MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { useClosings } from '@/store/views/lists'
+import { useMoneyText } from '@/store/views/moneyText'
 import { useWords } from '@/store/views/settings'
+import { useTillPricing } from '@/store/views/tillPricing'
 import { DocumentBar, DocumentSum, SumDetail } from '@/ui/forms/DocumentBar'
 import { Hint } from '@/ui/forms/Hint'
 import { QuietLink } from '@/ui/forms/QuietLink'
 import { useTheme } from '@/ui/theme/ThemeProvider'
-import { formFigures } from './formFigures'
+import { addedDebtOf, formFigures } from './formFigures'
 import { useFormValue } from './heldForm'
 import type { InvoiceForm } from './invoiceForm'
 import { PartyPicker } from './PartyFields'
@@ -30,7 +32,12 @@ export function SaveBar({ opening, onReopen }: SaveBarProps) {
       date={date}
       storedOn={opening.saved?.invoice.date}
       sum={<Totals decimals={opening.decimals} />}
-      wayOn={<OfferedPrices />}
+      wayOn={
+        <>
+          <OfferedPrices />
+          <DebtWarning />
+        </>
+      }
       onSave={askAndSave}
       onReopen={onReopen}
     >
@@ -78,6 +85,23 @@ function OfferedPrices() {
       onPress={apply}
     />
   )
+}
+
+/** Neither warning stops the sale, so it stands where he saves: among the fields it would lie below the screen. */
+function DebtWarning() {
+  const { c } = useTheme()
+  const words = useWords()
+  const party = useFormValue((form) => form.party)
+  const { creditNoteFor } = useTillPricing()
+  const written = useMoneyText()
+  const heldBack = useClaim().figures?.retention ?? 0
+  const warning = useFormValue((form) => {
+    if (formFigures(form).owed <= 0) return undefined
+    return party.name
+      ? creditNoteFor(party.id, addedDebtOf(form) - heldBack, written)
+      : `اختر ال${words.customer} ليُسجَّل الباقي على حسابه.`
+  })
+  return warning ? <Hint tone={c.warn}>{warning}</Hint> : null
 }
 
 function Totals({ decimals }: { decimals: number }) {
