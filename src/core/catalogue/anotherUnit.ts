@@ -101,7 +101,7 @@ export const countedIn = ({ stock, costPrice }: Shelf, units: number): Shelf => 
 })
 
 /** One piece of a cheap carton may cost less than the currency's smallest amount, and is not given away for that. */
-function priceOfOne(price: MoneyAmount, units: number, decimals: number): MoneyAmount {
+export function priceOfOne(price: MoneyAmount, units: number, decimals: number): MoneyAmount {
   const exact = quantise(price / units, decimals)
   return price > 0 ? Math.max(exact, SCALE / 10 ** decimals) : exact
 }

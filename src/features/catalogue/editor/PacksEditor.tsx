@@ -99,9 +99,11 @@ function PackFields({
   const price = parseMoney(row.price, decimals)
   const size = parseQty(per)
   const followed = roundShare(isPart ? unitPrice / size : unitPrice * size, decimals)
-  const isSmaller = !isPart && unit.trim() !== '' && price > 0 && price <= unitPrice
+  // One that was begun as a pack may be the unit by now.
+  const isUnit = unit.trim() === baseUnit
+  const isSmaller = !isPart && !isUnit && unit.trim() !== '' && price > 0 && price <= unitPrice
   const code = cleanReference(row.barcode)
-  const isOfUnit = code !== undefined && code === cleanReference(unitCode)
+  const isOfUnit = !isUnit && code !== undefined && code === cleanReference(unitCode)
   const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
   return (
     <View style={[styles.pack, { borderColor: c.ruleSoft }]}>

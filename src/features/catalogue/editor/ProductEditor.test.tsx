@@ -2,6 +2,7 @@ import { act, fireEvent, fireEventAsync, renderAsync, screen, waitFor } from '@t
 import { router } from 'expo-router'
 
 import { saveProduct } from '@/books/catalogue/saveProduct'
+import * as batches from '@/books/frame/together'
 import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -432,6 +433,25 @@ it.each([
   },
 )
 
+it('counts the shelf anew once where the save of a resized pack was interrupted', async () => {
+  const packs = [{ unit: 'علبة', per: 20 }]
+  await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', stock: 100, costPrice: 900, packs })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الباركود', '628111')
+  await type('عدد «حبة» فيها', '24')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
+  const { together } = batches
+  jest
+    .spyOn(batches, 'together')
+    .mockImplementationOnce(together)
+    .mockRejectedValueOnce(new LedgerRefusal('انقطع الحفظ.'))
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await waitFor(() => expect(openAlerts()).toMatchObject([{ message: 'انقطع الحفظ.' }]))
+  expect(productNow(rice.id)?.stock).toBe(120)
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ stock: 120, costPrice: 750, barcode: '628111' })
+})
+
 it('asks how many kilos a sack has, where it cost more than a kilo is sold for', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
   await renderAsync(<EditProduct id={rice.id} />)
@@ -441,6 +461,39 @@ it('asks how many kilos a sack has, where it cost more than a kilo is sold for',
   await type('كم كغ في العبوة؟', '50')
   await save()
   expect(productNow(rice.id)).toMatchObject({ unit: 'كغ', stock: 1_000, costPrice: 1_800, salePrice: 2_500 })
+})
+
+it('asks no more how many kilos a sack has once the unit is a piece again', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 20, costPrice: 90_000 })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await typeUnit('كغ')
+  await type('الكمية الآن', '1000')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(screen.getByLabelText('كم كغ في العبوة؟')).toBeVisible()
+  await typeUnit('حبة')
+  expect(screen.queryByLabelText(/^كم /)).toBeNull()
+  await type('الكمية الآن', '20')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({ unit: 'حبة', stock: 20, costPrice: 90_000 })
+})
+
+it.each([0, 90_000])('asks whoever may not see costs the same, whatever they are: %s', async (costPrice) => {
+  const goods = { unit: undefined, stock: 5, salePrice: 1_500, costPrice }
+  await openTestBusiness({
+    catalog: [aProduct(goods), aProduct({ ...goods, id: 'flour' })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await continueAs('cashier', { grants: { manageCatalogue: true, seeCost: false } })
+  const { unmountAsync } = await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
+  expect(screen.getByText(/^السعر 1\.5.* لأيّها؟$/)).toBeVisible()
+  await unmountAsync()
+  await renderAsync(<EditProduct id="flour" />)
+  await typeUnit('كغ')
+  await type('سعر البيع (د.ل)', '2.5')
+  await save()
+  expect(productNow('flour')).toMatchObject({ unit: 'كغ', stock: 5, costPrice, salePrice: 2_500 })
 })
 
 it('asks of kilos that cost more than they sell for whether they were sacks, as he names those', async () => {
@@ -603,6 +656,24 @@ it('takes the size of a carton from the pack that he has typed, and asks of a pr
   expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
 })
 
+it('makes the unit of a piece that he had begun as a pack of its carton, with all that he typed of it', async () => {
+  const cans = { unit: 'كرتونة', stock: 4, costPrice: 24_000, salePrice: 34_000, barcode: '628222' }
+  await openTestBusiness({ catalog: [aProduct(cans)], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('1.5', 'حبة', '24', 'كرتونة')
+  await type('باركود العبوة', '628111')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(openAlerts().at(-1)?.message).toMatch(/اجعل الوحدة «حبة»/)
+  await typeUnit('حبة')
+  expect(screen.getByLabelText('كم حبة في الكرتونة؟')).toHaveDisplayValue('24')
+  expect(screen.getByLabelText('سعر البيع (د.ل)')).toHaveDisplayValue('1.5')
+  await save()
+  expect(productNow(rice.id)).toMatchObject({
+    ...{ unit: 'حبة', stock: 96, costPrice: 1_000, salePrice: 1_500, barcode: '628111' },
+    packs: [{ unit: 'كرتونة', per: 24, price: 34_000, barcode: '628222' }],
+  })
+})
+
 const dozens = {
   ...{ stock: 60, salePrice: 1_500, costPrice: 1_200 },
   packs: [{ unit: 'كرتونة', per: 12, price: 18_000 }],
@@ -629,12 +700,12 @@ it.each([
   },
   {
     what: 'the price of a box, where he had counted cartons of ten',
-    was: { stock: 3, salePrice: 6_000, costPrice: 0 },
+    was: { stock: 3, salePrice: 6_000, wholesalePrice: 5_800, costPrice: 0 },
     typed: {},
     packs: { علبة: '10', كرتونة: '100' },
     says: ['3 كرتونة', 'علبة'],
     now: {
-      ...{ stock: 300, salePrice: 600, costPrice: 0 },
+      ...{ stock: 300, salePrice: 600, wholesalePrice: 580, costPrice: 0 },
       packs: [
         { unit: 'علبة', per: 10, price: 6_000 },
         { unit: 'كرتونة', per: 100, price: 60_000 },
@@ -659,6 +730,34 @@ it.each([
   await save()
   expect(productNow(rice.id)).toMatchObject(now)
 })
+
+it.each([
+  { typed: ['2', '1.9'], size: '3', now: [667, 633], decimals: 3 },
+  // One of them costs less than the smallest coin, and is not given away for that.
+  { typed: ['2', '1.9'], size: '500', now: [10, 10], decimals: 2 },
+])(
+  'shows the price of one of $size as it is saved',
+  async ({ typed: [sale = '', wholesale = ''], size, now, decimals }) => {
+    await openTestBusiness({
+      catalog: [],
+      settings: { modules: ['stock', 'packs'], wholesalePrices: true, decimals },
+    })
+    await renderAsync(<ProductEditor />)
+    await type('اسم الصنف', 'براغي')
+    await type('سعر البيع (د.ل)', sale)
+    await type('سعر الجملة (د.ل)', wholesale)
+    await type('الكمية الآن', '5')
+    await addBox('', 'علبة', size)
+    await fireEventAsync.press(screen.getByRole('radio', { name: '5 علبة' }))
+    await priceIsOf('علبة')
+    for (const [at, label] of ['سعر البيع (د.ل)', 'سعر الجملة (د.ل)'].entries())
+      expect(screen.getByLabelText(label)).toHaveDisplayValue(String((now[at] ?? 0) / 1_000))
+    await save()
+    const [{ salePrice, wholesalePrice, packs } = aProduct()] = getData().catalog ?? []
+    expect([salePrice, wholesalePrice]).toEqual(now)
+    expect(packs).toEqual([{ unit: 'علبة', per: Number(size), price: 2_000 }])
+  },
+)
 
 it('counts a new product in pieces that was typed in cartons, once he has said so', async () => {
   await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
@@ -837,6 +936,17 @@ it('asks nothing more where the figures say how many there are, nor where the un
   expect(screen.getByLabelText('كم علبة في الكرتونة؟')).toHaveDisplayValue('5')
   await save()
   expect(productNow(rice.id)).toMatchObject({ unit: 'علبة', stock: 50, costPrice: 400 })
+})
+
+it('keeps the field in which he corrects 10 to 12 by way of a 1, which alone would be another answer', async () => {
+  await openTestBusiness({ catalog: [aProduct({ unit: undefined, stock: 120, costPrice: 500 })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('الكمية الآن', '12')
+  await type('التكلفة (د.ل)', '5')
+  await typeUnit('كرتونة')
+  expect(screen.getByLabelText('كم حبة في الكرتونة؟')).toHaveDisplayValue('10')
+  for (const text of ['1', '12']) await type('كم حبة في الكرتونة؟', text)
+  expect(screen.getByLabelText('كم حبة في الكرتونة؟')).toHaveDisplayValue('12')
 })
 
 it('leaves the focus to a unit that is typed after a save has waited for the answer', async () => {

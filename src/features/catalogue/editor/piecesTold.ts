@@ -1,18 +1,18 @@
 /** What he had typed before he told what the goods were counted in. Mostly it spoke of that, and one piece costs less. */
-import { isOfPiece } from '@/core/catalogue/anotherUnit'
+import { isOfPiece, priceOfOne } from '@/core/catalogue/anotherUnit'
 import type { ProductPack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
-import { roundHalfUp } from '@/core/values/numbers'
+import { roundHalfUp, timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ProductEdits } from './productForm'
 
 export type Goods = Pick<
   Product,
   'unit' | 'stock' | 'costPrice' | 'salePrice' | 'wholesalePrice' | 'packs' | 'serialized'
->
+> & { readonly trackStock?: boolean }
 
 export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
   parseMoney(typedBefore.salePrice, decimals) || salePrice
@@ -37,17 +37,19 @@ export function piecesPriced(
 
 type Told = ProductPack & { readonly priced: number }
 
-/** Whether a figure is that of one piece. */
-type IsPiece = (figure: MoneyAmount) => boolean
+/** Of how many pieces a figure speaks. */
+type PiecesOf = (figure: MoneyAmount) => number
 
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
   const { per, priced } = told
   const price = priceTyped(product, typed, decimals)
   const packPrice = (price * per) / priced
-  // Whatever else he had typed was of one piece or of this many.
-  const many = Math.max(per, priced)
-  const isPiece: IsPiece = (figure) => isOfPiece(figure, (price * many) / priced || product.costPrice, many)
-  const ofOnePack = (figure: MoneyAmount) => (isPiece(figure) ? figure * per : (figure * per) / many)
+  const ofOne = price / priced || product.costPrice / per
+  const timesOff = (figure: MoneyAmount, pieces: number) => timesApart(figure, ofOne * pieces)
+  // Whatever else he had typed was of one piece, of what he counted or of what he priced: it is nearest to that.
+  const piecesOf: PiecesOf = (figure) =>
+    [per, priced].reduce((best, size) => (timesOff(figure, size) <= timesOff(figure, best) ? size : best), 1)
+  const ofOnePack = (figure: MoneyAmount) => (figure * per) / piecesOf(figure)
   const { costPrice, salePrice, wholesalePrice } = product
   return {
     /** As the books know them: for one pack. */
@@ -57,28 +59,32 @@ export function inPieces(typed: ProductEdits, told: Told, product: Goods, decima
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
     edits: {
-      ...figuresOfOne(typed, many, isPiece, decimals),
-      ...(typed.typedBefore?.salePrice &&
-        typed.salePrice === undefined && { salePrice: unitCostText(price / priced, decimals) }),
+      ...figuresOfOne(typed, piecesOf, decimals),
       ...stockInPieces(typed, per, product),
-      packs: packsProposed(typed, told, { salePrice, packPrice, isPiece }, decimals),
+      packs: packsProposed(typed, told, { salePrice, packPrice, piecesOf }, decimals),
     },
   }
 }
 
-const FIGURES = ['wholesalePrice', 'costPrice'] as const
+const FIGURES = ['salePrice', 'wholesalePrice', 'costPrice'] as const
 
 function figuresOfOne(
   { typedBefore = {}, ...since }: ProductEdits,
-  many: number,
-  isPiece: IsPiece,
+  piecesOf: PiecesOf,
   decimals: number,
 ): ProductEdits {
   const anew = FIGURES.flatMap((field) => {
     const text = typedBefore[field]
     if (!text || since[field] !== undefined) return NO_ROWS
     const figure = parseMoney(text, decimals)
-    return [[field, isPiece(figure) ? text : unitCostText(figure / many, decimals)] as const]
+    const pieces = piecesOf(figure)
+    if (pieces === 1) return [[field, text] as const]
+    // Nobody pays a part of a coin, but a cost may have one.
+    const ofOne =
+      field === 'costPrice'
+        ? unitCostText(figure / pieces, decimals)
+        : toDecimalString(priceOfOne(figure, pieces, decimals), decimals)
+    return [[field, ofOne] as const]
   })
   return Object.fromEntries(anew)
 }
@@ -95,7 +101,11 @@ function stockInPieces(
   return isInPacks ? { stock: String(roundStock(typed * per)) } : {}
 }
 
-type Prices = { readonly salePrice: MoneyAmount; readonly packPrice: MoneyAmount; readonly isPiece: IsPiece }
+type Prices = {
+  readonly salePrice: MoneyAmount
+  readonly packPrice: MoneyAmount
+  readonly piecesOf: PiecesOf
+}
 
 /**
  * The pack goes on costing what it did. That of a strip follows from the box: seven times the rounded price of one pill would be a
@@ -104,12 +114,12 @@ type Prices = { readonly salePrice: MoneyAmount; readonly packPrice: MoneyAmount
 function packsProposed(
   { packs, salePrice: since }: ProductEdits,
   { unit: countedBy, per, priced }: Told,
-  { salePrice, packPrice, isPiece }: Prices,
+  { salePrice, packPrice, piecesOf }: Prices,
   decimals: number,
 ): readonly PackRow[] | undefined {
   const isOfOne = priced === 1
   const proposed = isOfOne ? salePrice : packPrice
-  const follows = isOfOne && isPiece(salePrice)
+  const follows = isOfOne && piecesOf(salePrice) === 1
   if (Math.max(per, priced) === 1 || proposed <= 0 || follows) return packs
   return packs?.map((row) => {
     const size = parseQty(row.per)

@@ -14,5 +14,7 @@ it.each([
   { what: 'the same under another name', units: 1, salePrice: 4_255 },
 ])('asks $what for one of the new unit', ({ units, salePrice }) => {
   const packs = [{ unit: 'كرتونة', per: 24, price: 96_000 }]
-  expect(shownIn(aProduct({ salePrice: 4_255, packs }), 'كرتونة', units, 2).salePrice).toBe(salePrice)
+  expect(shownIn(aProduct({ salePrice: 4_255, packs }), { unit: 'كرتونة' }, units, 2).salePrice).toBe(
+    salePrice,
+  )
 })

@@ -10,7 +10,7 @@ import {
 import { baseUnitOf } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
+import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ProductEdits } from './productForm'
@@ -48,10 +48,21 @@ export function unitsTold(product: Product, answer: UnitAnswer | undefined): num
   return answer.large === baseUnitOf(product) ? count : 1 / count
 }
 
+/** The unit that he has typed, where he had begun it as a pack. */
+export const begunAsPack = ({ unit = '', packs }: ProductEdits) =>
+  packs?.find((row) => row.unit.trim() === baseUnitOf({ unit }))
+
 /** The product as the store will show it in the new unit, at the prices that the editor proposes for it. */
-export function shownIn(product: Product, unit: string, unitsInOne: number, decimals: number): Product {
+export function shownIn(
+  product: Product,
+  edits: ProductEdits,
+  unitsInOne: number,
+  decimals: number,
+): Product {
+  const { unit = '' } = edits
   const { stock, costPrice } = countedIn(product, unitsInOne)
-  const prices = pricesIn(product, unitsInOne, decimals)
+  const salePrice = parseMoney(begunAsPack(edits)?.price, decimals)
+  const prices = { ...pricesIn(product, unitsInOne, decimals), ...(salePrice > 0 && { salePrice }) }
   return {
     ...product,
     ...ownRecounted({ ...product, ...prices, unit }, product, unitsInOne),

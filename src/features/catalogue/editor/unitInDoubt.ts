@@ -18,7 +18,7 @@ import { type Goods, inPieces, piecesPriced, priceTyped } from './piecesTold'
 import type { ProductEdits } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
-type UnitInDoubt = {
+export type UnitInDoubt = {
   /** The product as if its unit had always named what it was counted in. */
   readonly known: Product | undefined
   readonly edits: ProductEdits
@@ -46,10 +46,13 @@ export function unitInDoubt(
   product: Product | undefined,
   typed: ProductEdits,
   decimals: number,
+  seesCost: boolean,
 ): UnitInDoubt {
   const edits = { ...typed.typedBefore, ...typed }
   const before = product ?? NEW
-  const units = unitsInDoubt(before, edits, decimals)
+  // What he is asked must not tell him a cost that he may not see.
+  const seen = product && !seesCost ? { ...product, costPrice: 0 } : before
+  const units = unitsInDoubt(seen, edits, decimals)
   const isOfSacks = product && edits.isOfSacks && isMeasuredNow(product, edits)
   const known = isOfSacks ? { ...product, unit: SOME_PACK } : product
   const told = units.find(({ unit }) => unit === edits.countedBy)
@@ -57,7 +60,7 @@ export function unitInDoubt(
   const { unit: large, per } = told
   const small = unitFrom(before, edits)
   // Without goods, he was asked of the price alone.
-  const evident = told.count > 0 ? piecesPriced(before, typed, told, decimals) : per
+  const evident = told.count > 0 ? piecesPriced(seen, typed, told, decimals) : per
   // Who had counted pieces mostly had priced one, too.
   const pricedBy = typed.pricedBy ?? (per === 1 ? small : undefined)
   const of = units.find(({ unit }) => unit === pricedBy)
@@ -93,24 +96,31 @@ const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
 
 /** Only as it gets its first packs. */
 function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
-  const { stock, costPrice } = product
-  const typed = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals), unitFrom(product, edits))
-  const packs = typed?.filter(({ per }) => per > 1)
+  const { costPrice } = product
+  const unit = unitFrom(product, edits)
+  const typed = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals), unit) ?? NO_ROWS
+  const packs = typed.filter(({ per }) => per > 1)
+  const isFirst = packs.length > 0 && !product.packs?.length
+  const isNumbered = edits.serialized || product.serialized
+
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
+  // A quantity that isn't followed says nothing.
+  const isCounted = edits.trackStock ?? product.trackStock ?? true
+  const [stock, typedStock] = isCounted ? [product.stock, edits.typedBefore?.stock ?? edits.stock] : [0]
   // An empty shelf holds what he types.
-  const count = Math.max(0, stock) || parseQty(edits.typedBefore?.stock ?? edits.stock)
+  const count = Math.max(0, stock) || parseQty(typedStock)
   const isPriced = salePrice > 0 && edits.salePrice === undefined
   const isKnown = stock !== 0 || costPrice > 0 || isPriced || (product === NEW && count > 0)
-  if (!packs?.length || product.packs?.length || !isKnown || edits.serialized || product.serialized)
-    return NO_ROWS
+
   // Of goods on a shelf nobody knows whether he had counted what he names now. A price alone was that of the unit, unless it tells
   // otherwise.
-  const isOfPack = edits.countedBy !== undefined || speaksOfPack({ costPrice, salePrice, packs })
-  if (count <= 0 && !isUnnamed(product) && !isOfPack) return NO_ROWS
+  const isTold = edits.countedBy !== undefined
+  const mayBeOfPack = count > 0 || isTold || speaksOfPack({ costPrice, salePrice, packs })
   // Who opens his cartons is asked how many pieces they hold.
-  const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unitFrom(product, edits))
-  if (!isUnnamed(product) && isOpened) return NO_ROWS
-  return [{ unit: unitFrom(product, edits), per: 1 }, ...packs].map((unit) => ({ ...unit, count }))
+  const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unit)
+  const isInDoubt = isUnnamed(product) || (mayBeOfPack && !isOpened)
+  if (!isFirst || isNumbered || !isKnown || !isInDoubt) return NO_ROWS
+  return [{ unit, per: 1 }, ...packs].map((each) => ({ ...each, count }))
 }
 
 const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => baseUnitOf({ unit })
@@ -134,11 +144,16 @@ const FAR_OFF = 3
  * Whether goods without a unit that come by the kilo from now on had been sacks. Mostly they are only given a name, but not where one
  * had cost far more than a kilo is sold for, or where there are many times as many.
  */
-export function mayBeOfSacks(product: Product | undefined, edits: ProductEdits, decimals: number): boolean {
+export function mayBeOfSacks(
+  product: Product | undefined,
+  edits: ProductEdits,
+  decimals: number,
+  seesCost: boolean,
+): boolean {
   const { salePrice = '', stock = '', isOfSacks } = edits
   if (!product || isOfSacks || !isMeasuredNow(product, edits)) return false
   const price = parseMoney(salePrice, decimals)
-  const isCheaper = price > 0 && price * FAR_OFF <= product.costPrice
+  const isCheaper = seesCost && price > 0 && price * FAR_OFF <= product.costPrice
   return isCheaper || (product.stock > 0 && parseQty(stock) >= product.stock * FAR_OFF)
 }
 

@@ -25,7 +25,6 @@ import { alertRefusal } from '@/ui/notices/refusals'
 import { goBack } from '@/ui/page/goBack'
 import { useLeaveQuestion } from '@/ui/page/useLeaveQuestion'
 import type { ProductPhoto } from './ProductPhotoField'
-import { packsResized, shownResized } from './packsResized'
 import {
   formOf,
   inputToSave,
@@ -34,8 +33,9 @@ import {
   type ProductForm,
   typedOnto,
 } from './productForm'
-import { shownIn, slipQuestion, unitAnswerOf, unitsTold } from './unitAnswer'
-import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit, unitInDoubt } from './unitInDoubt'
+import { shelfQuestion } from './shelfQuestion'
+import { slipQuestion } from './unitAnswer'
+import { isFarBelowCost, mayBeOfSacks, speaksOfPack, toldUnit } from './unitInDoubt'
 import { useBoughtGoods } from './useBoughtGoods'
 
 export type ChangeField = <Field extends Exclude<keyof ProductForm, 'packs'>>(
@@ -55,6 +55,7 @@ export type EditorFields = {
 /** The product as it is typed, and its saving, which ends the editor. `barcode` is a new product's. */
 export function useProductEditor(product: Product | undefined, barcode: string) {
   const decimals = useSetting('decimals')
+  const { seeCost } = useCapabilities()
   const tracksStock = useTracksNewStock()
   const [typedEdits, setEdits] = useState<ProductEdits>({})
   const [photo, setPhoto] = useState<ProductPhoto>()
@@ -63,27 +64,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
 
-  const { edits, known, units, isAsked, answer, price, pricedPack } = useMemo(
-    () => unitInDoubt(product, typedEdits, decimals),
-    [product, typedEdits, decimals],
+  const shelf = useMemo(
+    () => shelfQuestion(product, typedEdits, decimals, seeCost),
+    [product, typedEdits, decimals, seeCost],
   )
-  const hasDoubt = units.length > 0
-  const unitAnswer = hasDoubt ? answer : known && unitAnswerOf(known, edits, decimals)
-  const unitsInOne = known && unitsTold(known, unitAnswer)
-  const unitBefore = known?.unit
-  const isSameUnit = !hasDoubt && !unitAnswer
-  const resized = useMemo(
-    () => packsResized(isSameUnit ? product : undefined, edits),
-    [product, edits, isSameUnit],
-  )
-  const { timesAsMany } = resized
-  const isShelfAsked = isSameUnit ? resized.isAsked : unitsInOne === undefined
-  const isUnitAsked = hasDoubt ? isAsked : isShelfAsked
-  // Figures that he hasn't typed himself follow the unit.
-  const counted = useMemo(() => {
-    if (product && timesAsMany) return shownResized(product, timesAsMany)
-    return product && unitsInOne ? shownIn(known, edits.unit ?? '', unitsInOne, decimals) : product
-  }, [product, known, edits.unit, unitsInOne, timesAsMany, decimals])
+  const { edits, known, counted, isOfFirstPacks, unitAnswer } = shelf
+  const { unitsInOne, timesAsMany } = shelf.saving
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
   const stored = formOf(counted, decimals)
@@ -92,10 +78,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const opening = product ? proposed : { ...stored, barcode, trackStock: tracksStock }
   // Whoever numbers each piece counts them, unless he says otherwise.
   const counts = edits.serialized && { trackStock: true }
-  const form = {
-    ...typedOnto({ ...opening, ...counts }, edits),
-    unitAnswer: hasDoubt ? undefined : unitAnswer,
-  }
+  const form = { ...typedOnto({ ...opening, ...counts }, edits), unitAnswer }
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)
@@ -107,10 +90,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   }
   const recipe = useRecipe(counted, useProducts(), form.trackStock)
   const bought = useBoughtGoods(
-    offered.cost && !isUnitAsked ? counted : undefined,
+    offered.cost && !shelf.isAsked ? counted : undefined,
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
-    unitAnswer !== undefined || timesAsMany !== undefined,
+    (unitsInOne ?? timesAsMany) !== undefined,
   )
 
   const isNew = product === undefined
@@ -132,7 +115,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   /** Figures that look like those of another unit than he has told. */
   function isOdd(typedFields: ProductInput): boolean {
     const figures = { ...counted, ...typedFields, ...(!offered.cost && { costPrice: 0 }) }
-    if (isNew || hasDoubt) return speaksOfPack(figures)
+    if (isNew || isOfFirstPacks) return speaksOfPack(figures)
     const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined
     if (isPriced && isFarBelowCost(figures)) return true
     return (isPriced || edits.costPrice !== undefined) && speaksOfPack(figures)
@@ -151,7 +134,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
       ...inputToSave(form, counted, { offered, decimals }),
       // They would keep the price of what was counted, also where that follows from the piece.
-      ...((hasDoubt || unitsInOne) && { packs: packsInput(form.packs, decimals) }),
+      ...(unitsInOne && { packs: packsInput(rows, decimals) }),
     }
     const askFirst = (title: string, message: string) =>
       showAlert({
@@ -162,11 +145,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
           { text: 'احفظ كما هو', onPress: () => write(typedFields) },
         ],
       })
-    const question = !hasDoubt && unitsInOne && counted && slipQuestion(typedFields, counted, decimals)
-    const asksOfSacks = !hasDoubt && mayBeOfSacks(product, typedEdits, decimals)
+    const question = unitAnswer && counted && slipQuestion(typedFields, counted, decimals)
+    const asksOfSacks = !isOfFirstPacks && mayBeOfSacks(product, typedEdits, decimals, seeCost)
     if (asksOfSacks) setEdits((were) => ({ ...were, isOfSacks: true }))
     if (packProblem) alertRefusal(new LedgerRefusal(packProblem))
-    else if (isUnitAsked || asksOfSacks) setUnitWaits((times) => times + 1)
+    else if (shelf.isAsked || asksOfSacks) setUnitWaits((times) => times + 1)
     else if (recipe.asksForQty()) return
     else if (question) askFirst(question, `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».`)
     else if (isOdd(typedFields)) {
@@ -184,16 +167,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
         refuseIf(recipe.problem)
         const input = { ...typedFields, ...(await recipe.toSave()), id }
         const { categoryName } = form
-        const isRenamed = unitBefore && unitBefore !== product?.unit && unitsInOne && unitsInOne > 1
-        const countedBy = isRenamed ? { unit: unitBefore, per: unitsInOne } : undefined
-        await saveProduct(input, 'تعديل يدوي', {
-          categoryName,
-          unitsInOne,
-          countedBy,
-          pricedPack,
-          timesAsMany,
-          ...bought.answer,
-        })
+        await saveProduct(input, 'تعديل يدوي', { categoryName, ...shelf.saving, ...bought.answer })
         if (typedRun) {
           // All but a new photo is saved. Where the run is refused, the two are left for the next press.
           const ownRun = recountedRun(typedRun, unitsInOne)
@@ -238,10 +212,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     bought,
     known,
     countedBy: {
-      isUnitInDoubt: hasDoubt && isAsked,
-      goods: hasDoubt ? units : resized.goods,
+      isUnitInDoubt: isOfFirstPacks && shelf.isAsked,
+      goods: shelf.goods,
       value: typedEdits.countedBy,
-      price,
+      price: shelf.price,
       waits: unitWaits,
       onChange: tellUnit,
       onPriced: (pricedBy: UnitName) => setEdits((were) => ({ ...were, pricedBy })),

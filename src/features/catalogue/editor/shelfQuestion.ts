@@ -1,0 +1,62 @@
+/**
+ * Goods may turn out to be counted in something else than the books had said: as they get their first packs, another unit, or packs
+ * of another size. Only he can tell what stands on the shelf, and is asked one question of it at a time.
+ */
+import type { PricedPack } from '@/core/catalogue/anotherUnit'
+import type { PackSize } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { type GoodsThere, packsResized, shownResized } from './packsResized'
+import type { ProductEdits } from './productForm'
+import { begunAsPack, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
+import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
+
+type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> & {
+  /** The product as the store will show it, from what he has told. Figures that he hasn't typed himself follow it. */
+  readonly counted: Product | undefined
+  readonly isOfFirstPacks: boolean
+  /** Asked beside the packs: what he has there. */
+  readonly goods: readonly GoodsThere[]
+  /** Asked beside the unit: how many of one there are in the other. */
+  readonly unitAnswer?: UnitAnswer
+  /** What the books have to know of it. */
+  readonly saving: {
+    readonly unitsInOne?: number
+    readonly countedBy?: PackSize
+    readonly pricedPack?: PricedPack
+    readonly timesAsMany?: number
+  }
+}
+
+export function shelfQuestion(
+  product: Product | undefined,
+  typed: ProductEdits,
+  decimals: number,
+  seesCost: boolean,
+): ShelfQuestion {
+  const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost)
+  const { known, edits } = doubt
+  const isOfFirstPacks = units.length > 0
+  const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
+  if (!isOfFirstPacks && !unitAnswer) {
+    const { timesAsMany, ...resized } = packsResized(product, edits)
+    const counted = product && timesAsMany ? shownResized(product, timesAsMany) : product
+    return { ...doubt, ...resized, isOfFirstPacks, counted, saving: { timesAsMany } }
+  }
+  const unitsInOne = known && unitsTold(known, unitAnswer)
+  const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
+  const barcode = begunAsPack(edits)?.barcode
+  return {
+    ...doubt,
+    edits: barcode ? { barcode, ...edits } : edits,
+    isOfFirstPacks,
+    isAsked: isOfFirstPacks ? doubt.isAsked : unitsInOne === undefined,
+    counted: known && unitsInOne ? shownIn(known, edits, unitsInOne, decimals) : product,
+    goods: units,
+    unitAnswer: isOfFirstPacks ? undefined : unitAnswer,
+    saving: {
+      unitsInOne,
+      countedBy: isRenamed ? { unit: known.unit, per: unitsInOne } : undefined,
+      pricedPack,
+    },
+  }
+}
