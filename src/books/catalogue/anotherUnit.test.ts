@@ -17,6 +17,7 @@ import { balancesOf } from '@/core/accounting/testing/laws'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { productFile } from '@/core/reports/productFile'
 import { aCustomer, anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { piecesNow } from '@/core/stock/piecesNow'
 import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
 import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
@@ -354,6 +355,32 @@ describe('pieces that were sold by the carton before anybody counted them', () =
   })
 })
 
+it('takes a box for as many pieces on papers and lists from before, where it was entered as one and put right by hand', async () => {
+  const boxes = { ...cartons, unit: 'حبة', stock: 5, packs: [{ unit: 'كرتونة', per: 12 }], barcode: '200' }
+  const list = (id: string, price: number) =>
+    ({ id, name: id, kind: 'group', prices: { product: price } }) as const
+  await openTestBusiness({
+    catalog: [{ ...boxes, createdAt: daysAgo(0), salePrice: 60_000 }],
+    priceLists: [list('of boxes', 54_000), list('of pieces', 4_600)],
+  })
+  const sold = anInvoiceLine({ productId: 'product', qty: 1, costAtSale: 42_000 })
+  await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: [sold] }))
+  await saveProduct({ ...cups, stock: 48, costPrice: 3_500, salePrice: 5_000 })
+  expect(balances()).toMatchObject({ cogs: 42_000, inventory: 168_000 })
+  expect(piecesNow({ invoiceId: 'sale', lineIndex: 0 }, getData())).toMatchObject({
+    each: 12,
+    pack: 'كرتونة',
+  })
+  await saveProduct({ ...cups, costPrice: 4_000 })
+  expect(balances()).toMatchObject({ cogs: 48_000, inventory: 192_000 })
+  await deleteInvoice('sale')
+  const { packs, barcode } = boxes
+  expect(productNow()).toMatchObject({ stock: 60, costPrice: 4_000, salePrice: 5_000, packs, barcode })
+  const prices = getData().priceLists?.map((each) => each.prices?.product)
+  expect(prices).toEqual([4_500, 4_600])
+  await expectStockToHold()
+})
+
 describe('packs that turn out to hold more', () => {
   const resize = () => saveProduct(cups, undefined, { timesAsMany: 1.5 })
   const shelf = () => [productNow()?.stock, productNow()?.costPrice, balances().inventory ?? 0]
@@ -379,9 +406,10 @@ describe('packs that turn out to hold more', () => {
     { typed: 'nothing, and nobody counts them for a while', costs: [42_000], isPaused: true, worth: 378_000 },
     { typed: 'their first cost late', costs: [0, 30_000], isPaused: false, worth: 405_000 },
     { typed: 'it again while nobody counts them', costs: [42_000, 30_000], isPaused: true, worth: 405_000 },
-  ])('are worth in the books what the shelf says: $typed', async ({ costs, isPaused, worth }) => {
+    { typed: 'another on their first day', costs: [42_000, 30_000], days: 0, worth: 405_000 },
+  ])('are worth in the books what the shelf says: $typed', async ({ costs, isPaused, days = 10, worth }) => {
     const [first = 0, costPrice] = costs
-    await openTestBusiness({ catalog: [{ ...tenDaysOld, costPrice: first }] })
+    await openTestBusiness({ catalog: [{ ...cartons, createdAt: daysAgo(days), costPrice: first }] })
     await resize()
     if (isPaused) await saveProduct({ ...cups, trackStock: false })
     await saveProduct({ ...cups, costPrice, trackStock: true })

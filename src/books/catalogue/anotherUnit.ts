@@ -1,7 +1,7 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
 import { type PricedPack, piecesInOne, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf } from '@/core/catalogue/packs'
+import { baseUnitOf, cleanPacks, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { byId, NO_ROWS, perRecord } from '@/core/records/lists'
@@ -32,16 +32,21 @@ export function unitsTyped(stored: Product, { unit, ...typed }: ProductInput): n
   return units === 1 ? undefined : units
 }
 
-/** How many of one piece the same goods are, where the figures typed for them are those of single pieces. */
-export function piecesTyped(
+/**
+ * The pack in which the goods were counted until now, though their unit said otherwise, where the figures typed for them are those of
+ * single pieces: five at 46 are 200 at 1.15. It costs what follows from these.
+ */
+export function packTyped(
   stored: Product,
-  { unit = stored.unit, stock, costPrice, packs = stored.packs }: ProductInput,
-): number | undefined {
+  { unit = stored.unit, stock, costPrice, salePrice = stored.salePrice, packs = stored.packs }: ProductInput,
+): PricedPack | undefined {
   if (!stored.trackStock || stock === undefined || costPrice === undefined) return undefined
   // Goods that have packs are counted by the piece, also where their unit doesn't say so.
   const [before, after] = stored.packs ? [baseUnitOf(stored), baseUnitOf({ unit })] : [stored.unit, unit]
   if (!sameUnit(before, after)) return undefined
-  return piecesInOne({ ...(productNow(stored.id) ?? stored), packs }, { stock, costPrice })
+  const units = piecesInOne({ ...(productNow(stored.id) ?? stored), packs }, { stock, costPrice })
+  const pack = cleanPacks(packs, unit)?.find(({ per }) => per === units)
+  return pack && { per: pack.per, price: packPrice({ salePrice }, pack) }
 }
 
 export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOADING)

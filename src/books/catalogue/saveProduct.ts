@@ -47,7 +47,7 @@ import { requireUid } from '@/store/writes/paths'
 import {
   asRecount,
   batchesAfter,
-  piecesTyped,
+  packTyped,
   recountElsewhere,
   refuseUntilNamesArrive,
   unitsTyped,
@@ -64,7 +64,7 @@ type SavingOptions = {
   readonly isMistyped?: boolean
   /** The cost with which the product began, or with which it became more, was wrong, and so is that of its sales since. */
   readonly isCostMistyped?: boolean
-  /** How many of the unit that is typed one of the old was, or is by now. Whatever else is typed speaks of goods counted so. */
+  /** How many of the unit that is typed one of the old was. Whatever else is typed speaks of goods counted so. */
   readonly unitsInOne?: number
   /** What its goods were counted in until now, though its unit said otherwise or nothing, and how many of the typed unit that holds. */
   readonly countedBy?: PackSize
@@ -100,15 +100,16 @@ export function saveProduct(
       return id
     }
     const before = storedRow('catalog', typed.id ?? '')
-    const times = timesAsMany ?? (before && !countedBy ? piecesTyped(before, typed) : undefined)
-    if (before && (countedBy ?? times)) {
+    const pack = before && !countedBy && !timesAsMany ? packTyped(before, typed) : undefined
+    if (before && (countedBy ?? timesAsMany ?? pack)) {
       refuseUntilMovesArrive()
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       // The unit gets its true name first, so that papers from before go on speaking of it, or its packs their true size.
       const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
-      await save({ unitsInOne: times ?? 1 }, { id: before.id, name: before.name, ...first })
+      const same = timesAsMany ? { timesAsMany } : { unitsInOne: pack?.per ?? 1, pricedPack: pack }
+      await save(same, { id: before.id, name: before.name, ...first })
       await laterMoment()
       if (countedBy) typed = { ...typed, unit: baseUnitOf(typed) }
     }
@@ -218,11 +219,12 @@ async function plannedEdit(
   stored: Product,
   given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, unitsInOne, pricedPack, ...goods }: PlanOptions,
+  { isCostMistyped, isAlone, unitsInOne, timesAsMany, pricedPack, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
-  const typed = unitsInOne
-    ? { ...given, ...countedIn(productNow(id) ?? stored, unitsInOne), trackStock: stored.trackStock }
+  const times = unitsInOne ?? timesAsMany
+  const typed = times
+    ? { ...given, ...countedIn(productNow(id) ?? stored, times), trackStock: stored.trackStock }
     : given
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
@@ -238,11 +240,13 @@ async function plannedEdit(
   const before = { ...stored, stock: stockNow }
   const after = { ...built, stock: roundQty(stockNow + step) }
   const isSameUnit = sameUnit(stored.unit, built.unit)
-  const units = isSameUnit ? 1 : (unitsInOne ?? 1)
-  const isInOtherUnit = units !== 1
-  const changesOthers = isInOtherUnit || pricedPack !== undefined
+  const units = unitsInOne ?? 1
+  const isRecounted = units !== 1
+  // Boxes that were entered as pieces leave the unit as it is, and all that the product itself says of it.
+  const isInOtherUnit = isRecounted && !isSameUnit
+  const changesOthers = isRecounted || pricedPack !== undefined
   if (changesOthers) refuseUntilNamesArrive()
-  const isSameShelf = unitsInOne !== undefined
+  const isSameShelf = times !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && isSameUnit
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
@@ -251,7 +255,7 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
-  const shelf = batchesAfter(before, after, unitsInOne)
+  const shelf = batchesAfter(before, after, times)
   const dated = datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
   // Its batches tell its expiry day, whatever a list says.
   const hasOtherDays = !dated && shelf.length > 0
@@ -297,7 +301,7 @@ async function plannedEdit(
       }
       if (changesOthers) recountElsewhere(writes, edited, units, pricedPack)
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      const isStepped = isInOtherUnit || (product.trackStock && isLookedAt)
+      const isStepped = isRecounted || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.
       const change = { isMistyped: isOfFirst, edited: product }
       if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })

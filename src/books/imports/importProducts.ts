@@ -1,6 +1,6 @@
 /** Writes a planned sheet of products, and the categories that it names. */
 
-import { piecesTyped } from '@/books/catalogue/anotherUnit'
+import { packTyped } from '@/books/catalogue/anotherUnit'
 import { laterMoment, type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
 import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
@@ -225,11 +225,12 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
     const stored = storedRow('catalog', id)
     if (!stored || !row.unitsInOne) continue
     const input = inputOf(id, row, imported)
-    const unitsInOne = isInOtherUnit(row, stored) ? row.unitsInOne : piecesTyped(stored, input)
+    const pricedPack = isInOtherUnit(row, stored) ? undefined : packTyped(stored, input)
+    const unitsInOne = isInOtherUnit(row, stored) ? row.unitsInOne : pricedPack?.per
     if (!unitsInOne) continue
     await nextStep()
     inputs.set(id, input)
-    products.push(await plannedProduct(input, NOTE, { unitsInOne }))
+    products.push(await plannedProduct(input, NOTE, { unitsInOne, pricedPack }))
   }
   if (products.length > 0) {
     await writeAll(products)
