@@ -249,6 +249,22 @@ it('finds each piece again once a wrong unit is put right', async () => {
   await expectStockToHold()
 })
 
+it.each([
+  { said: 'by the answer that boxes were counted', countedBy: { unit: 'علبة', per: 12 }, typed: {} },
+  { said: 'by hand', countedBy: undefined, typed: { stock: 108, costPrice: 3_500 } },
+])('takes one cup for a coffee, and half a box, once boxes are told from pieces $said', async (told) => {
+  const packs = [{ unit: 'علبة', per: 12 }]
+  const coffee = (id: string, qty: number) =>
+    aProduct({ id, trackStock: false, recipe: { lines: [{ productId: 'product', qty }] } })
+  await openTestBusiness({
+    catalog: [{ ...tenDaysOld, unit: 'حبة' }, coffee('cup', 1), coffee('party', 0.5)],
+  })
+  await saveProduct({ ...cups, unit: 'حبة', packs, ...told.typed }, undefined, { countedBy: told.countedBy })
+  expect(productNow()).toMatchObject({ stock: 108, costPrice: 3_500 })
+  const taken = ['cup', 'party'].map((id) => productNow(id)?.recipe?.lines[0]?.qty)
+  expect(taken).toEqual([1, 6])
+})
+
 it('takes as much of a roll for each banner as it took by the metre, also once it is counted by the metre again', async () => {
   const recipe = { lines: [{ productId: 'product', qty: 1.15 }] }
   const metres = { ...tenDaysOld, unit: 'متر مربع', stock: 320, costPrice: 10_000 }

@@ -1,6 +1,12 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
-import { type PricedPack, piecesInOne, recountedIn, unitsInOne } from '@/core/catalogue/anotherUnit'
+import {
+  type PricedPack,
+  piecesInOne,
+  type Recounting,
+  recountedIn,
+  unitsInOne,
+} from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, cleanPacks, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { ProductInput } from '@/core/catalogue/productInput'
@@ -94,15 +100,15 @@ export function recountElsewhere(
   writes: WriteBatch,
   product: Product,
   units: number,
-  pricedPack?: PricedPack,
+  told: Pick<Recounting, 'pricedPack' | 'wasPiece'>,
 ): void {
   const books = namingIn(writes)
   const { settings } = getData()
   const before = byId(books.catalog).get(product.id) ?? product
   const pricing = { ...books, settings }
   const recounted = recountedIn(books, product.id, {
+    ...told,
     times: units,
-    pricedPack,
     decimals: settings?.decimals,
     packsAfter: product.packs,
     paidOn: (list, pack) => paidOn(list, before, pricing, pack),

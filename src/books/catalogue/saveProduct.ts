@@ -20,7 +20,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
+import { baseUnitOf, type PackSize, PIECE } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -75,6 +75,8 @@ type SavingOptions = {
 }
 
 type PlanOptions = SavingOptions & {
+  /** What was counted in packs had been called a piece. */
+  readonly wasPiece?: boolean
   /** No other product changes with this one. */
   readonly isAlone?: boolean
 }
@@ -101,6 +103,7 @@ export function saveProduct(
     }
     const before = storedRow('catalog', typed.id ?? '')
     const pack = before && !countedBy && !timesAsMany ? packTyped(before, typed) : undefined
+    const wasPiece = before && Boolean(countedBy ?? pack) && sameUnit(baseUnitOf(before), PIECE)
     if (before && (countedBy ?? timesAsMany ?? pack)) {
       refuseUntilMovesArrive()
       refuseUntilNamesArrive()
@@ -108,7 +111,7 @@ export function saveProduct(
       await assertPeriodOpen(isoDay())
       // The unit gets its true name first, so that papers from before go on speaking of it, or its packs their true size.
       const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
-      const same = timesAsMany ? { timesAsMany } : { unitsInOne: pack?.per ?? 1, pricedPack: pack }
+      const same = timesAsMany ? { timesAsMany } : { unitsInOne: pack?.per ?? 1, pricedPack: pack, wasPiece }
       await save(same, { id: before.id, name: before.name, ...first })
       await laterMoment()
       if (countedBy) typed = { ...typed, unit: baseUnitOf(typed) }
@@ -122,7 +125,7 @@ export function saveProduct(
       if (typed.stock !== undefined || typed.costPrice !== undefined) await assertPeriodOpen(isoDay())
       // A code that is given to a pack here would be lost with it if the packs were typed without that one.
       const { packs: _packs, ...others } = typed
-      await offerPacks(await save({ unitsInOne: units, pricedPack }, others))
+      await offerPacks(await save({ unitsInOne: units, pricedPack, wasPiece }, others))
       await laterMoment()
       return save(goods, withOldCode(typed, stored, units))
     }
@@ -219,7 +222,7 @@ async function plannedEdit(
   stored: Product,
   given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, unitsInOne, timesAsMany, pricedPack, ...goods }: PlanOptions,
+  { isCostMistyped, isAlone, unitsInOne, timesAsMany, pricedPack, wasPiece, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
   const times = unitsInOne ?? timesAsMany
@@ -299,7 +302,7 @@ async function plannedEdit(
       for (const list of repriced) {
         batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }
-      if (changesOthers) recountElsewhere(writes, edited, units, pricedPack)
+      if (changesOthers) recountElsewhere(writes, edited, units, { pricedPack, wasPiece })
       // Papers from before go on speaking of the old unit, also where nothing is left.
       const isStepped = isRecounted || (product.trackStock && isLookedAt)
       // Typed with more goods, a cost is theirs, and not that of what was missing.

@@ -233,10 +233,12 @@ export const isOfPiece = (figure: MoneyAmount, ofPack: MoneyAmount, per: number)
 /** What a pack sells for. Any other price of the same goods is nearer to that, or to what one piece costs. */
 export type PricedPack = Required<Pick<ProductPack, 'per' | 'price'>>
 
-type Recounting = {
+export type Recounting = {
   readonly times: number
   /** Where prices had not been for the old unit, but for this or for one piece. */
   readonly pricedPack?: PricedPack
+  /** The old unit had said a piece, though boxes were counted: a recipe that takes one of them had meant a piece. */
+  readonly wasPiece?: boolean
   readonly decimals?: number
   /** Those that the product has from now on. */
   readonly packsAfter?: Product['packs']
@@ -300,21 +302,22 @@ export function recountedIn(
   productId: RecordId,
   recounting: Recounting,
 ): readonly Recounted[] {
-  const { times } = recounting
+  const { times, wasPiece } = recounting
   const product = byId(catalog).get(productId)
   const isOwn = (line: { readonly productId?: RecordId }) => line.productId === productId
   // Of a roll, a banner takes so little that six decimals would change it.
   const more = (qty: Quantity, units = times) => (units < 1 ? exactQty(qty * units) : inUnits(qty, units))
+  const taken = (qty: Quantity) => (wasPiece && Number.isInteger(qty) ? qty : more(qty))
   return [
     ...(catalog ?? NO_ROWS).flatMap(({ id, recipe }): readonly Recounted[] => {
       if (id === productId || !recipe?.lines.some(isOwn)) return NO_ROWS
-      const lines = recipe.lines.map((line) => (isOwn(line) ? { ...line, qty: more(line.qty) } : line))
+      const lines = recipe.lines.map((line) => (isOwn(line) ? { ...line, qty: taken(line.qty) } : line))
       return [{ coll: 'catalog', id, fields: { recipe: { ...recipe, lines } } }]
     }),
     ...(modifierGroups ?? NO_ROWS).flatMap(({ id, options: all }): readonly Recounted[] => {
       if (!all.some(isOwn)) return NO_ROWS
       const options = all.map((option) =>
-        isOwn(option) ? { ...option, qty: more(option.qty ?? 1) } : option,
+        isOwn(option) ? { ...option, qty: taken(option.qty ?? 1) } : option,
       )
       return [{ coll: 'modifierGroups', id, fields: { options } }]
     }),
