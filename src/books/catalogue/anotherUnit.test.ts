@@ -265,6 +265,19 @@ it.each([
   expect(taken).toEqual([1, 6])
 })
 
+it.each([
+  { code: 'none', own: {}, becomes: [undefined, '200'] },
+  { code: 'another', own: { barcode: '300' }, becomes: ['200', '300'] },
+])(
+  'keeps the barcode of boxes on the box, or on the piece where the box has $code',
+  async ({ own, becomes }) => {
+    await openTestBusiness({ catalog: [{ ...tenDaysOld, unit: 'حبة', barcode: '200' }] })
+    const packs = [{ unit: 'علبة', per: 12, ...own }]
+    await saveProduct({ ...cups, unit: 'حبة', packs }, undefined, { countedBy: { unit: 'علبة', per: 12 } })
+    expect([productNow()?.barcode, productNow()?.packs?.[0]?.barcode]).toEqual(becomes)
+  },
+)
+
 it('takes as much of a roll for each banner as it took by the metre, also once it is counted by the metre again', async () => {
   const recipe = { lines: [{ productId: 'product', qty: 1.15 }] }
   const metres = { ...tenDaysOld, unit: 'متر مربع', stock: 320, costPrice: 10_000 }

@@ -137,7 +137,9 @@ export function saveProduct(
 function withOldCode(typed: ProductInput, { barcode }: Product, units: number): ProductInput {
   const { packs = NO_ROWS } = typed
   const old = packs.find(({ per }) => roundQty(Number(per) / units) === 1)
-  if (!old || [typed, ...packs].some((each) => each.barcode === barcode)) return typed
+  if (!old || !barcode || [typed, ...packs].some((each) => each.barcode === barcode)) return typed
+  // Where the pack has another, this one is on the piece.
+  if (old.barcode) return { barcode, ...typed }
   return { ...typed, packs: packs.map((pack) => (pack === old ? { barcode, ...pack } : pack)) }
 }
 
