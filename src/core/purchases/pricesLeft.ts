@@ -3,10 +3,9 @@ import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { unitsNowOn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type BilledGoods, billedGoods } from './billedGoods'
+import { type BilledGoods, billedGoods, unitsTrulyOn } from './billedGoods'
 import {
   creditedAt,
   type Purchase,
@@ -55,7 +54,7 @@ export function atPricesLeft(
     const ofDeleted = { date: ofDay, unitCost: item.unitCost, told }
     const oldest = documentsOfProduct(productId, others).at(-1)
     if (!oldest || oldest.date > date) return { ...item, ofDeleted }
-    const qty = item.qty * unitsNowOn(sentBack, item, stockMoves)
+    const qty = item.qty * unitsTrulyOn(sentBack, item, stockMoves)
     const goods = { productId, qty, batchId, packUnit, supplierId, date, earlier }
     const billed = billedGoods({ purchases: others, purchaseReturns: returns, stockMoves }, goods)
     earlier.push({ ...item, qty, date })

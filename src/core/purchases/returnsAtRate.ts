@@ -253,7 +253,7 @@ function linesAsCounted(
   item: PurchaseReturnItem,
   stockMoves: Known['stockMoves'],
 ): readonly BilledLine[] {
-  const lines = item.productId ? linesOn(bill, item.productId, stockMoves) : NO_ROWS
+  const lines = item.productId ? linesOn(bill, item.productId, stockMoves, sentBack.createdAt ?? '') : NO_ROWS
   if (lines.length === 0) return NO_ROWS
   const units = unitsNowOn(sentBack, item, stockMoves)
   return lines.map((line) => ({ ...line, told: { ...line.told, unitCost: line.told.unitCost * units } }))

@@ -3,6 +3,7 @@
  * cost came to (`revaluedBy`), what goods cost once their bill is corrected, what is written off of a deleted product, and the
  * product after a merge.
  */
+import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { MistypedCost } from '@/core/purchases/purchase'
 import { groupedBy, NO_ROWS, type Rows, summedBy } from '@/core/records/lists'
@@ -98,6 +99,8 @@ export type StockMove = StoredRecord & {
   readonly countedAnew?: true
   /** Beside that, unless the same goods only have another name. Older moves have none. */
   readonly recount?: Recount
+  /** Of packs that hold more, or fewer: how many each of them holds since. Older moves have none. */
+  readonly packsNow?: readonly PackSize[]
   /**
    * The move that this is a part of. It was written in an older unit, or its goods were changed later on a paper that speaks of
    * one, and this is what the shelf gained or lost beyond it.

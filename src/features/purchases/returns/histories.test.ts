@@ -4,13 +4,18 @@
  */
 import fc from 'fast-check'
 
-import { savePurchaseReturn } from '@/books/purchases/purchaseReturns'
+import { laterMoment, saveProduct } from '@/books/catalogue/saveProduct'
+import { repriceReturnsLate, savePurchaseReturn } from '@/books/purchases/purchaseReturns'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { fields } from '@/books/testing/steps'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
 import { supplierBalancesOf } from '@/core/parties/balances'
 import { aSupplier } from '@/core/sales/testing/fixtures'
 import { aProduct } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
+import { lineOf } from '@/features/purchases/editor/addingLines'
 import { saveForm } from '@/features/purchases/editor/saveForm'
 import { aForm, aFormLine } from '@/features/purchases/editor/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
@@ -69,7 +74,7 @@ async function sendBack(date: string, back: readonly Back[]): Promise<void> {
   const shelf: Shelf = { ...getData(), product, live: [], supplierId: HIS.id }
   const lines = back.map(({ count, per, isAgreed }) => {
     const picked = pickedLine({ shelf, qty: count, hasDevices: false }, 3)
-    const line = countedIn(picked, per === 1 ? undefined : CARTON, shelf, 3)
+    const line = countedIn(picked, per === 1 ? undefined : product.packs?.[0], shelf, 3)
     return isAgreed ? { ...line, cost: `${AGREED * per}` } : line
   })
   const form = { lines: refilled({ lines, decimals: 3 }, () => shelf), decimals: 3 }
@@ -153,3 +158,35 @@ it('leaves a supplier with what is left of each bill', () =>
     }),
     { numRuns: 100 },
   ))
+
+it('takes a carton back at what it was billed for, though it turns out to hold more', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ stock: 0, costPrice: 0, packs: [CARTON] })],
+    suppliers: [aSupplier(HIS)],
+  })
+  const carton = { count: 1, per: CARTON.per, isAgreed: false }
+  const owed = () => {
+    const { entries, expenses, purchases } = getData()
+    return supplierBalancesOf(entries, expenses, purchases).get(HIS.id)
+  }
+  const bill = { id: 'bill', date: '2024-05-01', lines: [{ count: 5, per: CARTON.per, price: 24 }] }
+  await saveBill(bill)
+  await sendBack('2024-05-02', [carton, { ...carton, per: 1 }])
+  expect(owed()).toBe(94_000)
+
+  await laterMoment()
+  const packs = [{ ...CARTON, per: 16 }]
+  await saveProduct({ id: 'product', name: 'أرز', packs }, undefined, { timesAsMany: 16 / 12 })
+  await laterMoment()
+  const product = productNow()
+  if (!product) throw new Error('The product is gone')
+  expect(lineOf({ product, qty: 1, pack: packs[0] }, aForm({ supplier: HIS })).cost).toBe('24')
+  await sendBack(isoDay(), [carton])
+  expect(owed()).toBe(70_000)
+  // Neither those that went back before nor these wait for another price.
+  await repriceReturnsLate()
+  await saveBill(bill)
+  expect(owed()).toBe(70_000)
+  expect(balancesOf(journalOfLedger(getData())).get('inventory')).toBe(70_000)
+  await expectStockToHold()
+})
