@@ -1,5 +1,6 @@
 import { behindFigure } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
+import type { MoneyAmount } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
 import { useMoneyText } from '@/store/views/moneyText'
@@ -14,6 +15,8 @@ import type { PriceInDoubt } from './unitInDoubt'
 type CountedByFieldProps = {
   /** What it may be, the smallest first. */
   goods: readonly GoodsThere[]
+  /** As typed for a new product. While none of it is there, he is asked of that alone. */
+  newPrice?: MoneyAmount
   value: UnitName | undefined
   onChange: (unit: UnitName) => void
   /** What he had typed for one of them. */
@@ -24,7 +27,15 @@ type CountedByFieldProps = {
 }
 
 /** Asks what goods were counted in until now that get their first packs, or packs of another size. */
-export function CountedByField({ goods, value, onChange, price, onPriced, waits }: CountedByFieldProps) {
+export function CountedByField({
+  goods,
+  newPrice,
+  value,
+  onChange,
+  price,
+  onPriced,
+  waits,
+}: CountedByFieldProps) {
   const written = useMoneyText()
   const [base, next] = goods
   const isUnanswered = !goods.some(({ unit }) => unit === value)
@@ -39,11 +50,12 @@ export function CountedByField({ goods, value, onChange, price, onPriced, waits 
   })
   const question =
     base?.count === next?.count ? `عندك الآن ${formatNumber(base?.count ?? 0)}. ما هي؟` : 'كم عندك الآن؟'
+  const ofFigures = newPrice ? `السعر ${written(newPrice)}` : 'السعر والتكلفة المسجّلان من قبل'
   return (
     <>
       <Revealed key={waits} isUnanswered={isUnanswered}>
         <Field
-          label={base?.count ? question : 'السعر والتكلفة المسجّلان من قبل لأيّها؟'}
+          label={base?.count ? question : `${ofFigures} لأيّها؟`}
           hint={waits > 0 && isUnanswered && <Missed />}
         >
           <OptionRows value={value} onChange={onChange} options={options} />

@@ -10,18 +10,21 @@ import { FormCard, Pair } from './FormCard'
 import type { EditorFields } from './useProductEditor'
 
 type PriceFieldsProps = EditorFields & {
+  /** What one sells for unless another price is typed. */
+  proposedPrice?: string
   /** The cost that follows from the recipe, in place of a typed one. */
   recipeCost?: MoneyAmount
 }
 
-export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsProps) {
+export function PriceFields({ form, change, offered, proposedPrice, recipeCost }: PriceFieldsProps) {
   const symbol = useSetting('currencySymbol')
+  // A cost that nobody has typed is unknown, and must not look like a zero.
+  const placeholders = { salePrice: proposedPrice ?? '0', costPrice: 'غير معروفة', wholesalePrice: '0' }
   const price = (field: 'salePrice' | 'costPrice' | 'wholesalePrice', label: string, hint?: string) => (
     <FigureField
       label={`${label} (${symbol})`}
       hint={hint}
-      // A cost that nobody has typed is unknown, and must not look like a zero.
-      placeholder={field === 'costPrice' ? 'غير معروفة' : '0'}
+      placeholder={placeholders[field]}
       value={form[field]}
       onChange={(text) => change(field, text)}
     />
@@ -30,7 +33,7 @@ export function PriceFields({ form, change, offered, recipeCost }: PriceFieldsPr
   return (
     <FormCard title="السعر">
       <Pair>
-        {price('salePrice', 'سعر البيع')}
+        {price('salePrice', 'سعر البيع', proposedPrice && 'إن تُرك فارغًا: سعر العبوة ÷ العدد.')}
         {offered.cost && recipeCost === undefined && price('costPrice', 'التكلفة', freeHint)}
         {offered.cost && recipeCost !== undefined && (
           <View style={styles.field}>

@@ -7,7 +7,7 @@ import { adjustStock } from '@/books/stock/adjustments'
 import * as runs from '@/books/stock/production'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import { findPackByBarcode } from '@/core/catalogue/packs'
+import { findPackByBarcode, inPacks } from '@/core/catalogue/packs'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { ACCOUNT } from '@/core/money/chart'
 import { anExpense } from '@/core/money/testing/fixtures'
@@ -779,6 +779,60 @@ it('counts a new product in pieces that was typed in cartons, once he has said s
   expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(150_000)
 })
 
+it('asks what the price of a new product was for before any of it is there, and keeps to that', async () => {
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<ProductEditor />)
+  await type('اسم الصنف', 'عصير')
+  await type('سعر البيع (د.ل)', '30')
+  await type('التكلفة (د.ل)', '26')
+  await addBox('', 'كرتونة', '24')
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  expect(screen.getByText(/^السعر 30.* لأيّها؟$/)).toBeVisible()
+  await fireEventAsync.press(screen.getByRole('radio', { name: 'كرتونة' }))
+  expect(screen.getByText(/^السعر 30.* لأيّها؟$/)).toBeVisible()
+  await type('سعرها (د.ل)', '29')
+  await type('الكمية الآن', '48')
+  expect(screen.getByText('2 كرتونة')).toBeVisible()
+  await save()
+  const pieces = { stock: 48, costPrice: 1_083, salePrice: 1_250 }
+  expect(getData().catalog).toMatchObject([
+    { ...pieces, packs: [{ unit: 'كرتونة', per: 24, price: 29_000 }] },
+  ])
+})
+
+it('proposes its part of the carton as the price of one piece, where only that has one', async () => {
+  await openTestBusiness({ catalog: [], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<ProductEditor />)
+  await type('اسم الصنف', 'عصير')
+  await addBox('30', 'كرتونة', '24')
+  expect(screen.getByLabelText('سعر البيع (د.ل)')).toHaveProp('placeholder', '1.25')
+  await save()
+  expect(getData().catalog).toMatchObject([{ salePrice: 1_250, packs: [{ price: 30_000 }] }])
+})
+
+it('says in words how much is typed of goods that come in packs', async () => {
+  const juice = { unit: 'حبة', stock: 280, packs: [{ unit: 'كرتونة', per: 24 }] }
+  await openTestBusiness({ catalog: [aProduct(juice)] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  expect(screen.getByText('11 كرتونة و16 حبة')).toBeVisible()
+  await type('الكمية الآن', '12')
+  expect(screen.getByText('12 حبة')).toBeVisible()
+})
+
+it('leaves as many cans missing from an opened carton that turns out to hold more', async () => {
+  const cans = { stock: 4.95, costPrice: 30_000, costAnchor: { qty: 4.95, cost: 30_000 } }
+  const packs = [{ unit: 'حبة', per: 1 / 20 }]
+  const createdAt = isoTime(Date.now() - 3 * DAY_MS)
+  await openTestBusiness({ catalog: [aProduct({ ...cans, unit: 'كرتونة', createdAt, packs })] })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await type('عددها في «كرتونة»', '24')
+  expect(screen.getByText('4 كرتونة و23 حبة')).toBeVisible()
+  await save()
+  const { stock = 0, packs: resized } = productNow(rice.id) ?? {}
+  expect(inPacks(stock, { unit: 'كرتونة', packs: resized })).toBe('4 كرتونة و23 حبة')
+  expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventory)).toBe(148_500)
+})
+
 it.each([undefined, 'حبة'])(
   'keeps the unit that he chooses beside a first pack, in place of %s',
   async (unit) => {
@@ -809,13 +863,21 @@ it('saves for a sack what the form shows beside the price of a kilo that he type
   expect(productNow(rice.id)?.packs).toEqual([{ unit: 'كيس', per: 25 }])
 })
 
-it('asks whether the price of a box that is typed for one piece is meant so', async () => {
+it.each([
+  { label: 'سعر البيع (د.ل)', says: 'السعر 23' },
+  { label: 'سعر الجملة (د.ل)', says: 'وسعر الجملة 23' },
+])('asks whether $label of a box that is typed for one piece is meant so', async ({ label, says }) => {
   const packs = [{ unit: 'علبة', per: 20, price: 22_000 }]
-  await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', costPrice: 800, salePrice: 1_150, packs })] })
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'حبة', costPrice: 800, salePrice: 1_150, packs })],
+    settings: { wholesalePrices: true },
+  })
   await renderAsync(<EditProduct id={rice.id} />)
-  await type('سعر البيع (د.ل)', '23')
+  await type(label, '23')
   await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
-  expect(openAlerts().at(-1)?.title).toBe('السعر والتكلفة لكل «حبة»؟')
+  const asked = openAlerts().at(-1)
+  expect(asked?.title).toBe('السعر والتكلفة لكل «حبة»؟')
+  expect(asked?.message).toContain(says)
 })
 
 it('asks whether a price that pays for a whole box is that of the pieces typed beside it', async () => {

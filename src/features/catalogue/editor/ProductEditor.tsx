@@ -4,13 +4,11 @@ import { StyleSheet } from 'react-native'
 
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { parseMoney } from '@/core/values/money'
 import { LossNote } from '@/features/catalogue/recipes/RecipeCost'
 import { RecipePanel } from '@/features/catalogue/recipes/RecipePanel'
 import { BatchesPanel } from '@/features/stock/batches/BatchesPanel'
 import { WriteOffUndo, type WrittenOff } from '@/features/stock/expiry/WriteOffUndo'
 import { useProduct, useProducts } from '@/store/views/lists'
-import { useSetting } from '@/store/views/settings'
 import { Button } from '@/ui/controls/Button'
 import { FormBar } from '@/ui/forms/FormBar'
 import { FormScroll } from '@/ui/keyboard/FormScroll'
@@ -60,9 +58,11 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
     known,
     countedBy,
     changePacks,
+    salePrice,
+    proposedPrice,
+    stockHint,
     ...fields
   } = editor
-  const salePrice = parseMoney(fields.form.salePrice, useSetting('decimals'))
   const catalog = useProducts()
   const { form, offered } = fields
   const [writtenOff, setWrittenOff] = useState<WrittenOff>()
@@ -82,8 +82,12 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
       >
         <IdentityFields {...fields} product={known} />
         <ProductPhotoField imageId={product?.imageId} value={photo} onChange={setPhoto} />
-        <PriceFields {...fields} recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined} />
-        <StockFields {...fields} isNew={!product} bought={bought} />
+        <PriceFields
+          {...fields}
+          proposedPrice={proposedPrice}
+          recipeCost={recipe.fromRecipe ? recipe.live.cost : undefined}
+        />
+        <StockFields {...fields} isNew={!product} stockHint={stockHint} bought={bought} />
         {product && <BatchesPanel product={product} onWrittenOff={setWrittenOff} />}
         {recipe.shown && (
           <RecipePanel

@@ -12,10 +12,15 @@ import { Pair } from './FormCard'
 import type { BoughtGoods } from './useBoughtGoods'
 import type { EditorFields } from './useProductEditor'
 
-type StockFieldsProps = EditorFields & { isNew: boolean; bought: BoughtGoods }
+type StockFieldsProps = EditorFields & {
+  isNew: boolean
+  /** The quantity in words. */
+  stockHint?: string
+  bought: BoughtGoods
+}
 
 /** Whether it is counted, how much there is, and what else is known of the goods on the shelf. */
-export function StockFields({ form, change, offered, isNew, bought }: StockFieldsProps) {
+export function StockFields({ form, change, offered, isNew, stockHint, bought }: StockFieldsProps) {
   const hasStock = useHasModule('stock')
   const { trackStock, serialized } = form
   if (!hasStock && !trackStock) return null
@@ -40,7 +45,7 @@ export function StockFields({ form, change, offered, isNew, bought }: StockField
       {trackStock && (
         <View style={styles.fields}>
           <Pair>
-            {quantity('stock', 'الكمية الآن')}
+            {quantity('stock', 'الكمية الآن', stockHint)}
             {quantity('lowStockAt', 'نبّهني عند', 'الكمية التي تطلب عندها غيرها.')}
           </Pair>
         </View>

@@ -3,9 +3,9 @@
  * he had counted the pieces: only he can tell.
  */
 import { countedIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize } from '@/core/catalogue/packs'
+import { baseUnitOf, isSameSize, type PackSize } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { isPartRow } from '@/core/catalogue/productForm'
+import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty } from '@/core/values/units'
@@ -24,7 +24,7 @@ type PacksResized = {
   /** None where that is plain. */
   readonly goods: readonly GoodsThere[]
   readonly isAsked: boolean
-  /** How many of one piece there are, once he has told that he means the packs. */
+  /** How many of one piece there are, once he has told that he means the packs. Of opened cartons, that is plain. */
   readonly timesAsMany?: number
 }
 
@@ -41,7 +41,7 @@ export function packsResized(product: Product | undefined, { packs, countedBy }:
     const pack = { unit: row.unit.trim(), per, count, taken: roundQty(count * before - product.stock) }
     return piecesOf(pack) > 0 ? pack : NO_ROWS
   })
-  if (inPacks.length === 0) return PLAIN
+  if (inPacks.length === 0) return { ...PLAIN, timesAsMany: timesOpened(product, packs) }
   const goods: GoodsThere[] = [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks]
   const told = goods.find(({ unit }) => unit === countedBy)
   const isOther = told && told.per > 1
@@ -50,6 +50,20 @@ export function packsResized(product: Product | undefined, { packs, countedBy }:
     isAsked: !told,
     timesAsMany: isOther ? piecesOf(told) / product.stock : undefined,
   }
+}
+
+/** Where cartons are counted, as many cans are missing from an opened one as before, however many it turns out to hold. */
+function timesOpened({ stock, packs }: Product, rows: readonly PackRow[]): number | undefined {
+  const cartons = Math.ceil(stock)
+  for (const row of rows.filter(isPartRow)) {
+    const before = packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 1
+    const now = 1 / parseQty(row.per)
+    const taken = Math.round((cartons - stock) / before)
+    const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)
+    const left = cartons - taken * now
+    if (isWhole && left > 0 && roundQty(now / before) !== 1) return left / stock
+  }
+  return undefined
 }
 
 /** The product as the store will show it. */

@@ -17,6 +17,9 @@ export type Goods = Pick<
 export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
   parseMoney(typedBefore.salePrice, decimals) || salePrice
 
+const packPriceTyped = ({ packs }: ProductEdits, unit: string, decimals: number) =>
+  parseMoney(packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
+
 /** How many pieces he had typed the price of, as far as other figures tell. */
 export function piecesPriced(
   product: Goods,
@@ -27,9 +30,9 @@ export function piecesPriced(
   const price = priceTyped(product, typed, decimals)
   if (price <= 0) return per
   if (per === 1) return undefined
-  const { typedBefore = {}, packs } = typed
+  const { typedBefore = {} } = typed
   const amount = (text: string | undefined) => parseMoney(text, decimals)
-  const told = amount(typed.salePrice) * per || amount(packs?.find((row) => row.unit.trim() === unit)?.price)
+  const told = amount(typed.salePrice) * per || packPriceTyped(typed, unit, decimals)
   if (told > 0) return isOfPiece(price, told, per) ? 1 : per
   const cost = amount(typed.costPrice) * per || amount(typedBefore.costPrice) || product.costPrice
   return isOfPiece(price, cost, per) ? 1 : undefined
@@ -38,23 +41,28 @@ export function piecesPriced(
 type Told = ProductPack & { readonly priced: number }
 
 /** Of how many pieces a figure speaks. */
-type PiecesOf = (figure: MoneyAmount) => number
+type PiecesOf = (figure: MoneyAmount, isCost?: boolean) => number
 
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
-  const { per, priced } = told
+  const { unit, per, priced } = told
   const price = priceTyped(product, typed, decimals)
   const packPrice = (price * per) / priced
-  const ofOne = price / priced || product.costPrice / per
-  const timesOff = (figure: MoneyAmount, pieces: number) => timesApart(figure, ofOne * pieces)
+  const ofOne = price / priced || packPriceTyped(typed, unit, decimals) / per || product.costPrice / per
   // Whatever else he had typed was of one piece, of what he counted or of what he priced: it is nearest to that.
-  const piecesOf: PiecesOf = (figure) =>
-    [per, priced].reduce((best, size) => (timesOff(figure, size) <= timesOff(figure, best) ? size : best), 1)
-  const ofOnePack = (figure: MoneyAmount) => (figure * per) / piecesOf(figure)
+  const piecesOf: PiecesOf = (figure, isCost = false) => {
+    const timesOff = (pieces: number) => {
+      const times = timesApart(figure, ofOne * pieces)
+      // Hardly anything costs more than it sells for.
+      return isCost && figure > ofOne * pieces ? times ** 2 : times
+    }
+    return [per, priced].reduce((best, size) => (timesOff(size) <= timesOff(best) ? size : best), 1)
+  }
+  const ofOnePack: PiecesOf = (figure, isCost) => (figure * per) / piecesOf(figure, isCost)
   const { costPrice, salePrice, wholesalePrice } = product
   return {
     /** As the books know them: for one pack. */
     pricesBefore: {
-      costPrice: ofOnePack(costPrice),
+      costPrice: ofOnePack(costPrice, true),
       salePrice: price === salePrice ? packPrice : ofOnePack(salePrice),
       wholesalePrice: wholesalePrice && ofOnePack(wholesalePrice),
     },
@@ -77,7 +85,7 @@ function figuresOfOne(
     const text = typedBefore[field]
     if (!text || since[field] !== undefined) return NO_ROWS
     const figure = parseMoney(text, decimals)
-    const pieces = piecesOf(figure)
+    const pieces = piecesOf(figure, field === 'costPrice')
     if (pieces === 1) return [[field, text] as const]
     // Nobody pays a part of a coin, but a cost may have one.
     const ofOne =
@@ -89,16 +97,21 @@ function figuresOfOne(
   return Object.fromEntries(anew)
 }
 
+const QUANTITIES = ['stock', 'lowStockAt'] as const
+
 function stockInPieces(
-  { typedBefore, stock: since }: ProductEdits,
+  { typedBefore = {}, ...since }: ProductEdits,
   per: number,
   { stock }: Goods,
 ): ProductEdits {
-  if (!typedBefore?.stock || since !== undefined) return {}
-  const typed = parseQty(typedBefore.stock)
   // Nearly as many pieces as the packs hold are those, of which a few are gone.
-  const isInPacks = stock <= 0 || typed < 0.75 * stock * per
-  return isInPacks ? { stock: String(roundStock(typed * per)) } : {}
+  const isInPacks = stock <= 0 || parseQty(typedBefore.stock) < 0.75 * stock * per
+  if (!isInPacks) return {}
+  const anew = QUANTITIES.flatMap((field) => {
+    const text = typedBefore[field]
+    return text && since[field] === undefined ? [[field, String(roundStock(parseQty(text) * per))]] : NO_ROWS
+  })
+  return Object.fromEntries(anew)
 }
 
 type Prices = {

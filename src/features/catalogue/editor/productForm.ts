@@ -2,7 +2,8 @@
  * The product as its editor shows it, in texts and switches. What was not touched follows the stored product, so that a
  * form opened before another phone's sale or change of price writes neither back.
  */
-import { renamedPack } from '@/core/catalogue/packs'
+import { priceOfOne } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, cleanPacks, inPacks, renamedPack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import {
   type PackRow,
@@ -13,6 +14,7 @@ import {
   productExtrasInput,
 } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
+import { NO_ROWS } from '@/core/records/lists'
 import { editedOnto, rowsOnto } from '@/core/records/unchanged'
 import type { IsoDay } from '@/core/values/days'
 import { parseMoney, parseUnitCost, toDecimalString, unitCostText } from '@/core/values/money'
@@ -103,6 +105,25 @@ export function typedOnto(
   }
   const rows = rowsOnto(now.packs, packs.map(asNow), packsBefore.map(asNow), { isSame, edited: editedOnto })
   return { ...now, ...typed, packs: rows }
+}
+
+export const packsTyped = ({ packs = NO_ROWS, unit }: ProductEdits, decimals: number) =>
+  cleanPacks(packsInput(packs, decimals), baseUnitOf({ unit })) ?? NO_ROWS
+
+/** The typed quantity in words, so that nobody takes 12 pieces for the 12 cartons that he has counted. */
+export function stockInPacks(form: ProductForm, decimals: number): string | undefined {
+  const packs = packsTyped(form, decimals)
+  const qty = parseQty(form.stock)
+  return packs.length > 0 && qty > 0 ? inPacks(qty, { unit: form.unit, packs }) : undefined
+}
+
+/** What one piece costs where only a pack has a price: its part of the smallest. */
+export function priceFromPacks(form: ProductForm, decimals: number): string | undefined {
+  const [smallest] = packsTyped(form, decimals)
+    .filter(({ price }) => price)
+    .sort((a, b) => a.per - b.per)
+  const price = smallest?.price && priceOfOne(smallest.price, smallest.per, decimals)
+  return price ? toDecimalString(price, decimals) : undefined
 }
 
 function costText({ costPrice, costsNothing }: Partial<Product> = {}, decimals: number): string {

@@ -4,9 +4,8 @@
  * just typed.
  */
 import type { PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, cleanPacks, PIECE } from '@/core/catalogue/packs'
+import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
@@ -15,7 +14,7 @@ import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { GoodsThere } from './packsResized'
 import { type Goods, inPieces, piecesPriced, priceTyped } from './piecesTold'
-import type { ProductEdits } from './productForm'
+import { type ProductEdits, packsTyped } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
 export type UnitInDoubt = {
@@ -98,23 +97,25 @@ const NEW: Goods = { stock: 0, costPrice: 0, salePrice: 0 }
 function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): readonly GoodsThere[] {
   const { costPrice } = product
   const unit = unitFrom(product, edits)
-  const typed = cleanPacks(packsInput(edits.packs ?? NO_ROWS, decimals), unit) ?? NO_ROWS
-  const packs = typed.filter(({ per }) => per > 1)
+  const packs = packsTyped({ ...edits, unit }, decimals).filter(({ per }) => per > 1)
   const isFirst = packs.length > 0 && !product.packs?.length
   const isNumbered = edits.serialized || product.serialized
 
   const salePrice = edits.salePrice === undefined ? product.salePrice : parseMoney(edits.salePrice, decimals)
   // A quantity that isn't followed says nothing.
   const isCounted = edits.trackStock ?? product.trackStock ?? true
-  const [stock, typedStock] = isCounted ? [product.stock, edits.typedBefore?.stock ?? edits.stock] : [0]
+  const [stock, typedStock] = isCounted ? [product.stock, (edits.typedBefore ?? edits).stock] : [0]
   // An empty shelf holds what he types.
   const count = Math.max(0, stock) || parseQty(typedStock)
   const isPriced = salePrice > 0 && edits.salePrice === undefined
-  const isKnown = stock !== 0 || costPrice > 0 || isPriced || (product === NEW && count > 0)
+  const isTold = edits.countedBy !== undefined
+  // The price of a new product may be that of its pack, unless that has one of its own.
+  const isOfEither = salePrice > 0 && packs.every(({ price }) => price === undefined)
+  const isNewInDoubt = product === NEW && (count > 0 || isOfEither || isTold)
+  const isKnown = stock !== 0 || costPrice > 0 || isPriced || isNewInDoubt
 
   // Of goods on a shelf nobody knows whether he had counted what he names now. A price alone was that of the unit, unless it tells
   // otherwise.
-  const isTold = edits.countedBy !== undefined
   const mayBeOfPack = count > 0 || isTold || speaksOfPack({ costPrice, salePrice, packs })
   // Who opens his cartons is asked how many pieces they hold.
   const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unit)
@@ -128,8 +129,9 @@ const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => b
 /** The figures that stand there as he tells it first are kept as he typed them. */
 export function toldUnit(edits: ProductEdits, countedBy: UnitName): ProductEdits {
   if (edits.typedBefore) return { ...edits, countedBy }
-  const { salePrice, wholesalePrice, costPrice, stock, ...others } = edits
-  return { ...others, countedBy, typedBefore: withoutAbsent({ salePrice, wholesalePrice, costPrice, stock }) }
+  const { salePrice, wholesalePrice, costPrice, stock, lowStockAt, ...others } = edits
+  const typedBefore = withoutAbsent({ salePrice, wholesalePrice, costPrice, stock, lowStockAt })
+  return { ...others, countedBy, typedBefore }
 }
 
 const SOME_PACK = 'عبوة'
@@ -157,20 +159,25 @@ export function mayBeOfSacks(
   return isCheaper || (product.stock > 0 && parseQty(stock) >= product.stock * FAR_OFF)
 }
 
-type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'packs'>
+type Figures = Pick<ProductInput, 'salePrice' | 'costPrice' | 'wholesalePrice' | 'packs'>
 
 /** From so many pieces on, hardly anybody sells one for what the whole pack costs. */
 const LARGE_PACK = 4
 
 /** Whether the figures speak of a pack, though they stand for a single piece. */
-export function speaksOfPack({ costPrice = 0, salePrice = 0, packs = NO_ROWS }: Figures): boolean {
+export function speaksOfPack({
+  costPrice = 0,
+  salePrice = 0,
+  wholesalePrice = 0,
+  packs = NO_ROWS,
+}: Figures): boolean {
   const larger = packs.filter(({ per }) => Number(per) > 1)
   if (larger.length === 0 || salePrice <= 0) return false
   const isPackPrice = larger.some(({ per, price }) => {
     const [size, own] = [Number(per), price === undefined ? Infinity : Number(price)]
     return own <= salePrice || (costPrice > 0 && size >= LARGE_PACK && salePrice >= costPrice * size)
   })
-  return costPrice > salePrice || isPackPrice
+  return costPrice > salePrice || wholesalePrice >= salePrice * FAR_OFF || isPackPrice
 }
 
 /** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */

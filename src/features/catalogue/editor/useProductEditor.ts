@@ -7,7 +7,7 @@ import type { Product } from '@/core/catalogue/product'
 import { type PackRow, packRowsProblem, packsInput } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { parseUnitCost } from '@/core/values/money'
+import { parseMoney, parseUnitCost } from '@/core/values/money'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
 import type { UnitName } from '@/core/values/units'
 import type { TypedRecipe } from '@/features/catalogue/recipes/recipeForm'
@@ -31,6 +31,8 @@ import {
   type OfferedFields,
   type ProductEdits,
   type ProductForm,
+  priceFromPacks,
+  stockInPacks,
   typedOnto,
 } from './productForm'
 import { shelfQuestion } from './shelfQuestion'
@@ -79,6 +81,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   // Whoever numbers each piece counts them, unless he says otherwise.
   const counts = edits.serialized && { trackStock: true }
   const form = { ...typedOnto({ ...opening, ...counts }, edits), unitAnswer }
+  // As he prices a pack alone, or the till would ask nothing for a piece.
+  const isUnpriced = edits.packs && !form.salePrice.trim()
+  const proposedPrice = isUnpriced ? priceFromPacks(form, decimals) : undefined
+  const salePrice = proposedPrice ?? form.salePrice
   const change: ChangeField = (field, value) => {
     // No save has waited for the new one yet, and its question must not take the focus while he types it.
     if (field === 'unit') setUnitWaits(0)
@@ -114,11 +120,17 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
 
   /** Figures that look like those of another unit than he has told. */
   function isOdd(typedFields: ProductInput): boolean {
-    const figures = { ...counted, ...typedFields, ...(!offered.cost && { costPrice: 0 }) }
+    const figures = {
+      ...counted,
+      ...typedFields,
+      ...(!offered.cost && { costPrice: 0 }),
+      ...(!offered.wholesale && { wholesalePrice: 0 }),
+    }
     if (isNew || isOfFirstPacks) return speaksOfPack(figures)
     const isPriced = unitAnswer !== undefined || edits.salePrice !== undefined
     if (isPriced && isFarBelowCost(figures)) return true
-    return (isPriced || edits.costPrice !== undefined) && speaksOfPack(figures)
+    const isTyped = isPriced || [edits.costPrice, edits.wholesalePrice].some((text) => text !== undefined)
+    return isTyped && speaksOfPack(figures)
   }
 
   function save(): void {
@@ -132,7 +144,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       ...(unitsInOne && { salePrice: counted?.salePrice, wholesalePrice: counted?.wholesalePrice }),
       // They hold this one as that of a pack, so that of a piece is sent, too.
       ...(known?.costPrice !== product?.costPrice && { costPrice: counted?.costPrice }),
-      ...inputToSave(form, counted, { offered, decimals }),
+      ...inputToSave({ ...form, salePrice }, counted, { offered, decimals }),
       // They would keep the price of what was counted, also where that follows from the piece.
       ...(unitsInOne && { packs: packsInput(rows, decimals) }),
     }
@@ -154,9 +166,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     else if (question) askFirst(question, `يُحفظ ما كتبته بالوحدة الجديدة «${unit}».`)
     else if (isOdd(typedFields)) {
       const cost = offered.cost && form.costPrice ? `، والتكلفة ${form.costPrice}` : ''
+      const wholesale = offered.wholesale && form.wholesalePrice ? `، وسعر الجملة ${form.wholesalePrice}` : ''
       askFirst(
         `السعر والتكلفة لكل «${unit}»؟`,
-        `السعر ${form.salePrice}${cost}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
+        `السعر ${salePrice}${cost}${wholesale}. تُحفظ مع الكمية لكل «${unit}»، لا للعبوة.`,
       )
     } else write(typedFields)
   }
@@ -203,6 +216,10 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     change,
     changePacks,
     offered,
+    salePrice: parseMoney(salePrice, decimals),
+    proposedPrice,
+    // While he is asked what stands there, nobody knows.
+    stockHint: shelf.isAsked ? undefined : stockInPacks(form, decimals),
     unitWaits,
     recipe,
     followStock,
@@ -212,6 +229,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     bought,
     known,
     countedBy: {
+      newPrice: isNew ? parseMoney((edits.typedBefore ?? edits).salePrice, decimals) : undefined,
       isUnitInDoubt: isOfFirstPacks && shelf.isAsked,
       goods: shelf.goods,
       value: typedEdits.countedBy,
