@@ -42,6 +42,24 @@ it('orders the opening entry, then a day by its writing, its payments and its cl
   ])
 })
 
+it('tells of no debt while his credit pays a bill, though he gets goods and money back that day', () => {
+  const at = (hour: number) => `2024-05-07T${hour}:00:00.000Z`
+  const spent = { batchId: 'spent', createdAt: at(12) }
+  const rows = accountLines(
+    [
+      anInvoice({ id: 'bill', total: 390, createdAt: at(12) }),
+      anInvoice({ id: 'back', type: 'return', total: 40, createdAt: at(13) }),
+    ],
+    [
+      aPartyEntry({ id: 'ahead', amount: -500, createdAt: at(11) }),
+      aPartyEntry({ ...spent, id: 'credit', amount: 390 }),
+      aPartyEntry({ id: 'refund', amount: 110, createdAt: at(14) }),
+    ],
+    { payments: [aPayment({ ...spent, invoiceId: 'bill', amount: 390, fromBalance: true })] },
+  )
+  expect(rows.map(({ balance }) => balance)).toEqual([-500, -110, -150, -40, -430, -40])
+})
+
 it('shows a bill that was written late before what was paid on it that day', () => {
   const late = '2024-05-08T08:00:00.000Z'
   const documents = [

@@ -99,11 +99,15 @@ export function accountLines(
   const isGathered = isCountedIn(closings)
   const paperOf = (payment: Payment) =>
     isGathered(payment) ? closingIndex(closings).get(payment.invoiceId)?.id : ''
+  const spentAt = timesOfSpending(payments, documents)
   const movements = [
     ...(documents ?? NO_ROWS).filter(isLedgerDoc).map(documentMovement),
     ...paymentMovements(paymentsTold(payments, documents, paperOf), { documents, isGathered, wordsFor }),
     ...(entries ?? NO_ROWS).flatMap((entry) =>
-      withPartsApart(entryMovement(entry, paying.has(entry.id), wordsFor), closings),
+      withPartsApart(
+        { ...entryMovement(entry, paying.has(entry.id), wordsFor), ...spentAt.get(entry.batchId) },
+        closings,
+      ),
     ),
   ]
   const covering = closingsBySource(closings)
@@ -205,6 +209,23 @@ function paymentTime({ date, createdAt = '' }: Payment, document: StatementDocum
   const written = document.createdAt?.slice(0, date.length) ?? date
   const day = document.date === date && written > date ? written : date
   return `${day}T~${createdAt}`
+}
+
+/**
+ * What is spent of his credit stands right behind what it has paid. Before it, he would seem to owe the same money twice for as long as
+ * anything stands between them.
+ */
+function timesOfSpending(
+  payments: Rows<Payment>,
+  documents: Rows<StatementDocument>,
+): ReadonlyMap<RecordId | undefined, Pick<Movement, 'time'>> {
+  const times = new Map<RecordId, Pick<Movement, 'time'>>()
+  for (const payment of payments ?? NO_ROWS) {
+    const { invoiceId, fromBalance, batchId } = payment
+    const document = fromBalance && byId(documents).get(invoiceId)
+    if (document && batchId) times.set(batchId, { time: `${paymentTime(payment, document)}~` })
+  }
+  return times
 }
 
 /** A payment from credit or in goods has no voucher: no money changed hands. */
