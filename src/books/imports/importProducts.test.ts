@@ -2,6 +2,7 @@ import { saveProduct } from '@/books/catalogue/saveProduct'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { liveBatchesNow } from '@/books/stock/batches'
 import { writeOffStock } from '@/books/stock/writeOffs'
+import { nextMoment } from '@/books/testing/nextMoment'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { planProductImport } from '@/core/imports/productPlan'
@@ -315,4 +316,33 @@ describe('a list that counts five cartons by the piece', () => {
     }
     expect(balancesOf(journalOfLedger(getData())).get(ACCOUNT.inventoryLoss) ?? 0).toBe(0)
   })
+
+  const asPieces = () =>
+    saveProduct({ ...cups, unit: 'حبة', salePrice: 5_000 }, undefined, { unitsInOne: 12 })
+  it.each([
+    { by: 'another phone', countAnew: asPieces },
+    { by: 'an earlier press', countAnew: importProducts },
+  ])('takes off what was sold before and after $by had counted them so', async ({ countAnew }) => {
+    const rows = await read()
+    await writeOffStock({ productId: 'cups', qty: 1, kind: 'damaged' })
+    await nextMoment()
+    await countAnew(rows)
+    await writeOffStock({ productId: 'cups', qty: 3, kind: 'damaged' })
+    await importProducts(rows)
+    expect(storedRow('catalog', 'cups')).toMatchObject({ ...inPieces, stock: 60 - 12 - 3 })
+  })
+})
+
+it('takes one cup for a coffee, also once a list tells its boxes from pieces', async () => {
+  const boxes = { unit: 'حبة', stock: 9, costPrice: 42_000, packs: [{ unit: 'علبة', per: 12 }] }
+  const lines = [{ productId: 'cups', qty: 1 }]
+  const coffee = aProduct({ id: 'coffee', name: 'قهوة', trackStock: false, recipe: { lines } })
+  await openTestBusiness({ catalog: [aProduct({ id: 'cups', name: 'أكواب', ...boxes }), coffee] })
+  const sheet = [
+    ['الصنف', 'الكمية', 'سعر الشراء'],
+    ['أكواب', '108', '3.5'],
+  ]
+  await importProducts(planProductImport(sheet, getData().catalog).rows)
+  expect(storedRow('catalog', 'cups')?.stock).toBe(108)
+  expect(storedRow('catalog', 'coffee')?.recipe).toMatchObject({ lines })
 })

@@ -8,6 +8,7 @@ import { getSettings, saveSettings, switchOnModule } from '@/books/frame/setting
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
 import { pricesIn } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import {
@@ -20,7 +21,7 @@ import {
 import { movedBy } from '@/core/imports/statedGoods'
 import { cleanName, type ImportMark, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { replacedBy } from '@/core/records/replaced'
-import { movesOfProduct } from '@/core/stock/stockMove'
+import { unitsNow } from '@/core/stock/recounts'
 import { normalizeArabic, searchKey } from '@/core/values/arabicText'
 import { mapInPieces, type Pieces } from '@/core/values/pieces'
 import { LedgerRefusal, refuseIf } from '@/core/values/refusal'
@@ -230,7 +231,8 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
     if (!unitsInOne) continue
     await nextStep()
     inputs.set(id, input)
-    products.push(await plannedProduct(input, NOTE, { unitsInOne, pricedPack }))
+    const wasPiece = pricedPack && sameUnit(baseUnitOf(stored), PIECE)
+    products.push(await plannedProduct(input, NOTE, { unitsInOne, pricedPack, wasPiece }))
   }
   if (products.length > 0) {
     await writeAll(products)
@@ -272,13 +274,16 @@ function detailsReplaced(
   })
 }
 
-/** Somebody may go on selling while another looks through the plan. */
+/** Somebody may go on selling while another looks through the plan, and another phone may count the goods in another unit. */
 function stockStated(
-  { stock, movedThen, unitsInOne = 1 }: ProductImportRow,
-  id: RecordId,
+  { stock, movedThen, unitSince, unitsInOne = 1 }: ProductImportRow,
+  productId: RecordId,
 ): Quantity | undefined {
   if (stock === undefined || movedThen === undefined) return stock
-  const movedSince = movedBy(movesOfProduct(id, getData().stockMoves)) - movedThen
+  const { stockMoves } = getData()
+  // How many of the present unit, which may be that of the sheet by now, one of the plan's was.
+  const units = unitsNow({ productId, unitSince }, stockMoves)
+  const movedSince = movedBy(productId, stockMoves) / units - movedThen
   return roundQty(stock + movedSince * unitsInOne)
 }
 

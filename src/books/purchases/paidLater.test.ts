@@ -59,6 +59,20 @@ it.each(CASES)('counts what left the drawers where a bill $what', async ({ bill,
   expect(balances.get('payable') ?? 0).toBe(supplierId ? paid - goodsTotal : 0)
 })
 
+const [inCash, byBank] = [{ method: 'cash' }, { method: 'bank' }]
+
+// biome-ignore format: a table reads better in rows
+it.each([
+  { what: 'the rest another way than its first part', bill: { ...byBank, paid: 3_000 }, edits: [{ ...inCash, paid: 10_000 }], cash: 7_000, bank: 3_000 },
+  { what: 'so, and its first part is put right', bill: { ...byBank, paid: 3_000 }, edits: [{ ...inCash, paid: 9_000 }, inCash], cash: 9_000, bank: 0 },
+  { what: 'nothing at once, and its first part is put right', bill: inCash, edits: [{ ...inCash, paid: 9_000 }, byBank], cash: 0, bank: 9_000 },
+])('remembers how each part was paid of a bill that is paid $what', async ({ bill, edits, cash, bank }) => {
+  await openTestBusiness({ purchases: [aPurchase({ date, ...bill })] })
+  for (const edit of edits) await savePurchase({ ...storedPurchase(), ...edit })
+  const balances = balancesOf(journalOfLedger(getData()))
+  expect([balances.get('cash') ?? 0, balances.get('bank') ?? 0]).toEqual([-cash || 0, -bank || 0])
+})
+
 it('leaves the drawer of whoever pays it, or the one that he names', async () => {
   await openTestBusiness({ purchases: [aPurchase({ date, paid: 1_000, drawerOf: 'khaled' })] })
   const { uid: cashier } = await continueAs('cashier')

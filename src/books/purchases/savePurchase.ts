@@ -129,6 +129,7 @@ async function plannedPurchase(
   const createdAt = stored?.createdAt ?? place ?? isoTime()
   const items = itemsAsStored(input.items, { id, createdAt, items: stored?.items ?? NO_ROWS })
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
+  const bankAccountId = accountPaidFrom(input, stored)
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
@@ -137,12 +138,12 @@ async function plannedPurchase(
     series: known ? known.series : currentSeriesField().series,
     supplierRef: 'supplierRef' in input ? cleanReference(input.supplierRef) : stored?.supplierRef,
     items: items.map((item) => withItsBatch(id, item)),
-    bankAccountId: accountPaidFrom(input, stored),
+    bankAccountId,
     createdAt,
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,
-    ...(stored && paymentsAfter(stored, input, { at: isoTime(), by: requireUid() })),
+    ...(stored && paymentsAfter(stored, { ...input, bankAccountId }, { at: isoTime(), by: requireUid() })),
   })
 
   const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))

@@ -25,6 +25,8 @@ export type ProductImportRow = PlannedRow & {
   readonly unitsInOne?: number
   /** What had come and gone of it when the row was planned. What is sold until it is written still counts. */
   readonly movedThen?: Quantity
+  /** Since when the stored goods had been counted in their unit then. They may be counted in another by now. */
+  readonly unitSince?: Product['unitSince']
   /** The books have learnt more of its quantity since it was typed in, and the sheet states another. */
   readonly hasOtherStock?: true
   /** Its bills say another cost than the sheet. */

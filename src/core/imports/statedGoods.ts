@@ -4,9 +4,10 @@
  */
 import type { Books } from '@/core/books'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import { NO_ROWS } from '@/core/records/lists'
-import { withoutAbsent } from '@/core/records/record'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch, soleShelf } from '@/core/stock/batches'
+import { movesNow } from '@/core/stock/recounts'
 import { countsAnew, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { formatDay, type IsoDay } from '@/core/values/days'
@@ -45,17 +46,16 @@ export type GoodsRules = GoodsAnswers & {
 const isLearnt = (move: StockMove) =>
   movesGoods(move) && !countsAnew(move) && move.broughtIn === undefined && !move.imported
 
-/** What has come and gone of a product beside what lists say of it. */
-export const movedBy = (moves: readonly StockMove[]): Quantity =>
-  roundQty(sumOf(moves.filter(isLearnt), ({ qty }) => qty))
+/** What has come and gone of a product beside what lists say of it, in the unit of today. */
+export const movedBy = (productId: RecordId, moves: Rows<StockMove>): Quantity =>
+  roundQty(sumOf(movesNow(movesOfProduct(productId, moves), moves).filter(isLearnt), ({ qty }) => qty))
 
 export function goodsNow({ stockMoves, serialUnits, batches }: Books): GoodsRules['goodsNow'] {
   const numbered = new Set(serialUnits?.map(({ productId }) => productId))
   return ({ id, trackStock, serialized }) => {
-    const own = movesOfProduct(id, stockMoves)
-    const moves = trackStock ? own : NO_ROWS
+    const moves = trackStock ? movesOfProduct(id, stockMoves) : NO_ROWS
     return {
-      moved: movedBy(own),
+      moved: movedBy(id, stockMoves),
       hasMoved: moves.some(isLearnt),
       isBought: moves.some((move) => move.reason === 'purchase' && setsCost(move)),
       isNumbered: serialized === true && numbered.has(id),
@@ -70,11 +70,11 @@ export function goodsOver(
   fields: ProductFields,
   { goodsNow, quantitiesOf, costsOf, decimals }: GoodsRules,
   issues: ImportIssue[],
-): ProductFields & Pick<ProductImportRow, 'movedThen' | 'hasOtherStock' | 'hasOtherCost'> {
+): ProductFields & Pick<ProductImportRow, 'movedThen' | 'unitSince' | 'hasOtherStock' | 'hasOtherCost'> {
   const { moved, hasMoved, isBought, isNumbered, batches } = goodsNow(known)
+  const then = withoutAbsent({ movedThen: moved, unitSince: known.unitSince })
   // The same goods in another unit: neither figure goes without the other.
-  if (fields.unitsInOne)
-    return { ...fields, movedThen: moved, expiresAt: dayOver(known, fields, batches, issues) }
+  if (fields.unitsInOne) return { ...fields, ...then, expiresAt: dayOver(known, fields, batches, issues) }
   const stock: Figure = {
     what: isNumbered ? 'كميته بعدد أجهزته' : 'كميته عندك',
     stored: roundStock(known.stock),
@@ -92,8 +92,8 @@ export function goodsOver(
   const taken = { ...fields, stock: hasMoved || isNumbered ? figureOver(stock, issues) : fields.stock }
   return withoutAbsent({
     ...taken,
+    ...then,
     expiresAt: dayOver(known, taken, batches, issues),
-    movedThen: moved,
     costPrice: figureOver(cost, issues),
     hasOtherStock: (hasMoved && !isNumbered && isOther(stock)) || undefined,
     hasOtherCost: (isBought && isOther(cost)) || undefined,

@@ -1,13 +1,14 @@
 /** Money that an edit pays of a stored bill. It leaves the drawer of that moment, not that of the bill. */
 import { NO_ROWS } from '@/core/records/lists'
+import { withoutAbsent } from '@/core/records/record'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import type { PaidLater, Purchase } from './purchase'
 
-type PaidBill = Pick<
-  Purchase,
-  'supplierId' | 'paid' | 'paidForeign' | 'extras' | 'extrasTotal' | 'paidLater' | 'drawerOf'
->
+type Way = Pick<Purchase, 'method' | 'bankAccountId' | 'drawerOf'>
+
+type PaidBill = Way &
+  Pick<Purchase, 'supplierId' | 'paid' | 'paidForeign' | 'extras' | 'extrasTotal' | 'paidLater'>
 
 export const sumPaidLater = (bill: Pick<Purchase, 'paidLater'> | undefined): MoneyAmount =>
   sumOf(bill?.paidLater, ({ amount }) => amount)
@@ -26,15 +27,22 @@ export function paidByEdit(stored: PaidBill, edited: PaidBill): MoneyAmount {
   )
 }
 
-/** What was typed too much is taken off the last payments first. An edit that pays names the drawer of its own payment. */
+/** Whether an edit pays more of a bill of which something was paid. That may go another way. */
+export const paysMore = (stored: PaidBill, edited: PaidBill): boolean =>
+  stored.paid + stored.extrasTotal > 0 && paidByEdit(stored, edited) > 0
+
+/** What was typed too much is taken off the last payments first. An edit that pays names the way of its own payment. */
 export function paymentsAfter(
   stored: PaidBill,
   edited: PaidBill,
   { at, by }: Pick<PaidLater, 'at' | 'by'>,
-): Pick<Purchase, 'paidLater' | 'drawerOf'> {
+): Way & Pick<Purchase, 'paidLater'> {
   const paidNow = paidByEdit(stored, edited)
   const known = stored.paidLater ?? NO_ROWS
-  const payments = paidNow > 0 ? [...known, { at, by: edited.drawerOf ?? by, amount: paidNow }] : known
+  const { method, bankAccountId, drawerOf } = edited
+  const isMore = paysMore(stored, edited)
+  const way = isMore ? withoutAbsent({ method, bankAccountId }) : undefined
+  const payments = paidNow > 0 ? [...known, { at, by: drawerOf ?? by, amount: paidNow, ...way }] : known
   let left = Math.min(sumPaidLater(stored) + paidNow, edited.paid + edited.extrasTotal)
   const paidLater = payments.flatMap((payment) => {
     const amount = Math.min(payment.amount, left)
@@ -43,6 +51,8 @@ export function paymentsAfter(
   })
   return {
     paidLater: paidLater.length > 0 ? paidLater : undefined,
-    drawerOf: paidNow > 0 ? stored.drawerOf : edited.drawerOf,
+    method: isMore ? stored.method : method,
+    bankAccountId: isMore ? stored.bankAccountId : bankAccountId,
+    drawerOf: paidNow > 0 ? stored.drawerOf : drawerOf,
   }
 }

@@ -50,6 +50,9 @@ export type PaidLater = {
   /** The user whose drawer it came out of. */
   readonly by: string
   readonly amount: MoneyAmount
+  /** Absent where it went the bill's own way: on the first money of all, and on older payments. */
+  readonly method?: string
+  readonly bankAccountId?: RecordId
 }
 
 /** What goods that had been sold are known to have cost since their bill was corrected. */
@@ -114,9 +117,10 @@ export type Purchase = StoredRecord &
     readonly paid: MoneyAmount
     /** The same payment in the bill's currency, when that is a foreign one. */
     readonly paidForeign?: MoneyAmount
+    /** How its first money was paid. */
     readonly method?: string
     readonly bankAccountId?: RecordId
-    /** The user whose drawer the cash came out of, where that is not the writer. */
+    /** The user whose drawer the cash came out of that was paid at once, where that is not the writer. */
     readonly drawerOf?: string
     /** The parts of `paid` and `extrasTotal` that edits have added, the oldest first. Absent on older bills. */
     readonly paidLater?: readonly PaidLater[]

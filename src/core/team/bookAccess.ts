@@ -6,6 +6,8 @@
  * one of those writes would refuse them all. So whoever works in the office may write the books, and what
  * needs more than that is named here. What a site engineer reads stands in the rows.
  */
+import type { Purchase } from '@/core/purchases/purchase'
+import { NO_ROWS } from '@/core/records/lists'
 import { writesHrRules } from '@/core/staff/hrFile'
 import {
   type Access,
@@ -59,7 +61,18 @@ const custodySpend = allOf(
 const putsBackAnothers: Condition = ({ member, before, after }) =>
   !before && (after?.createdBy ?? member.uid) !== member.uid
 
-const keepsDrawer = anyOf(keeps('drawerOf'), can('adjustAccounts'), putsBackAnothers)
+/** The last payment of a bill leaves the drawer of whoever adds it with an edit. */
+const paysFromHisDrawer: Condition = ({ member, before, after }) => {
+  const [was = NO_ROWS, is = NO_ROWS] = [before, after].map((bill) => (bill as Partial<Purchase>)?.paidLater)
+  const drawer = is.at(-1)?.by
+  return !before || !drawer || drawer === member.uid || drawer === was[is.length - 1]?.by
+}
+
+const keepsDrawer = anyOf(
+  allOf(keeps('drawerOf'), paysFromHisDrawer),
+  can('adjustAccounts'),
+  putsBackAnothers,
+)
 
 /** A record may name the drawer in which its cash counts. A cashier could hide his own shortage with that. */
 function movingCash({ create, update, ...access }: Access): Access {

@@ -13,9 +13,10 @@ export async function keepFiles(): Promise<void> {
   }
 }
 
-/** Calls back once the app opens without a line: at once, unless there is a worker that has yet to keep the files. */
+/** Calls back once the app opens without a line: never in a browser that keeps no files. */
 export function whenFilesKept(then: () => void): void {
-  if (worker && navigator.serviceWorker) void navigator.serviceWorker.ready.then(then)
+  // Only a page that is being developed names no worker.
+  if (worker) void navigator.serviceWorker?.ready.then(then)
   else then()
 }
 

@@ -70,7 +70,7 @@ it('follows a first load name by name, and shows it in groups', () => {
   expect(getSyncProgress()).toEqual({ loadedAt: START })
 })
 
-it('tells of a finished load once the app opens without a line too, unless another has begun', () => {
+it('tells of a finished load once the app opens without a line too, unless another has begun or he has signed out', () => {
   const kept: (() => void)[] = []
   jest.mocked(whenFilesKept).mockImplementation((then) => void kept.push(then))
   beginFirstLoad(['invoices'])
@@ -85,4 +85,10 @@ it('tells of a finished load once the app opens without a line too, unless anoth
   jest.advanceTimersByTime(30_000)
   kept[1]?.()
   expect(getSyncProgress()).toEqual({ loadedAt: START + 30_000 })
+
+  beginFirstLoad(['invoices'])
+  finishFirstLoad()
+  cancelFirstLoad()
+  kept[2]?.()
+  expect(getSyncProgress()).toEqual({})
 })

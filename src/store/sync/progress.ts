@@ -28,6 +28,9 @@ const progress = createCell<SyncProgress>({})
 let boundShop: string | undefined
 let storedAt = 0
 
+/** The first load has finished, and the app's own files are yet to be on the device. */
+let awaitsFiles = false
+
 export const getSyncProgress = progress.get
 
 export const subscribeProgress = progress.subscribe
@@ -75,6 +78,7 @@ export function inContact(): boolean {
 }
 
 export function beginFirstLoad(names: readonly string[]): void {
+  awaitsFiles = false
   change({ first: { names: [...names], arrived: [] }, loadedAt: undefined })
 }
 
@@ -87,11 +91,16 @@ export function firstLoadArrived(name: string): void {
 export function finishFirstLoad(): void {
   if (!firstLoadActive()) return
   change({ first: undefined })
-  // Another business may have begun to load meanwhile.
-  whenFilesKept(() => !firstLoadActive() && change({ loadedAt: now() }))
+  awaitsFiles = true
+  whenFilesKept(() => {
+    // He may have signed out meanwhile, or another business may have begun to load.
+    if (awaitsFiles) change({ loadedAt: now() })
+    awaitsFiles = false
+  })
 }
 
 export function cancelFirstLoad(): void {
+  awaitsFiles = false
   if (firstLoadActive() || getSyncProgress().loadedAt !== undefined)
     change({ first: undefined, loadedAt: undefined })
 }

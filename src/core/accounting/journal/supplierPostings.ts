@@ -24,13 +24,14 @@ export function postPurchases({ purchases = [], supplier }: JournalInputs, post:
     const memo = memoOf(purchaseTitle(purchase), supplier?.get(supplierId ?? '') ?? purchase.supplierName)
     const goods = debit(ACCOUNT.inventory, total)
 
-    for (const { at, by, amount } of paidLater) {
+    for (const { at, by, amount, method, bankAccountId } of paidLater) {
+      const from = method ? assetAccountFor(method, bankAccountId, 'out') : money
       post({
         source: 'purchase',
         record: { id, date, createdAt: at, createdBy: by },
         part: at,
         memo: memoOf('مدفوع بعد الوارد', memo),
-        postings: [debit(ACCOUNT.payable, amount), credit(money, amount)],
+        postings: [debit(ACCOUNT.payable, amount), credit(from, amount)],
       })
     }
     if (!supplierId) {

@@ -311,11 +311,13 @@ it('puts goods that a saved bill only named on the shelf, where the stock accoun
 
 it('asks how the customs are paid, also where the goods are owed', async () => {
   const extras = [{ label: 'جمارك', amount: 300_000, rate: 1 }]
-  await seed({ purchases: [{ ...bill, extras, extrasTotal: 300_000 }] })
+  await seed({ purchases: [{ ...bill, paid: 4_000, extras, extrasTotal: 300_000 }] })
   await renderAsync(<NewPurchase id={bill.id} />)
-  expect(await screen.findByText('طريقة دفع مصاريف الوصول')).toBeTruthy()
+  expect(await screen.findByText('طريقة دفع الفاتورة ومصاريف الوصول')).toBeTruthy()
+  await fireEventAsync.changeText(screen.getByDisplayValue('4'), '')
+  expect(screen.getByText('طريقة دفع مصاريف الوصول')).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
-  expect(screen.getByText('طريقة دفع الفاتورة ومصاريف الوصول')).toBeTruthy()
+  expect(screen.getByText('طريقة دفع المبلغ المضاف')).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'أزل جمارك' }))
   expect(screen.getByText('طريقة الدفع')).toBeTruthy()
 })
@@ -383,6 +385,20 @@ describe('of a saved bill, on whose day a cashier had a drawer open', () => {
     await save()
     const by = isAsked ? 'khaled' : requireUid()
     expect(storedRow('purchases', bill.id)?.paidLater).toMatchObject([{ by }])
+  })
+
+  it('asks of what is added anew how it is paid, and from whose drawer', async () => {
+    const isOpen = { ...khaled, closedAt: undefined }
+    await seed({ shifts: [isOpen], purchases: [{ ...bill, paid: 4_000, drawerOf: 'khaled' }] })
+    await renderAsync(<NewPurchase id={bill.id} />)
+    expect(await screen.findByText('طريقة الدفع')).toBeTruthy()
+    expect(drawer()).toBeChecked()
+    await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
+    expect(screen.getByText('طريقة دفع المبلغ المضاف')).toBeTruthy()
+    expect(drawer()).not.toBeChecked()
+    await save()
+    const paidLater = [{ by: requireUid() }]
+    expect(storedRow('purchases', bill.id)).toMatchObject({ drawerOf: 'khaled', paidLater })
   })
 
   it('lets a cashier correct it, but not say anything else of the drawer', async () => {

@@ -22,7 +22,7 @@ import { NumericInput } from '@/ui/forms/Input'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
-import { cashOf, formFigures } from './formFigures'
+import { addsPayment, cashOf, formFigures } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { useCoveredSince, useLeftWithFormer, useStillOwed } from './useCoveredSince'
 
@@ -138,6 +138,7 @@ function MethodFields() {
   const paysBill = useFormValue((form) => formFigures(form).paid > 0 || !form.supplier || form.paidInFull)
   // Carriage and customs are never owed: they are paid even where the goods are not.
   const paysExtras = useFormValue((form) => formFigures(form).extras !== undefined)
+  const isAdded = useFormValue(addsPayment)
   const method = useFormValue((form) => form.method)
   const bankAccountId = useFormValue((form) => form.bankAccountId)
   const tender = useTender('out', { method, bankAccountId }, (chosen) => changeForm(held, chosen), {
@@ -151,7 +152,11 @@ function MethodFields() {
   return (
     <>
       {(paysBill || paysExtras) && (
-        <TenderFields label={tenderLabel(paysBill, paysExtras)} flow={false} tender={tender} />
+        <TenderFields
+          label={isAdded ? 'طريقة دفع المبلغ المضاف' : tenderLabel(paysBill, paysExtras)}
+          flow={false}
+          tender={tender}
+        />
       )}
       <CashDrawerField drawer={drawer} />
     </>

@@ -1,7 +1,7 @@
 /** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
 import { isHome } from '@/core/money/currencies'
 import { decimalsOn, landedCost } from '@/core/purchases/landedCost'
-import { paidByEdit, sumPaidLater } from '@/core/purchases/paidLater'
+import { paidByEdit, paysMore, sumPaidLater } from '@/core/purchases/paidLater'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { perRecord, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
@@ -83,15 +83,21 @@ const billOf = ({
   extras: extras.map((extra) => ({ amount: extra.amount, rate: extra.rate })),
 })
 
+const editedBy = (form: PurchaseForm) => ({ ...formFigures(form), supplierId: form.supplier?.id })
+
+/** Whether its method is that of money which is added to what had been paid. */
+export const addsPayment = (form: PurchaseForm) =>
+  form.saved !== undefined && paysMore(form.saved, editedBy(form))
+
 /** How the bill's cash moves, for the question whose drawer it leaves. What an edit pays leaves one of today. */
 export function cashOf(form: PurchaseForm, method: string) {
-  const { saved, drawerOf: chosen, supplier } = form
-  const edited = { ...formFigures(form), supplierId: supplier?.id }
+  const { saved, drawerOf: chosen } = form
+  const edited = editedBy(form)
   const isCash = method === 'cash'
   if (saved && paidByEdit(saved, edited) > 0) return { moves: isCash, chosen, saved: undefined }
   // The supplier gets his part of it; carriage and the like are never owed.
   const paidAtOnce = edited.paid + edited.extrasTotal - sumPaidLater(saved)
-  return { moves: isCash && paidAtOnce > 0, chosen, saved }
+  return { moves: isCash && paidAtOnce > 0, chosen: chosen ?? saved?.drawerOf, saved }
 }
 
 export function rateOf({ currency, rate }: Pick<PurchaseForm, 'currency' | 'rate'>): number {

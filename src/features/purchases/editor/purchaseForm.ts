@@ -54,6 +54,7 @@ export type PurchaseForm = {
   readonly paidInHome: boolean
   readonly method: string
   readonly bankAccountId?: RecordId
+  /** Absent until the user has chosen, as in every form with a `useCashDrawer`. */
   readonly drawerOf?: string
   /** The empty text for none. */
   readonly projectId: RecordId
@@ -123,7 +124,6 @@ export function formOf(
     paidInHome,
     method: saved.method ?? defaultMethod(paymentMethods),
     bankAccountId: saved.bankAccountId,
-    drawerOf: saved.drawerOf,
     projectId: saved.projectId ?? '',
     delivery,
   }

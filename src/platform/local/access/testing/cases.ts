@@ -273,6 +273,15 @@ const DRAWERS = CASH.flatMap((name) => under(`users/owner/${name}/`, [
   [`correct his ${name} and leave them in another's drawer`, 'update', 'r', OFFICE, { before: { createdBy: HIMSELF, drawerOf: 'seller' }, after: { amount: 1 } }],
 ]))
 
+const paidFrom = (...drawers: string[]) => ({ paidLater: drawers.map((by) => ({ by })) })
+
+// biome-ignore format: one case to a line
+const PAID_LATER = under('users/owner/purchases/', [
+  ["pay the rest of a bill from the cashier's drawer", 'update', 'p', [...BOOKKEEPERS, 'cashier'], { before: paidFrom('seller'), after: paidFrom('seller', 'cashier') }],
+  ["lay the last payment of a bill on the cashier's drawer", 'update', 'p', [...BOOKKEEPERS, 'cashier'], { before: paidFrom('seller'), after: paidFrom('cashier') }],
+  ['take off what was paid last', 'update', 'p', OFFICE, { before: paidFrom('seller', 'cashier'), after: paidFrom('seller') }],
+])
+
 const { partner, manager, cashier, granted, engineer } = ROSTER
 const secondOwner = rowOf('partner', { role: 'partner', owner: true })
 
@@ -332,6 +341,7 @@ export const ACCESS_CASES: readonly AccessCase[] = [
   ...BOOKS,
   ...DRAWERS,
   ...DRAWERS_KEPT,
+  ...PAID_LATER,
   ...SITES,
   ...TEAM,
   ...ELSEWHERE,
