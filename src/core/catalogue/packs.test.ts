@@ -129,6 +129,8 @@ describe('selling packs', () => {
     { typed: 'of a piece before it was chosen', price: 1_500, from: 12, known: 1_600, is: 1_500 },
     { typed: 'of a dozen, for a carton', price: 18_000, from: 12, to: 24, known: 40_000, is: 36_000 },
     { typed: 'half-way between both', price: 1_000, to: 4, known: 2_000, is: 4_000 },
+    { typed: 'of a box of three before it was chosen', price: 20_000, to: 3, known: 18_000, is: 20_000 },
+    { typed: 'of one of three', price: 6_500, to: 3, known: 18_000, is: 19_500 },
     { typed: 'of a pair that costs more elsewhere', price: 100_000, from: 2, known: 75_000, is: 50_000 },
     { typed: 'on a bill without a rate', price: 1_500, to: 12, known: 18_000 / 0, is: 18_000 },
   ])('takes a price that was typed $typed for $is', ({ price, from, to, known, is }) => {

@@ -91,6 +91,9 @@ export function packPrice({ salePrice }: Pick<Product, 'salePrice'>, pack?: Prod
 /** From so many on, the price of a pack and that of one piece are not taken for each other. */
 const TOLD_APART = 4
 
+/** So many times as much, a price may have risen or fallen since the last bill. */
+const MOSTLY_WITHIN = 1.3
+
 /** What is known of a stored price may be of another day: so many times nearer it has to come. */
 const DAYS_APART = 2
 
@@ -107,14 +110,13 @@ export function priceInPack(
 ): MoneyAmount {
   const [held, holds] = [from?.per ?? 1, to?.per ?? 1]
   const turned = (price * holds) / held
-  // Of a pair, either may be a good price.
+  if (!isPositive(known)) return turned
+  const off = timesApart(price, known)
+  // Of a pair, either may be a good price, unless it is nearly what is known.
   const isSmall = Math.max(held, holds, 1) < TOLD_APART * Math.min(held, holds, 1)
-  if (!isPositive(known) || isSmall) return turned
-  return timesApart(price, known) * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
+  const mayBeIts = isSmall ? !isStored && off <= MOSTLY_WITHIN : true
+  return mayBeIts && off * (isStored ? DAYS_APART : 1) < timesApart(turned, known) ? price : turned
 }
-
-/** So many times as much, a price may have risen or fallen since the last bill. */
-const MOSTLY_WITHIN = 1.3
 
 /** The unit for which he has typed the price of one `pack`, as far as what the product costs can tell, or else what it sells for. */
 export function unitPriced(

@@ -36,6 +36,13 @@ describe('unitPriceFor', () => {
       price: 8_500,
       source: 'wholesale',
     },
+    {
+      wins: "a carton's own price over twelve dearer pieces",
+      pack: carton,
+      wholesale: 'auto' as const,
+      price: 100_000,
+      source: 'wholesale',
+    },
     { wins: 'the rule, with wholesale off', group: { pctOff: 12.55 }, price: 8_750, source: 'rule' },
     {
       wins: 'the sale price over a retired list',

@@ -143,7 +143,12 @@ export function unitPriceFor(
     ifSet(special?.prices?.[product.id], 'special', special) ??
     ifSet(group?.prices?.[product.id], 'group', group) ??
     (isWholesale ? ifSet(product.wholesalePrice, 'wholesale', group) : null)
-  if (unitPrice && times < Infinity) return { ...unitPrice, price: scaled(unitPrice.price) }
+  if (unitPrice && times < Infinity) {
+    const price = scaled(unitPrice.price)
+    // A carton may be sold for less than its pieces. It isn't dearer for whoever buys wholesale.
+    const isCapped = unitPrice.source === 'wholesale' && isPositive(base)
+    return { ...unitPrice, price: isCapped ? Math.min(price, base) : price }
+  }
 
   const ruled = rulePrice(base, group?.pctOff, decimals)
   return ruled === null ? { price: base, source: 'base' } : { price: ruled, source: 'rule', list: group }

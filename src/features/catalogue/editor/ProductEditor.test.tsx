@@ -917,6 +917,33 @@ it('leaves the barcode of a carton on the carton, whatever he types once it is c
   })
 })
 
+it.each([
+  { goods: 'stored', priced: 'حبة', sells: undefined },
+  { goods: 'stored', priced: 'علبة', sells: 'علبة' },
+  { goods: 'new', priced: 'حبة', sells: undefined },
+  { goods: 'new', priced: 'علبة', sells: 'علبة' },
+])('sells by the barcode of $goods goods what he had priced: a $priced', async ({ goods, priced, sells }) => {
+  const stored = { unit: 'حبة', stock: 10, costPrice: 0, salePrice: 24_000, barcode: '622' }
+  await openTestBusiness({
+    catalog: goods === 'stored' ? [aProduct(stored)] : [],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(
+    goods === 'stored' ? <EditProduct id={rice.id} /> : <ProductEditor key="new" barcode="622" />,
+  )
+  if (goods === 'new') {
+    const typed = { 'اسم الصنف': 'بنادول', 'سعر البيع (د.ل)': '24', 'الكمية الآن': '10' }
+    for (const [label, text] of Object.entries(typed)) await type(label, text)
+  }
+  await addBox('', 'علبة', '3')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '10 علبة' }))
+  await fireEventAsync.press(screen.getByRole('radio', { name: priced }))
+  await save()
+  const { catalog } = getData()
+  expect(findPackByBarcode(catalog, '622')?.pack.unit).toBe(sells)
+  expect(catalog?.[0]?.barcode).toBe(sells ? undefined : '622')
+})
+
 it('removes the barcode of a carton that he has emptied while it came to be counted by the piece', async () => {
   await openTestBusiness({ catalog: [aProduct({ unit: 'كرتونة', barcode: '628222' })] })
   await renderAsync(<EditProduct id={rice.id} />)

@@ -6,6 +6,7 @@
 import type { PricedPack } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import type { PackRow } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
 import { NO_ROWS } from '@/core/records/lists'
 import { withoutAbsent } from '@/core/records/record'
@@ -78,7 +79,11 @@ export function unitInDoubt(
   return {
     // One that only gets its name is the same unit.
     known: product && { ...product, ...pieces.pricesBefore, unit: per > 1 ? large : product.unit },
-    edits: { ...edits, ...pieces.edits, unit: small },
+    edits: withCodePriced(
+      { ...edits, ...pieces.edits, unit: small },
+      typed.barcode === undefined ? (typed.typedBefore?.barcode ?? product?.barcode) : undefined,
+      units.find((each) => each.per === priced && priced > 1),
+    ),
     units,
     isAsked: false,
     answer: product && { small, large, count: String(per) },
@@ -88,6 +93,18 @@ export function unitInDoubt(
         ? undefined
         : { per: size, price: (priceTyped(before, typed, decimals) * size) / priced },
   }
+}
+
+/** Whatever he had priced is what he scans: its barcode goes with the price, to the pack or to one piece. */
+function withCodePriced(
+  edits: ProductEdits,
+  barcode: string | undefined,
+  pack: Pick<GoodsThere, 'unit'> | undefined,
+): ProductEdits {
+  if (!barcode) return edits
+  const isOn = (row: PackRow) => row.unit.trim() === pack?.unit && !row.barcode.trim()
+  if (!edits.packs?.some(isOn)) return { ...edits, barcode }
+  return { ...edits, barcode: '', packs: edits.packs.map((row) => (isOn(row) ? { ...row, barcode } : row)) }
 }
 
 /** Of a new product, all that is known is what he types. */
@@ -129,8 +146,8 @@ const unitFrom = ({ unit: before }: Goods, { unit = before }: ProductEdits) => b
 /** The figures that stand there as he tells it first are kept as he typed them. */
 export function toldUnit(edits: ProductEdits, countedBy: UnitName): ProductEdits {
   if (edits.typedBefore) return { ...edits, countedBy }
-  const { salePrice, wholesalePrice, costPrice, stock, lowStockAt, ...others } = edits
-  const typedBefore = withoutAbsent({ salePrice, wholesalePrice, costPrice, stock, lowStockAt })
+  const { salePrice, wholesalePrice, costPrice, stock, lowStockAt, barcode, ...others } = edits
+  const typedBefore = withoutAbsent({ salePrice, wholesalePrice, costPrice, stock, lowStockAt, barcode })
   return { ...others, countedBy, typedBefore }
 }
 

@@ -205,7 +205,9 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     if (isSaved) goBack('/products')
   }, [isSaved])
 
-  const tellUnit = (countedBy: UnitName) => setEdits((were) => toldUnit(were, countedBy))
+  const tellUnit = (countedBy: UnitName) =>
+    // What he had scanned is his as much as what he has typed.
+    setEdits((were) => toldUnit({ ...(isNew && barcode && { barcode }), ...were }, countedBy))
 
   /** After a production run the product is counted, and holds what was made: what was typed before that is void. */
   const followStock = () => setEdits(withoutCount)
