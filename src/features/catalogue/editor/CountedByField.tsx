@@ -63,7 +63,10 @@ export function CountedByField({
       </Revealed>
       {price && onPriced && (
         <Revealed key={`price-${waits}`} isUnanswered={!price.of}>
-          <Field label={`السعر ${written(price.amount)} لأيّها؟`} hint={waits > 0 && !price.of && <Missed />}>
+          <Field
+            label={`${price.isCost ? 'التكلفة' : 'السعر'} ${written(price.amount)} لأيّها؟`}
+            hint={waits > 0 && !price.of && <Missed />}
+          >
             <OptionRows
               value={price.of}
               onChange={onPriced}

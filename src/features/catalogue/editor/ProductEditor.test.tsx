@@ -302,7 +302,7 @@ it.each([
   { typed: {}, says: '5 علبة', now: [200, 1_150, 1_750, 1_500] },
   { unit: 'حبة', price: '', typed: {}, says: '5 علبة', pricedBy: 'علبة', now: [200, 1_150, 1_750, 1_500] },
   { typed: { 'سعر البيع (د.ل)': '2' }, says: '5 علبة', now: [200, 1_150, 2_000, 1_500] },
-  { typed: { 'سعر البيع (د.ل)': '50' }, says: '5 حبة', now: [5, 46_000, 50_000, 60_000] },
+  { typed: { 'سعر البيع (د.ل)': '65' }, says: '5 حبة', now: [5, 46_000, 65_000, 60_000] },
 ])(
   'waits for what goods without a telling unit were counted in, as they get a pack: $says',
   async ({ unit, price, typed, says, pricedBy, now }) => {
@@ -798,6 +798,51 @@ it('asks what the price of a new product was for before any of it is there, and 
   expect(getData().catalog).toMatchObject([
     { ...pieces, packs: [{ unit: 'كرتونة', per: 24, price: 29_000 }] },
   ])
+})
+
+it.each([
+  {
+    what: 'the pieces of opened cartons',
+    product: { unit: 'حبة', stock: 5, costPrice: 30_000, salePrice: 36_000 },
+    typed: { 'الكمية الآن': '60' },
+    says: ['5 كرتونة', 'كرتونة'],
+    now: { stock: 60, costPrice: 1_250, salePrice: 1_500 },
+  },
+  {
+    what: 'the prices of one piece, of goods that are sold out',
+    product: { stock: 0, costPrice: 30_000, salePrice: 36_000 },
+    typed: { 'سعر البيع (د.ل)': '1.5', 'التكلفة (د.ل)': '1.25' },
+    says: ['كرتونة', 'حبة'],
+    now: { stock: 0, costPrice: 1_250, salePrice: 1_500 },
+  },
+  {
+    what: 'a cost, where there is no price',
+    typed: { 'التكلفة (د.ل)': '30', 'الكمية الآن': '120' },
+    says: ['120 حبة', 'كرتونة'],
+    now: { stock: 120, costPrice: 1_250, salePrice: 0 },
+  },
+  {
+    what: "a carton's cost beside the price of a piece, and an alert in pieces",
+    typed: { 'سعر البيع (د.ل)': '1.5', 'التكلفة (د.ل)': '30', 'الكمية الآن': '5', 'نبّهني عند': '24' },
+    says: ['5 كرتونة', 'حبة'],
+    now: { stock: 120, costPrice: 1_250, salePrice: 1_500, lowStockAt: 24 },
+  },
+])('takes $what for what it is, as cartons are named', async ({ product, typed, says, now }) => {
+  await openTestBusiness({
+    catalog: product ? [aProduct(product)] : [],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(product ? <EditProduct id={rice.id} /> : <ProductEditor />)
+  if (!product) await type('اسم الصنف', 'عصير')
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  await addBox('', 'كرتونة', '24')
+  for (const name of says) {
+    // Of a price that is asked about after the goods, the same units are offered once more.
+    const option = screen.queryAllByRole('radio', { name, checked: false }).at(-1)
+    if (option) await fireEventAsync.press(option)
+  }
+  await save()
+  expect(getData().catalog).toMatchObject([now])
 })
 
 it('proposes its part of the carton as the price of one piece, where only that has one', async () => {

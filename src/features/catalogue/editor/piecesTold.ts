@@ -7,7 +7,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
 import { roundHalfUp, timesApart } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import type { ProductEdits } from './productForm'
+import { type ProductEdits, packsTyped } from './productForm'
 
 export type Goods = Pick<
   Product,
@@ -20,7 +20,10 @@ export const priceTyped = ({ salePrice }: Goods, { typedBefore = {} }: ProductEd
 const packPriceTyped = ({ packs }: ProductEdits, unit: string, decimals: number) =>
   parseMoney(packs?.find((row) => row.unit.trim() === unit)?.price, decimals)
 
-/** How many pieces he had typed the price of, as far as other figures tell. */
+export const costTyped = ({ costPrice }: Goods, { typedBefore = {} }: ProductEdits, decimals: number) =>
+  parseMoney(typedBefore.costPrice, decimals) || costPrice
+
+/** How many pieces he had typed the price of, or the cost where there is no price, as far as other figures tell. */
 export function piecesPriced(
   product: Goods,
   typed: ProductEdits,
@@ -28,34 +31,36 @@ export function piecesPriced(
   decimals: number,
 ): number | undefined {
   const price = priceTyped(product, typed, decimals)
-  if (price <= 0) return per
+  const ofPack = packPriceTyped(typed, unit, decimals)
+  const typedCost = costTyped(product, typed, decimals)
+  if (price <= 0) return ofPack > 0 || typedCost <= 0 ? per : undefined
   if (per === 1) return undefined
-  const { typedBefore = {} } = typed
   const amount = (text: string | undefined) => parseMoney(text, decimals)
-  const told = amount(typed.salePrice) * per || packPriceTyped(typed, unit, decimals)
+  const told = amount(typed.salePrice) * per || ofPack
   if (told > 0) return isOfPiece(price, told, per) ? 1 : per
-  const cost = amount(typed.costPrice) * per || amount(typedBefore.costPrice) || product.costPrice
-  return isOfPiece(price, cost, per) ? 1 : undefined
+  return isOfPiece(price, amount(typed.costPrice) * per || typedCost, per) ? 1 : undefined
 }
 
 type Told = ProductPack & { readonly priced: number }
 
 /** Of how many pieces a figure speaks. */
-type PiecesOf = (figure: MoneyAmount, isCost?: boolean) => number
+type PiecesOf = (figure: MoneyAmount, isCost?: boolean, ofPacks?: readonly ProductPack[]) => number
 
 export function inPieces(typed: ProductEdits, told: Told, product: Goods, decimals: number) {
   const { unit, per, priced } = told
   const price = priceTyped(product, typed, decimals)
   const packPrice = (price * per) / priced
-  const ofOne = price / priced || packPriceTyped(typed, unit, decimals) / per || product.costPrice / per
+  const ofPack = packPriceTyped(typed, unit, decimals)
+  const ofOne = price / priced || ofPack / per || costTyped(product, typed, decimals) / priced
   // Whatever else he had typed was of one piece, of what he counted or of what he priced: it is nearest to that.
-  const piecesOf: PiecesOf = (figure, isCost = false) => {
+  const piecesOf: PiecesOf = (figure, isCost = false, ofPacks = NO_ROWS) => {
     const timesOff = (pieces: number) => {
       const times = timesApart(figure, ofOne * pieces)
       // Hardly anything costs more than it sells for.
       return isCost && figure > ofOne * pieces ? times ** 2 : times
     }
-    return [per, priced].reduce((best, size) => (timesOff(size) <= timesOff(best) ? size : best), 1)
+    const sizes = [...ofPacks.map((pack) => pack.per), per, priced]
+    return sizes.reduce((best, size) => (timesOff(size) <= timesOff(best) ? size : best), 1)
   }
   const ofOnePack: PiecesOf = (figure, isCost) => (figure * per) / piecesOf(figure, isCost)
   const { costPrice, salePrice, wholesalePrice } = product
@@ -85,13 +90,14 @@ function figuresOfOne(
     const text = typedBefore[field]
     if (!text || since[field] !== undefined) return NO_ROWS
     const figure = parseMoney(text, decimals)
-    const pieces = piecesOf(figure, field === 'costPrice')
+    const isCost = field === 'costPrice'
+    // A carton's cost stands on its bill, also where he sells and counts by the piece.
+    const pieces = piecesOf(figure, isCost, isCost ? packsTyped(since, decimals) : NO_ROWS)
     if (pieces === 1) return [[field, text] as const]
     // Nobody pays a part of a coin, but a cost may have one.
-    const ofOne =
-      field === 'costPrice'
-        ? unitCostText(figure / pieces, decimals)
-        : toDecimalString(priceOfOne(figure, pieces, decimals), decimals)
+    const ofOne = isCost
+      ? unitCostText(figure / pieces, decimals)
+      : toDecimalString(priceOfOne(figure, pieces, decimals), decimals)
     return [[field, ofOne] as const]
   })
   return Object.fromEntries(anew)
@@ -104,12 +110,17 @@ function stockInPieces(
   per: number,
   { stock }: Goods,
 ): ProductEdits {
-  // Nearly as many pieces as the packs hold are those, of which a few are gone.
-  const isInPacks = stock <= 0 || parseQty(typedBefore.stock) < 0.75 * stock * per
+  const typed = parseQty(typedBefore.stock)
+  // Nearer to as many pieces as the packs hold than to the packs, it is those, of which some are gone.
+  const isInPacks = stock <= 0 || typed ** 2 < stock ** 2 * per
   if (!isInPacks) return {}
   const anew = QUANTITIES.flatMap((field) => {
-    const text = typedBefore[field]
-    return text && since[field] === undefined ? [[field, String(roundStock(parseQty(text) * per))]] : NO_ROWS
+    const [text, isTyped] = [typedBefore[field], since[field] !== undefined]
+    // Nobody waits for more cartons than he has.
+    const isOfPieces = field === 'lowStockAt' && parseQty(text) > (typed || stock)
+    return text && !isTyped && !isOfPieces
+      ? [[field, String(roundStock(parseQty(text) * per))] as const]
+      : NO_ROWS
   })
   return Object.fromEntries(anew)
 }

@@ -14,7 +14,7 @@ import { type MoneyAmount, parseMoney } from '@/core/values/money'
 import { parseQty } from '@/core/values/typedNumbers'
 import { sameUnit, type UnitName, unitOf } from '@/core/values/units'
 import type { GoodsThere } from './packsResized'
-import { type Goods, inPieces, piecesPriced, priceTyped } from './piecesTold'
+import { costTyped, type Goods, inPieces, piecesPriced, priceTyped } from './piecesTold'
 import { type ProductEdits, packsTyped } from './productForm'
 import type { UnitAnswer } from './unitAnswer'
 
@@ -35,6 +35,8 @@ export type UnitInDoubt = {
 
 export type PriceInDoubt = {
   readonly amount: MoneyAmount
+  /** Of goods without a price, it is their cost. */
+  readonly isCost: boolean
   readonly units: readonly UnitName[]
   /** Which of them it is, once he has said so. */
   readonly of?: UnitName
@@ -60,14 +62,17 @@ export function unitInDoubt(
   const { unit: large, per } = told
   const small = unitFrom(before, edits)
   // Without goods, he was asked of the price alone.
-  const evident = told.count > 0 ? piecesPriced(seen, typed, told, decimals) : per
+  const isRetyped = product && Boolean(typed.typedBefore?.salePrice)
+  const evident = told.count > 0 || isRetyped ? piecesPriced(seen, typed, told, decimals) : per
   // Who had counted pieces mostly had priced one, too.
   const pricedBy = typed.pricedBy ?? (per === 1 ? small : undefined)
   const of = units.find(({ unit }) => unit === pricedBy)
+  const salePrice = priceTyped(before, typed, decimals)
   const price =
     evident === undefined
       ? {
-          amount: priceTyped(before, typed, decimals),
+          amount: salePrice || costTyped(before, typed, decimals),
+          isCost: salePrice === 0,
           units: units.map(({ unit }) => unit),
           of: of?.unit,
         }
@@ -88,10 +93,7 @@ export function unitInDoubt(
     isAsked: false,
     answer: product && { small, large, count: String(per) },
     price,
-    pricedPack:
-      priced === per
-        ? undefined
-        : { per: size, price: (priceTyped(before, typed, decimals) * size) / priced },
+    pricedPack: priced === per ? undefined : { per: size, price: (salePrice * size) / priced },
   }
 }
 
@@ -126,14 +128,12 @@ function unitsInDoubt(product: Goods, edits: ProductEdits, decimals: number): re
   const count = Math.max(0, stock) || parseQty(typedStock)
   const isPriced = salePrice > 0 && edits.salePrice === undefined
   const isTold = edits.countedBy !== undefined
-  // The price of a new product may be that of its pack, unless that has one of its own.
+  // A price may be that of the pack, unless that has one of its own.
   const isOfEither = salePrice > 0 && packs.every(({ price }) => price === undefined)
   const isNewInDoubt = product === NEW && (count > 0 || isOfEither || isTold)
   const isKnown = stock !== 0 || costPrice > 0 || isPriced || isNewInDoubt
 
-  // Of goods on a shelf nobody knows whether he had counted what he names now. A price alone was that of the unit, unless it tells
-  // otherwise.
-  const mayBeOfPack = count > 0 || isTold || speaksOfPack({ costPrice, salePrice, packs })
+  const mayBeOfPack = count > 0 || isTold || isOfEither || speaksOfPack({ costPrice, salePrice, packs })
   // Who opens his cartons is asked how many pieces they hold.
   const isOpened = unitOf(product.unit) === null && !sameUnit(product.unit, unit)
   const isInDoubt = isUnnamed(product) || (mayBeOfPack && !isOpened)
@@ -194,7 +194,7 @@ export function speaksOfPack({
     const [size, own] = [Number(per), price === undefined ? Infinity : Number(price)]
     return own <= salePrice || (costPrice > 0 && size >= LARGE_PACK && salePrice >= costPrice * size)
   })
-  return costPrice > salePrice || wholesalePrice >= salePrice * FAR_OFF || isPackPrice
+  return costPrice > salePrice || wholesalePrice > salePrice || isPackPrice
 }
 
 /** Whether one is sold for a small part of what it costs, as where the one is a kilo and the other a sack. */
