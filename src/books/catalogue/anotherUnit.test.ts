@@ -411,15 +411,18 @@ it('takes a box for as many pieces on papers and lists from before, where it was
 })
 
 describe('packs that turn out to hold more', () => {
-  const resize = () => saveProduct(cups, undefined, { timesAsMany: 1.5 })
+  const packOf = (per: number) => ({ unit: 'صندوق', per })
+  const resize = () => saveProduct({ ...cups, packs: [packOf(4.5)] }, undefined, { timesAsMany: 1.5 })
   const shelf = () => [productNow()?.stock, productNow()?.costPrice, balances().inventory ?? 0]
 
   it.each([
     { goods: 'counted', trackStock: true },
     { goods: 'uncounted', trackStock: false },
   ])('leave the shelf with the only bill of $goods goods, and come back with it', async ({ trackStock }) => {
-    await openTestBusiness({ catalog: [{ ...tenDaysOld, trackStock, stock: 0, costPrice: 0 }] })
-    await savePurchase({ ...bill, newProducts: newProducts([]) })
+    const packs = [packOf(3)]
+    await openTestBusiness({ catalog: [{ ...tenDaysOld, trackStock, stock: 0, costPrice: 0, packs }] })
+    const items = bill.items.map((item) => ({ ...item, packUnit: 'صندوق', packQty: 3 }))
+    await savePurchase({ ...bill, items, newProducts: newProducts([]) })
     await resize()
     // What the shelf has grown by since is a part of them.
     await saveProduct({ ...cups, unit: 'حبة' }, undefined, { unitsInOne: 10 })

@@ -91,10 +91,10 @@ export function plannedIssue(issue: SiteIssue): PlannedIssue {
   const projectName = cleanText(storedRow('projects', issue.projectId)?.name)
   const note = siteMoveLabel({ siteIssueId, qty: sign }, projectName) ?? undefined
   const shared = { siteIssueId, date, createdAt, note, reason: 'adjust' } as const
-  const moves = issue.lines.flatMap(({ productId, mergedFrom, qty, unitCost }, at): StockMove[] => {
+  const moves = issue.lines.flatMap(({ productId, mergedFrom, qty, pack, unitCost }, at): StockMove[] => {
     const id = moveIdAt(siteIssueId, at)
     return productId
-      ? [withoutAbsent({ ...shared, id, productId, mergedFrom, qty: sign * qty, unitCost })]
+      ? [withoutAbsent({ ...shared, id, productId, mergedFrom, qty: sign * qty, pack, unitCost })]
       : []
   })
   return { issue, moves }

@@ -5,8 +5,8 @@
 
 import type { PlannedIssue } from '@/books/projects/siteIssues'
 import { movesWhere, postCostedMoves, type StockChange, storedMovesOf } from '@/books/stock/postMoves'
-import { withResizes } from '@/books/stock/recounts'
 import { movesGoodsOf, trackedProduct } from '@/books/stock/trackedGoods'
+import { packOfLine } from '@/core/catalogue/packs'
 import type { SiteIssue } from '@/core/projects/site/siteMaterials'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
@@ -53,11 +53,9 @@ type CorrectedGoods = PlannedGoods & Pick<StockChange, 'following'>
 export function plannedGoods(goods: Goods): PlannedGoods {
   const batches = batchesOf(goods)
   const delivered = deliveredToSite(goods.id)
-  const removed = [...storedMovesOf(goods.id), ...delivered.moves]
-  const written = movesOf(goods)
   return {
-    removed: withResizes({ removed, written }),
-    written,
+    removed: [...storedMovesOf(goods.id), ...delivered.moves],
+    written: movesOf(goods),
     batches,
     goneBatches: staleBatches(goods.id, batches),
     goneIssues: delivered.issues,
@@ -91,6 +89,7 @@ function movesOf({ id: purchaseId, date, items, createdAt = isoTime() }: Goods):
       productId,
       mergedFrom,
       qty,
+      pack: packOfLine(item),
       unitCost,
       batchId,
       createdAt: addedAt ?? createdAt,

@@ -15,6 +15,7 @@ import { mayFollowUnseen, postAmongOthers, putCorrected } from '@/books/stock/so
 import { trackedProduct } from '@/books/stock/trackedGoods'
 import { unclaimedOn } from '@/books/stock/unclaimedCosts'
 import { keepFirstCounts } from '@/books/stock/unseenGoods'
+import { packOfLine } from '@/core/catalogue/packs'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import {
   creditedAt,
@@ -292,7 +293,7 @@ function entryOf({ id, entryId, supplierId, items, total, date, createdAt }: Pur
 
 function movesOf({ id: purchaseReturnId, items, date, createdAt }: PurchaseReturn): StockMove[] {
   const shared = { purchaseReturnId, date, createdAt, reason: 'purchase' } as const
-  return items.flatMap(({ productId, mergedFrom, qty, unitCost, batchId }, at) =>
+  return items.flatMap(({ productId, mergedFrom, qty, unitCost, batchId, ...line }, at) =>
     productId && trackedProduct(productId)
       ? withoutAbsent({
           ...shared,
@@ -300,6 +301,7 @@ function movesOf({ id: purchaseReturnId, items, date, createdAt }: PurchaseRetur
           productId,
           mergedFrom,
           qty: -qty,
+          pack: packOfLine({ ...line, qty }),
           unitCost,
           batchId,
         })

@@ -312,21 +312,25 @@ it('leaves the dishes sold since then as if it had been right from the start', a
 
 describe.each([
   { goods: 'boxes that hold more than was said', before: 20, after: 24 },
-  { goods: 'boxes that were entered as pieces', before: 1, after: 40 },
+  { goods: 'boxes that hold fewer', before: 40, after: 23 },
 ])('five $goods', ({ before, after }) => {
-  const packs = [{ unit: 'علبة', per: after }]
+  const packOf = (per: number) => ({ unit: 'علبة', per })
   const buyBoxes = (per: number, fields: Partial<PurchaseInput> = {}, foundAt?: IsoTime) => {
     const unitCost = 46_000 / per
     const { batchId } = saved()?.items[0] ?? {}
-    const item = { qty: 5 * per, unitCost, landedUnitCost: unitCost, expiresAt, batchId, foundAt }
+    const boxes = { qty: 5 * per, packUnit: 'علبة', packQty: 5 }
+    const item = { ...boxes, unitCost, landedUnitCost: unitCost, expiresAt, batchId, foundAt }
     return savePurchase({ ...aBill([aPurchaseItem(item)], { createdAt: undefined }), ...fields })
   }
   const resize = async () => {
     await laterMoment()
-    await saveProduct({ id: 'product', name: 'أرز', packs }, undefined, { timesAsMany: after / before })
+    const product = { id: 'product', name: 'أرز', packs: [packOf(after)] }
+    await saveProduct(product, undefined, { timesAsMany: after / before })
   }
 
-  beforeEach(() => seed({ catalog: [aProduct({ unit: 'حبة', stock: 0, costPrice: 0 })] }))
+  beforeEach(() =>
+    seed({ catalog: [aProduct({ unit: 'حبة', stock: 0, costPrice: 0, packs: [packOf(before)] })] }),
+  )
 
   it('are counted anew once, though they are put right on the product and then on their bill', async () => {
     await buyBoxes(before)

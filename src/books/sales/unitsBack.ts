@@ -1,15 +1,16 @@
-/** Goods that come back in the unit in which they were sold: a carton, where cans are counted by now. */
+/** Goods that come back as they were sold: in cartons, where cans are counted by now, or in boxes that turned out to hold more. */
+import { packOfLine } from '@/core/catalogue/packs'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
 import { getData, storedRow } from '@/store/state/snapshot'
 
-type Goods = Pick<StockMove, 'productId' | 'mergedFrom' | 'unitCost'>
+type Goods = Pick<StockMove, 'productId' | 'mergedFrom' | 'unitCost' | 'pack'>
 
 /** How many of the product's unit one of these is on a return that is being written. */
 export function unitsBackOn(
   { id, type, items }: InvoiceRecord,
-  { productId, mergedFrom, unitCost }: Goods,
+  { productId, mergedFrom, unitCost, pack }: Goods,
 ): number {
   if (type !== 'return') return 1
   const { stockMoves } = getData()
@@ -21,9 +22,10 @@ export function unitsBackOn(
   const isOfLine = ({ recipe, productId: own = '', costAtSale, ...line }: InvoiceLine) =>
     recipe
       ? recipe.uses.some((use) => isSame({ ...use, unitCost: use.cost }))
-      : isSame({ ...line, productId: own, unitCost: costAtSale })
-  const { sourceId = '', sourceLine = 0 } = items.find(isOfLine) ?? {}
+      : isSame({ ...line, productId: own, unitCost: costAtSale }) && packOfLine(line)?.unit === pack?.unit
+  const { sourceId = '', sourceLine = 0, qty = 1, packQty } = items.find(isOfLine) ?? {}
   const sale = storedRow('invoices', sourceId)
   const addedAt = sale?.items[sourceLine]?.addedAt
-  return sale ? unitsNowOn(sale, { productId, mergedFrom, addedAt }, stockMoves) : 1
+  const line = { productId, mergedFrom, addedAt, qty, packQty, packUnit: pack?.unit }
+  return sale ? unitsTrulyOn(sale, line, stockMoves) : 1
 }

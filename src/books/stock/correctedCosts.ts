@@ -12,7 +12,7 @@ import { anchorOf } from '@/core/stock/costAnchor'
 import { costsTakenOver } from '@/core/stock/costsTaken'
 import { sinceMerges } from '@/core/stock/merge/mergedLine'
 import { reachOf } from '@/core/stock/shelfLine'
-import { isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
+import { countsAnew, isToldCost, type StockMove, takerOf } from '@/core/stock/stockMove'
 import { type CostAnchor, costsAlong, goesWith } from '@/core/stock/valuation'
 import type { MoneyAmount } from '@/core/values/money'
 import { storedRow } from '@/store/state/snapshot'
@@ -175,7 +175,7 @@ function correctionOf(
     const { id, invoiceId, productionId, qty } = move
     const now = idAfter(move)
     const [from, to = 0] = [costs.get(id), corrected.get(now)]
-    if (qty >= 0 || from === undefined) return []
+    if (qty >= 0 || countsAnew(move) || from === undefined) return []
     const wasMissing = missing.get(id) ?? 0
     const hasCome = wasMissing > (stillMissing.get(now) ?? 0)
     // Mostly the average has long been the same again.

@@ -74,7 +74,10 @@ it.each([
   await saveProduct({ id: 'bread', name: 'خبز', unit: anew.unit }, undefined, anew.times)
   expect(productNow('bread')?.stock).toBe(30)
   await deleteProduction(run)
-  expect(productNow('bread')).toMatchObject({ trackStock: false, stock: 0, costPrice: anew.costPrice })
+  expect(productNow('bread')).toMatchObject({ trackStock: false, costPrice: anew.costPrice })
+  await expectStockToHold()
+  await saveProduction({ productId: 'bread', qty: 2 })
+  expect(productNow('bread')?.stock).toBe(2)
   await expectStockToHold()
 })
 

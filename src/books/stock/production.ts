@@ -36,7 +36,6 @@ import { behindKnownCosts } from './deletedGoods'
 import { madeBy } from './followingRuns'
 import { costTypedWith } from './mistypedRaise'
 import { movesWhere } from './postMoves'
-import { withResizes } from './recounts'
 import { deleteAmongOthers, postAmongOthers } from './soldCosts'
 
 export type ProductionInput = {
@@ -192,7 +191,7 @@ export function trackedByRun(productionId: RecordId) {
 export function deleteProduction(productionId: RecordId): Promise<readonly StockMove[]> {
   return inTurn(async () => {
     requireUid()
-    const removed = withResizes({ removed: movesWhere((move) => move.productionId === productionId) })
+    const removed = movesWhere((move) => move.productionId === productionId)
     if (removed.length === 0) return removed
     await assertPeriodOpen(...removed.map(({ date }) => date))
     refuseUntilMovesArrive('invoices')

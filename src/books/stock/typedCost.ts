@@ -13,7 +13,7 @@ import { oldestFirst } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
 import { unitsNow } from '@/core/stock/recounts'
 import { countsAnew, isByHand, isOfResize, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
-import type { CostAnchor } from '@/core/stock/valuation'
+import { type CostAnchor, withWhole } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
@@ -219,7 +219,7 @@ export function anchorAfter(
 /** How many pieces one of the first goods turned out to be, where its packs hold more than had been said. */
 function timesResized({ qty: first }: CostAnchor, moves: readonly StockMove[]): Quantity {
   let [qty, times] = [first, 1]
-  for (const move of [...moves].sort(oldestFirst)) {
+  for (const move of withWhole(moves).sort(oldestFirst)) {
     const after = roundQty(qty + move.qty)
     if (isOfResize(move) && qty > 0) times *= after / qty
     qty = after

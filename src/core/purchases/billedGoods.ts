@@ -1,15 +1,14 @@
 /** Which bills have brought the goods that go back to a supplier, and what they say of them. */
 import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
-import { groupedBy, NO_ROWS, perList, rememberLast } from '@/core/records/lists'
-import { oldestFirst, type RecordId } from '@/core/records/record'
-import { unitsNow, unitsNowOn } from '@/core/stock/recounts'
-import { type StockMove, writtenAt } from '@/core/stock/stockMove'
+import { NO_ROWS, perList, rememberLast } from '@/core/records/lists'
+import type { RecordId } from '@/core/records/record'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
-import type { Purchase, PurchaseItem, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
+import type { Purchase, PurchaseReturn, PurchaseReturnItem, ToldPrice } from './purchase'
 
 type Known = Pick<Books, 'purchases' | 'purchaseReturns' | 'stockMoves'>
 
@@ -158,33 +157,6 @@ export function hasGoodsGone(bill: Purchase, { purchases, purchaseReturns, stock
     const own = left.filter((line) => line.bill.id === bill.id)
     return sumOf(own, ({ qty }) => qty) < sumOf(linesOn(bill, productId, stockMoves), ({ qty }) => qty)
   })
-}
-
-const resizesByProduct = groupedBy(
-  (move: StockMove) => (move.packsNow ? move.productId : undefined),
-  oldestFirst,
-)
-
-/**
- * How many of today's units one on this line is. A box of 20 that turned out to hold 24 has cost what it did, so each of the 20 is 1.2.
- * With `by`, as it was known then.
- */
-export function unitsTrulyOn(
-  paper: Purchase | PurchaseReturn,
-  line: Pick<PurchaseItem, 'productId' | 'mergedFrom' | 'qty' | 'packUnit' | 'packQty' | 'addedAt'>,
-  stockMoves: Known['stockMoves'],
-  by?: IsoTime,
-): number {
-  const { productId = '', mergedFrom, qty, packUnit, packQty, addedAt = paper.createdAt ?? '' } = line
-  const resizes = resizesByProduct(stockMoves).get(productId) ?? NO_ROWS
-  const sizes = resizes.flatMap((move) => {
-    const at = writtenAt(move)
-    const isSince = at > addedAt && (by === undefined || at <= by) && move.mergedFrom === mergedFrom
-    const pack = isSince && move.packsNow?.find(({ unit }) => unit === packUnit)
-    return pack ? pack.per * unitsNow(move, stockMoves) : NO_ROWS
-  })
-  const per = sizes.at(-1)
-  return per && packQty ? (packQty * per) / qty : unitsNowOn(paper, line, stockMoves)
 }
 
 /** What a bill says of a product, line by line, in the unit of today. */

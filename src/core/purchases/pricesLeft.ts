@@ -3,9 +3,10 @@ import type { Books } from '@/core/books'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { byId, NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import type { MoneyAmount } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
-import { type BilledGoods, billedGoods, unitsTrulyOn } from './billedGoods'
+import { type BilledGoods, billedGoods } from './billedGoods'
 import {
   creditedAt,
   type Purchase,

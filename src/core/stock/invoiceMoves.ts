@@ -1,4 +1,5 @@
 /** The stock that a sales document moves: its own goods, and for a dish the ingredients instead. */
+import { packOfLine } from '@/core/catalogue/packs'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
@@ -10,7 +11,7 @@ import type { StockMove } from './stockMove'
 /** A quantity without its direction. */
 type Goods = Pick<
   StockMove,
-  'productId' | 'mergedFrom' | 'qty' | 'batchId' | 'unitCost' | 'note' | 'createdAt'
+  'productId' | 'mergedFrom' | 'qty' | 'pack' | 'batchId' | 'unitCost' | 'note' | 'createdAt'
 >
 
 export type PlannedMove = Omit<StockMove, 'id'>
@@ -38,7 +39,8 @@ export function invoiceMoves(
 function ownGoods({ productId, qty, recipe, batches = NO_ROWS, ...line }: InvoiceLine): Goods[] {
   if (!productId || recipe) return []
   const { costAtSale: unitCost, addedAt: createdAt, mergedFrom } = line
-  return partsOf(qty, batches).map((part) => ({ productId, mergedFrom, ...part, unitCost, createdAt }))
+  const pack = packOfLine({ ...line, qty })
+  return partsOf(qty, batches).map((part) => ({ productId, mergedFrom, ...part, pack, unitCost, createdAt }))
 }
 
 /**

@@ -1,8 +1,9 @@
 /**
  * Goods that are counted in another unit from some day on: 10 cartons that are 120 cans. Papers from before go on speaking of
- * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own.
+ * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own. So it does where a box of 20
+ * turns out to hold 24.
  */
-import { unitsInOne } from '@/core/catalogue/anotherUnit'
+import { packOfLine } from '@/core/catalogue/packs'
 import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -36,6 +37,8 @@ type Line = MergedLine & {
   readonly costAtSale?: MoneyAmount
 }
 
+type CountedLine = Line & Parameters<typeof packOfLine>[0]
+
 type LineSources<Of> = {
   readonly costOf: (line: Of) => number
   /** Whether a line was typed as one that stood there: they are the same goods, whatever they cost now. */
@@ -65,16 +68,30 @@ const recountsByProduct = groupedBy(
 export const recountsOf = (productId: RecordId, moves: Rows<StockMove>) =>
   (recountsByProduct(moves).get(productId) ?? NO_ROWS) as readonly RecountMove[]
 
+const resizesByProduct = groupedBy(
+  (move: StockMove) => (move.packsNow ? move.productId : undefined),
+  oldestFirst,
+)
+
+/** The moves by which packs of a product turned out to hold more, or fewer, the oldest first. */
+const resizesOf = (productId: RecordId, moves: Rows<StockMove>) =>
+  resizesByProduct(moves).get(productId) ?? NO_ROWS
+
 /** Since when a product's goods are counted in the unit of today, where they were counted in another before. */
 export const unitSinceOf = (productId: RecordId, moves: Rows<StockMove>) =>
   recountsOf(productId, moves).at(-1)?.recount.at
 
+/** The products whose goods were counted anew with its own. */
+const mergedThen = ({ recount, mergedIds }: StockMove) => recount?.mergedIds ?? mergedIds
+
 /**
- * Whether another unit was chosen once this product had the goods of a merged one. Recipes, prices and batches of both speak of it
- * since, and nothing tells whose they are, so the merge can't be taken back.
+ * Whether another unit was chosen, or the size of its packs put right, once this product had the goods of a merged one. Recipes, prices
+ * and batches of both speak of it since, and nothing tells whose they are, so the merge can't be taken back.
  */
 export const wasRecountedWith = (productId: RecordId, mergedId: RecordId, moves: Rows<StockMove>) =>
-  recountsOf(productId, moves).some(({ recount }) => recount.mergedIds?.includes(mergedId))
+  [...recountsOf(productId, moves), ...resizesOf(productId, moves)].some((move) =>
+    mergedThen(move)?.includes(mergedId),
+  )
 
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
@@ -103,8 +120,8 @@ const isSameProduct = (one: Line, other: Line) =>
   one.productId === other.productId && one.mergedFrom === other.mergedFrom
 
 /** Whether they were this product's by then. Others came with a merge since, and are counted as they were. */
-const wasOnShelf = ({ mergedFrom }: Goods, move: RecountMove) =>
-  mergedFrom === move.mergedFrom || move.recount.mergedIds?.includes(mergedFrom ?? '') === true
+const wasOnShelf = ({ mergedFrom }: Goods, move: StockMove) =>
+  mergedFrom === move.mergedFrom || mergedThen(move)?.includes(mergedFrom ?? '') === true
 
 /** Whether goods arrived after their recount from a phone that had not heard of it: their quantity is of the unit before. */
 function isLate(goods: Goods, move: RecountMove): boolean {
@@ -153,6 +170,15 @@ function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMo
   )
 }
 
+/** Those by which the pack of these goods turned out to hold more, or fewer. */
+const resizesSince = (goods: Goods, moves: Rows<StockMove>): readonly StockMove[] =>
+  resizesOf(goods.productId, moves).filter(
+    (move) => sizeIn(move, goods) && wasOnShelf(goods, move) && writtenAt(move) > writtenAt(goods),
+  )
+
+const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined =>
+  packsNow?.find(({ unit }) => unit === pack?.unit)?.per
+
 /** How many of today's units one of these goods is: 1 for nearly all. */
 export function unitsNow(goods: Goods, moves: Rows<StockMove>): number {
   return recountsSince(goods, moves).reduce((units, { recount }) => units * recount.units, 1)
@@ -172,6 +198,19 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
     return unitsNowOn({ id: sourceId, createdAt: addedAt || createdAt }, { productId, mergedFrom }, moves)
   const goods = move ?? { productId, mergedFrom, createdAt: addedAt || createdAt }
   return unitsNow(goods, moves) * (move?.unitsBack ?? 1)
+}
+
+/**
+ * The same where a box of 20 that turned out to hold 24 has cost what it did, or comes back whole, so that each of the 20 is 1.2. With
+ * `by`, as it was known then.
+ */
+export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockMove>, by?: IsoTime): number {
+  const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
+  const pack = packOfLine(line)
+  const goods = { productId, mergedFrom, createdAt, pack }
+  const last = resizesSince(goods, moves).findLast((move) => by === undefined || writtenAt(move) <= by)
+  const per = last && sizeIn(last, goods)
+  return per && pack ? (per / pack.per) * unitsNow(last, moves) : unitsNowOn(paper, line, moves)
 }
 
 /**
@@ -325,22 +364,6 @@ export function linesWithTimes<Of extends Line>(
 const likeness = (cost: MoneyAmount, other: MoneyAmount) =>
   cost === other ? 1 : Math.min(cost, other) / Math.max(cost, other)
 
-/** Whether a bill tells now that the packs on it hold more than was said, or fewer: the same goods, for the same money. */
-function isSameInOtherPacks(stood: StockMove, move: StockMove): boolean {
-  const { id, productId, purchaseId, createdAt, foundAt } = move
-  // A line that was typed anew may speak of another unit, and a count that has found its goods follows it by itself.
-  const isSameLine = stood.id === id && stood.productId === productId && stood.createdAt === createdAt
-  if (!isSameLine || !purchaseId || foundAt) return false
-  const told = ({ qty: stock, unitCost: costPrice = 0 }: StockMove) => ({ stock, costPrice })
-  return (unitsInOne(told(stood), told(move)) ?? 1) !== 1
-}
-
-/** The move by which somebody has told the same since of all that was on the shelf. */
-const resizedSince = (goods: StockMove, moves: Rows<StockMove>) =>
-  movesOfProduct(goods.productId, moves)
-    .filter((move) => isOfResize(move) && writtenAt(move) > writtenAt(goods))
-    .sort(oldestFirst)[0]
-
 /**
  * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
  * that where two phones edit one document unseen by each other, that of the later stands, as the document does.
@@ -367,23 +390,18 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     // with it.
     if (isOfRecount(move) || move.shelfCount || move.mergeId || move.foundAt) return
     let qty = sign * move.qty * unitsBack
+    // What its pack holds, as far as was known by then.
+    let per = (move.pack?.per ?? 1) * unitsBack
     if (unitsBack !== 1) add(move, move, qty - sign * move.qty)
-    for (const recount of recountsSince(move, moves)) {
-      const { units } = recount.recount
-      add(recount, move, qty * (units - 1))
+    for (const whole of [...recountsSince(move, moves), ...resizesSince(move, moves)].sort(oldestFirst)) {
+      const units = whole.recount?.units ?? (sizeIn(whole, move) ?? per) / per
+      add(whole, move, qty * (units - 1))
       qty *= units
+      per *= units
     }
   }
   for (const move of removed) follow(move, -1)
-  // What its bill had sent on to a site was never there.
-  const wereThere = !removed.some(({ siteIssueId }) => siteIssueId)
-  for (const move of written) {
-    const stood = wereThere && removed.find((each) => isSameInOtherPacks(each, move))
-    const resized = stood && resizedSince(stood, moves)
-    if (resized) add(resized, move, stood.qty - move.qty)
-    // The shelf has as many as before.
-    follow(resized ? { ...move, qty: stood.qty } : move, 1)
-  }
+  for (const move of written) follow(move, 1)
   const all = Array.from(rests.values(), (rest) => ({ ...rest, qty: roundQty(rest.qty) }))
   return {
     removed: all.flatMap(({ id }) => byId(moves).get(id) ?? NO_ROWS),

@@ -70,6 +70,8 @@ export type StockMove = StoredRecord & {
   readonly mergedFrom?: RecordId
   /** In the product's base unit: above zero into stock, below zero out of it. */
   readonly qty: number
+  /** In which they were bought or sold, or came back, as their paper has it: it may turn out to hold more. Older moves have none. */
+  readonly pack?: PackSize
   readonly date: IsoDay
   /**
    * Goods of a sale that is dated back go at the cost of when it was written: they stand among the moves of this day. So do those of a
@@ -103,7 +105,7 @@ export type StockMove = StoredRecord & {
   readonly packsNow?: readonly PackSize[]
   /**
    * The move that this is a part of. It was written in an older unit, or its goods were changed later on a paper that speaks of
-   * one, and this is what the shelf gained or lost beyond it.
+   * one, or of packs as they were said to be, and this is what the shelf gained or lost beyond it.
    */
   readonly restOf?: RecordId
   /** As its phone knew the product then. One that had not heard of another unit speaks of the one before. */
@@ -164,7 +166,10 @@ export type StockMove = StoredRecord & {
   readonly uncounted?: readonly UncountedGoods[]
   /** Left by the merging of two products. */
   readonly mergeId?: RecordId
-  /** The products that were one with this by then: the merge gave a common cost to what they had. Older moves have none. */
+  /**
+   * The products that were one with this by then: the merge gave a common cost to what they had, or their packs turned out to hold more
+   * together. Older moves have none.
+   */
   readonly mergedIds?: readonly RecordId[]
   /** What the first goods of each had cost by then, for those that had been sold before anybody knew. Older moves have none. */
   readonly firstCosts?: Readonly<Record<RecordId, MoneyAmount>>
@@ -229,7 +234,8 @@ export const movesGoods = ({
 export const countsAnew = ({ countedAnew, restOf }: StockMove) => Boolean(countedAnew ?? restOf)
 
 /** The same goods in packs that hold more. Papers go on speaking of as many pieces. */
-export const isOfResize = ({ countedAnew, recount }: StockMove) => countedAnew !== undefined && !recount
+export const isOfResize = ({ countedAnew, recount }: Pick<StockMove, 'countedAnew' | 'recount'>) =>
+  countedAnew !== undefined && !recount
 
 /** More than there had been, and not only back from a customer. */
 export const bringsGoods = (move: StockMove) =>

@@ -178,7 +178,7 @@ export function movesBefore(place: InLine, moves: Rows<CostedMove>): readonly Co
 }
 
 /** The moves with their rests. One by one, each would round the cost of a shelf that never was. */
-function withWhole(moves: readonly CostedMove[]): CostedMove[] {
+export function withWhole(moves: readonly CostedMove[]): CostedMove[] {
   const rests = groupBy(moves, ({ restOf }) => restOf)
   if (rests.size === 0) return [...moves]
   return moves.flatMap((move) => {

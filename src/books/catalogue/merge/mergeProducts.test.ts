@@ -476,7 +476,7 @@ describe('refuses', () => {
     await restoreTrash([later])
     await saveProduct({ id: 'kept', name: 'سكر', unit: 'كيس' }, undefined, { unitsInOne: 12 })
     const { stock } = productNow('kept') ?? {}
-    expect(await problem()).toContain('تغيّرت وحدة «سكر» بعد الدمج')
+    expect(await problem()).toContain('تغيّرت وحدة «سكر»')
     expect(productNow('kept')?.stock).toBe(stock)
   })
 

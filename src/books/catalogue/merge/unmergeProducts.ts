@@ -341,7 +341,7 @@ function laterMergeProblem(
 
 function recountProblem({ id, name }: Product, { into, intoName }: MergeRecord): string | null {
   if (!wasRecountedWith(into, id, getData().stockMoves)) return null
-  return `تغيّرت وحدة «${intoName}» بعد الدمج، فلا يمكن فصل الصنفين. أضف «${name}» من جديد إن احتجت إليه.`
+  return `تغيّرت وحدة «${intoName}» أو سعة عبواته بعد الدمج، فلا يمكن فصل الصنفين. أضف «${name}» من جديد إن احتجت إليه.`
 }
 
 function mergedBefore({ keepId, drop }: UnmergePlan): readonly RecordId[] | undefined {

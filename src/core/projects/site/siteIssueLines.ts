@@ -1,5 +1,6 @@
 /** The lines of a new site issue: what may be typed, and at which cost goods go out and come back. */
 
+import { packOfLine } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { inParts } from '@/core/catalogue/unitWords'
 import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
@@ -85,6 +86,7 @@ export function purchaseIssueLines(
           name,
           unit: product.unit,
           qty,
+          pack: packOfLine(item),
           unitCost: unitCostOf(productId),
         })
       : { name, qty, unitCost: landedUnitCost, amount: landedValue(item) }

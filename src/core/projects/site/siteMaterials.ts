@@ -3,6 +3,7 @@
  * An issue is valued from its stock moves, so the project is charged what the store was relieved of.
  */
 
+import type { PackSize } from '@/core/catalogue/packs'
 import { ofProject } from '@/core/projects/project'
 import type { Purchase } from '@/core/purchases/purchase'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
@@ -25,6 +26,8 @@ export type SiteIssueLine = MergedLine & {
   readonly name: string
   readonly unit?: string
   readonly qty: Quantity
+  /** As on the bill that sent them here. */
+  readonly pack?: PackSize
   readonly unitCost: MoneyAmount
   /** The value of a shelfless line, which no stock move carries. */
   readonly amount?: MoneyAmount

@@ -1,4 +1,5 @@
 /** How goods and money leave and reach a demo shop on the side of its suppliers. */
+import { packOfLine } from '@/core/catalogue/packs'
 import type { Expense } from '@/core/expenses/expense'
 import type { SupplierRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
@@ -78,7 +79,7 @@ export function createBuying({ on, next }: Script, shelf: Shelf) {
       shelf.addBatch(withoutAbsent({ ...batch, createdAt, ...OFFICE }))
     }
     const move = { id, productId, qty, date, reason: 'purchase', purchaseId, unitCost, batchId } as const
-    shelf.move(withoutAbsent({ ...move, createdAt }))
+    shelf.move(withoutAbsent({ ...move, pack: packOfLine(item), createdAt }))
   }
 
   function paySupplier(

@@ -1,0 +1,189 @@
+import { deletePurchase } from '@/books/purchases/deletePurchase'
+import { savePurchase } from '@/books/purchases/savePurchase'
+import { createCustomerReturn } from '@/books/sales/customerReturn'
+import { deleteInvoice } from '@/books/sales/deleteInvoice'
+import { saveInvoice } from '@/books/sales/saveInvoice'
+import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { restoreTrash } from '@/books/trash/restoreTrash'
+import { storedTrash } from '@/books/trash/testing/testTrash'
+import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
+import { balancesOf } from '@/core/accounting/testing/laws'
+import { stockValue } from '@/core/reports/stockFigures'
+import { anInvoiceLine } from '@/core/sales/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { isoDay } from '@/core/values/days'
+import { getData } from '@/store/state/snapshot'
+import { openTestBusiness } from '@/store/testing/testBusiness'
+import { mergeProducts } from './merge/mergeProducts'
+import { undoMergeOf } from './merge/unmergeProducts'
+import { laterMoment, saveProduct } from './saveProduct'
+
+const BOX_COST = 48_000
+const inBoxes = (count: number, per: number) => ({ qty: count * per, packUnit: 'علبة', packQty: count })
+
+/** A bill that is stored already is put right. */
+async function bill(id: string, boxes: number, per: number, productId = 'product'): Promise<void> {
+  const unitCost = BOX_COST / per
+  const item = aPurchaseItem({ productId, ...inBoxes(boxes, per), unitCost, landedUnitCost: unitCost })
+  const total = boxes * BOX_COST
+  await savePurchase(
+    aPurchase({ id, date: isoDay(), items: [item], goodsTotal: total, total, createdAt: undefined }),
+  )
+  await laterMoment()
+}
+
+/** From now on a box holds `per`, and so many pieces stand there. */
+async function resize(per: number, pieces: number): Promise<void> {
+  const timesAsMany = pieces / (productNow()?.stock ?? 0)
+  await saveProduct({ id: 'product', name: 'أكواب', packs: [{ unit: 'علبة', per }] }, undefined, {
+    timesAsMany,
+  })
+  await laterMoment()
+}
+
+async function sell(goods: { readonly qty: number }): Promise<void> {
+  const line = anInvoiceLine({ productId: 'product', ...goods, costAtSale: productNow()?.costPrice })
+  await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: [line] }))
+  await laterMoment()
+}
+
+const takeBack = (qty: number) =>
+  createCustomerReturn(
+    { customerId: 'customer-1', customerName: 'سالم' },
+    { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty }] },
+  )
+
+const open = (per: number, stock = 0) =>
+  openTestBusiness({
+    catalog: ['product', 'other'].map((id) => {
+      const packs = [{ unit: 'علبة', per }]
+      return aProduct({
+        id,
+        unit: 'حبة',
+        stock: id === 'product' ? stock : 0,
+        costPrice: 0,
+        packs,
+      })
+    }),
+  })
+
+const boughtAndSold = async (goods: { readonly qty: number }) => {
+  await bill('a', 5, 20)
+  await sell(goods)
+}
+
+it.each([
+  {
+    what: 'older goods once the bill beside them is deleted, and their cost is typed',
+    first: 20,
+    before: () => bill('a', 100, 20),
+    pieces: 2_424,
+    after: async () => {
+      await deletePurchase('a')
+      await saveProduct({ id: 'product', name: 'أكواب', costPrice: 2_000 })
+    },
+    left: 24,
+  },
+  {
+    what: 'as many boxes as the bill has had in truth',
+    first: 20,
+    before: () => bill('a', 100, 20),
+    pieces: 2_424,
+    after: () => bill('a', 10, 20),
+    left: 264,
+  },
+  {
+    what: 'the boxes of the other bill',
+    before: () => bill('a', 5, 20).then(() => bill('b', 3, 20)),
+    pieces: 192,
+    after: () => deletePurchase('a'),
+    left: 72,
+  },
+  {
+    what: 'those also where boxes hold fewer',
+    per: 30,
+    before: () => bill('a', 4, 30).then(() => bill('b', 1, 30)),
+    pieces: 120,
+    after: () => deletePurchase('a'),
+    left: 24,
+  },
+  {
+    what: 'what the bill says that is put right in number and size',
+    before: () => bill('a', 5, 20),
+    pieces: 120,
+    after: () => bill('a', 6, 24),
+    left: 144,
+  },
+  {
+    what: 'whole boxes once their sale is deleted',
+    before: () => boughtAndSold(inBoxes(2, 20)),
+    pieces: 72,
+    after: () => deleteInvoice('sale'),
+    left: 120,
+  },
+  {
+    what: 'whole boxes that come back',
+    before: () => boughtAndSold(inBoxes(2, 20)),
+    pieces: 72,
+    after: () => takeBack(40),
+    left: 120,
+  },
+  {
+    what: 'as many pieces more as come back',
+    before: () => boughtAndSold({ qty: 10 }),
+    pieces: 110,
+    after: () => takeBack(10),
+    left: 120,
+  },
+  {
+    what: 'all that was there, once a bill comes back that had gone before boxes were bought and corrected again',
+    before: () => bill('a', 5, 20),
+    pieces: 120,
+    after: async () => {
+      await deletePurchase('a')
+      await bill('b', 3, 24)
+      await resize(36, 108)
+      await restoreTrash(await storedTrash())
+    },
+    left: 288,
+  },
+])(
+  'leaves on the shelf of corrected packs $what',
+  async ({ first, per = 20, before, pieces, after, left }) => {
+    await open(per, first)
+    await before()
+    await resize(24, pieces)
+    await after()
+    expect(productNow()?.stock).toBe(left)
+    const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
+    expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
+    await expectStockToHold()
+  },
+)
+
+it('takes a new bill for a product whose boxes had turned out to hold fewer before a merge', async () => {
+  await open(30)
+  await bill('a', 2, 30, 'other')
+  await deletePurchase('a')
+  await bill('b', 2, 30)
+  await resize(24, 48)
+  await mergeProducts('other', 'product')
+  await laterMoment()
+  await bill('c', 9, 20, 'other')
+  expect(productNow('other')?.stock).toBe(228)
+  await expectStockToHold()
+})
+
+it('keeps products together whose packs were corrected since they are one', async () => {
+  await open(40)
+  await bill('a', 2, 40)
+  await bill('b', 4, 40, 'other')
+  await mergeProducts('product', 'other')
+  await laterMoment()
+  await resize(24, 144)
+  await expect(undoMergeOf('other')).rejects.toThrow('بعد الدمج')
+  await deletePurchase('b')
+  expect(productNow()?.stock).toBe(48)
+  await expectStockToHold()
+})
