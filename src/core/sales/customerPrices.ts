@@ -146,7 +146,7 @@ export function unitPriceFor(
   if (unitPrice && times < Infinity) {
     const price = scaled(unitPrice.price)
     // A carton may be sold for less than its pieces. It isn't dearer for whoever buys wholesale.
-    const isCapped = unitPrice.source === 'wholesale' && isPositive(base)
+    const isCapped = pack && unitPrice.source === 'wholesale' && isPositive(base)
     return { ...unitPrice, price: isCapped ? Math.min(price, base) : price }
   }
 

@@ -33,7 +33,7 @@ export function PriceFields({ form, change, offered, proposedPrice, recipeCost }
   return (
     <FormCard title="السعر">
       <Pair>
-        {price('salePrice', 'سعر البيع', proposedPrice && 'إن تُرك فارغًا: سعر العبوة ÷ العدد.')}
+        {price('salePrice', 'سعر البيع', proposedPrice && 'إن تُرك فارغًا: يُحسب من سعر العبوة.')}
         {offered.cost && recipeCost === undefined && price('costPrice', 'التكلفة', freeHint)}
         {offered.cost && recipeCost !== undefined && (
           <View style={styles.field}>
