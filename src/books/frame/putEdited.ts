@@ -31,7 +31,7 @@ export function putWhole<Name extends 'purchases' | 'expenses'>(
 ): void {
   if (stored && stored.drawerOf === record.drawerOf)
     batchPutKeeping(writes, name, { ...clearedOf(stored), ...record }, ['drawerOf'])
-  else batchPut(writes, name, record)
+  else batchPut(writes, name, withoutAbsent(record))
 }
 
 /** The same for a record that was built whole, and says that a field was cleared by leaving it out. */

@@ -1,15 +1,17 @@
 /** What a stored bill is paid by an edit leaves the drawer of today, and no drawer that was counted long ago. */
-import { openShift } from '@/books/till/shifts'
+import { nextMoment } from '@/books/testing/nextMoment'
+import { closeShift, openShift } from '@/books/till/shifts'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { Purchase } from '@/core/purchases/purchase'
-import { aPurchase } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { drawerCount, shiftCount } from '@/core/till/drawer'
 import { addDays, isoDay } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
 import { requireUid } from '@/store/writes/paths'
+import { deletePurchase } from './deletePurchase'
 import { savePurchase } from './savePurchase'
 
 const date = addDays(isoDay(), -3)
@@ -71,6 +73,31 @@ it.each([
   for (const edit of edits) await savePurchase({ ...storedPurchase(), ...edit })
   const balances = balancesOf(journalOfLedger(getData()))
   expect([balances.get('cash') ?? 0, balances.get('bank') ?? 0]).toEqual([-cash || 0, -bank || 0])
+})
+
+// biome-ignore format: a table reads better in rows
+it.each([
+  { what: 'nothing', had: 0, anew: { supplierId: 'other', paid: 4_000 }, before: 0, today: 4_000 },
+  { what: 'nothing, by a bill without a supplier', had: 0, anew: { supplierId: undefined, paid: 10_000 }, before: 0, today: 10_000 },
+  { what: 'a part', had: 3_000, anew: { paid: 4_000 }, before: 3_000, today: 1_000 },
+  { what: 'as much', had: 3_000, anew: { paid: 3_000 }, before: 3_000, today: 0 },
+])('takes from the drawer of now what a bill pays beyond a deleted one that had paid $what', async ({ had, anew, before, today }) => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
+  const bill = aPurchase({ date: isoDay(), method: 'cash', serial: undefined })
+  const first = await openShift({ by: requireUid(), float: 50_000 })
+  await savePurchase({ ...bill, paid: had })
+  await nextMoment()
+  await closeShift(first, 50_000 - had, 50_000 - had)
+  await deletePurchase(bill.id)
+  await openShift({ by: requireUid(), float: 50_000 })
+  await nextMoment()
+  await savePurchase({ ...bill, id: 'anew', ...anew })
+
+  const { shifts = [] } = getData()
+  const journal = keptJournal(getData())
+  const [old, open] = [true, false].map((isFirst) => shifts.find(({ id }) => (id === first) === isFirst))
+  const paidOut = [old, open].map((shift) => shift && shiftCount(journal, shifts, shift).paidOut)
+  expect(paidOut).toEqual([before, today])
 })
 
 it('leaves the drawer of whoever pays it, or the one that he names', async () => {

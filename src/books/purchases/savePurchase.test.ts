@@ -186,6 +186,26 @@ it('leaves the sales since then as they were, when it is deleted and typed anew 
   expect(productNow()).toMatchObject({ stock: before?.stock, costPrice: before?.costPrice })
 })
 
+it.each([
+  { of: 'a bill that was typed twice', wrong: 3_000 },
+  { of: 'a wrong bill beside the right one', wrong: 30_000 },
+])(
+  'leaves the sales since then as they were also where only $of was deleted, and more is bought',
+  async ({ wrong }) => {
+    const bill = (unitCost: number) =>
+      aBill([tenBags({ unitCost, landedUnitCost: unitCost })], { date: isoDay() })
+    await savePurchase({ ...bill(wrong), id: 'wrong' })
+    await savePurchase(bill(3_000))
+    await deletePurchase('wrong')
+    const costAtSale = productNow()?.costPrice
+    const line = anInvoiceLine({ productId: 'product', qty: 10, costAtSale })
+    const sale = await saveInvoice(anInvoiceInput({ date: isoDay(), items: [line] }))
+    await savePurchase({ ...bill(5_000), id: 'more', supplierId: 'other' })
+    expect(storedRow('invoices', sale)?.items[0]?.costAtSale).toBe(costAtSale)
+    await expectStockToHold()
+  },
+)
+
 it('tells sales what those goods had cost that they took short, when it is typed anew for another day', async () => {
   const bill = aBill([tenBags({ unitCost: 3_000, landedUnitCost: 3_000 })])
   await savePurchase(bill)

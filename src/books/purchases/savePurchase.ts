@@ -18,7 +18,7 @@ import { correctionsBy } from '@/books/stock/correctedCosts'
 import { countedSince, followBills, goodsOfShelf } from '@/books/stock/firstBills'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { mergedSinceProblem, mergesToUndo } from '@/books/stock/mergesToUndo'
-import { mistypedCostsAfter, placeOfDeleted } from '@/books/stock/mistypedCosts'
+import { mistypedCostsAfter } from '@/books/stock/mistypedCosts'
 import { postMoves } from '@/books/stock/postMoves'
 import { plannedUnits, receiptsProblem, type UnitReceipt } from '@/books/stock/serialUnits'
 import { keepAsFound } from '@/books/stock/settleCounts'
@@ -51,6 +51,7 @@ import { deliveryOf, filingOf, type PurchaseDelivery, plannedIssueOf } from './d
 import { firstBilled, numberedUncounted } from './firstCounts'
 import { plannedGoods, putGoods, withItsBatch } from './goods'
 import { returnsFollowing } from './purchaseReturns'
+import { billTypedAnew } from './typedAnew'
 
 /** An edit keeps `supplierRef`, `projectId`, `bankAccountId` and the delivery unless it names them. */
 export type PurchaseInput = Omit<Purchase, 'id'> & {
@@ -118,18 +119,21 @@ async function plannedPurchase(
   if (received.length > 0) refuseUntilMovesArrive('serialUnits')
 
   const mayFollow = !stored && haveArrived('stockMoves', 'invoices')
-  const place = mayFollow ? placeOfDeleted(input) : undefined
-  const isCorrection = Boolean(stored ?? place)
-  const merges = isCorrection
-    ? await mergesToUndo(stored?.createdAt ?? place, [...input.items, ...(stored?.items ?? NO_ROWS)])
+  const deleted = mayFollow ? await billTypedAnew(input) : undefined
+  const corrected = stored ?? deleted
+  const merges = corrected
+    ? await mergesToUndo(corrected.createdAt, [...input.items, ...(stored?.items ?? NO_ROWS)])
     : NO_ROWS
   const delivery = chosen ?? deliveryOf(stored)
   const known = [stored, input].find((purchase) => purchase?.serial)
   const serial = known ? undefined : await nextSerial('nextPurchaseNumber')
-  const createdAt = stored?.createdAt ?? place ?? isoTime()
+  const createdAt = corrected?.createdAt ?? isoTime()
   const items = itemsAsStored(input.items, { id, createdAt, items: stored?.items ?? NO_ROWS })
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const bankAccountId = accountPaidFrom(input, stored)
+  // One that is typed anew names its drawer itself, and pays what it adds also where it names no supplier.
+  const { drawerOf, supplierId = deleted?.supplierId } = input
+  const paidBefore = stored ?? (deleted && { ...deleted, drawerOf })
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
@@ -143,7 +147,12 @@ async function plannedPurchase(
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,
-    ...(stored && paymentsAfter(stored, { ...input, bankAccountId }, { at: isoTime(), by: requireUid() })),
+    ...(paidBefore &&
+      paymentsAfter(
+        paidBefore,
+        { ...input, supplierId, bankAccountId },
+        { at: isoTime(), by: requireUid() },
+      )),
   })
 
   const receipts = withProductsNow({ items: received }).items.map((receipt) => ({ ...receipt, purchase }))
@@ -159,9 +168,9 @@ async function plannedPurchase(
     after: purchase,
     inPlaceOf: mayFollow ? deletedBillFor(purchase, getData().purchaseReturns) : undefined,
   })
-  const isLate = mayFollow && !place && (isTypedLate(purchase) || tellsFirstCosts(written))
+  const isLate = mayFollow && !deleted && (isTypedLate(purchase) || tellsFirstCosts(written))
   const change =
-    isCorrection || isLate
+    corrected || isLate
       ? { removed: [...goods.removed, ...returns.removed], written: [...written, ...returns.written] }
       : { removed: NO_ROWS, written: NO_ROWS }
   const { corrections, following, soldCosts } = correctionsBy(change)
@@ -170,7 +179,9 @@ async function plannedPurchase(
   return {
     id,
     write(writes: WriteBatch) {
-      putWhole(writes, 'purchases', withoutAbsent({ ...purchase, mistypedCosts }), found)
+      // Its figures belong together. Another phone may have added these since.
+      const cleared = { extras: undefined, paidForeign: undefined, paidLater: undefined }
+      putWhole(writes, 'purchases', { ...cleared, ...withoutAbsent({ ...purchase, mistypedCosts }) }, found)
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)
       for (const unit of receipts.flatMap(plannedUnits)) batchPut(writes, 'serialUnits', unit)

@@ -5,6 +5,7 @@ import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
 import { aCategory, aCheque, anExpense } from '@/core/money/testing/fixtures'
 import { aMachine } from '@/core/projects/testing/fixtures'
 import { aCustomer, aSupplier } from '@/core/sales/testing/fixtures'
+import { aPurchase } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { PATIENCE_MS, type Phone } from './handset'
 import { NETWORKS, type Network } from './networks'
@@ -101,6 +102,9 @@ const cases: readonly Case[] = [
   },
 ]
 
+const bill = aPurchase()
+const customs = { extras: [{ label: 'جمارك', amount: 500, rate: 1 }], extrasTotal: 500, total: 10_500 }
+
 describe.each(NETWORKS)('on $database', ({ start }) => {
   let network: Network
 
@@ -108,7 +112,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     network = await start()
     await network.documents.transact((writer) => {
       writer.set('users/owner/meta/settings', { key: 'app', onboarded: true })
-      for (const { name, stored } of cases) writer.set(`users/owner/${name}/${stored.id}`, stored)
+      for (const { name, stored } of [...cases, { name: 'purchases', stored: bill }])
+        writer.set(`users/owner/${name}/${stored.id}`, stored)
     })
     const phones = [network.addPhone('owner'), network.addPhone('owner')] as const
     for (const phone of phones) {
@@ -119,6 +124,8 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
       await first(phones[0])
       await last(phones[1])
     }
+    await phones[0].savePurchase({ ...bill, ...customs, paid: 5_000 })
+    await phones[1].savePurchase({ ...bill, supplierRef: '77' })
     for (const phone of phones) await phone.setOpeningBalance('supplier', alwaha.id, 100_000)
     for (const phone of phones) await phone.sendAll()
   })
@@ -127,6 +134,13 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
   it.each(cases)('keeps both in $name', async ({ name, stored, left }) => {
     const path = `users/owner/${name}/${stored.id}`
     expect(await network.documents.read((reader) => reader.get(path))).toMatchObject(left)
+  })
+
+  it('leaves nothing of the first in a bill, whose figures belong together', async () => {
+    const left = await network.documents.read((reader) => reader.get('users/owner/purchases/purchase'))
+    expect(left).toMatchObject({ supplierRef: '77', paid: 0, extrasTotal: 0 })
+    expect(left).not.toHaveProperty('paidLater')
+    expect(left).not.toHaveProperty('extras')
   })
 
   it('counts the previous balance once that both of them typed', async () => {

@@ -10,8 +10,23 @@ type Way = Pick<Purchase, 'method' | 'bankAccountId' | 'drawerOf'>
 type PaidBill = Way &
   Pick<Purchase, 'supplierId' | 'paid' | 'paidForeign' | 'extras' | 'extrasTotal' | 'paidLater'>
 
-export const sumPaidLater = (bill: Pick<Purchase, 'paidLater'> | undefined): MoneyAmount =>
-  sumOf(bill?.paidLater, ({ amount }) => amount)
+type Payments = Pick<Purchase, 'paid' | 'extrasTotal' | 'paidLater'>
+
+/** Never more than all that was paid: two phones may have left a payment on a bill that is unpaid again. */
+export const paymentsLater = ({ paid, extrasTotal, paidLater = NO_ROWS }: Payments): readonly PaidLater[] =>
+  upTo(paid + extrasTotal, paidLater)
+
+export const sumPaidLater = (bill: Payments): MoneyAmount =>
+  sumOf(paymentsLater(bill), ({ amount }) => amount)
+
+function upTo(most: MoneyAmount, payments: readonly PaidLater[]): readonly PaidLater[] {
+  let left = most
+  return payments.flatMap((payment) => {
+    const amount = Math.min(payment.amount, left)
+    left -= amount
+    return amount > 0 ? { ...payment, amount } : NO_ROWS
+  })
+}
 
 const typedPaid = ({ paid, paidForeign = paid }: PaidBill) => paidForeign
 const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amount)
@@ -31,24 +46,23 @@ export function paidByEdit(stored: PaidBill, edited: PaidBill): MoneyAmount {
 export const paysMore = (stored: PaidBill, edited: PaidBill): boolean =>
   stored.paid + stored.extrasTotal > 0 && paidByEdit(stored, edited) > 0
 
-/** What was typed too much is taken off the last payments first. An edit that pays names the way of its own payment. */
+/** What edits have paid in all, with this one. What was typed too much is taken off the last payments first. */
+export const paidLaterAfter = (stored: PaidBill, edited: PaidBill): MoneyAmount =>
+  Math.max(0, Math.min(sumPaidLater(stored) + paidByEdit(stored, edited), edited.paid + edited.extrasTotal))
+
+/** An edit that pays names the way of its own payment. */
 export function paymentsAfter(
   stored: PaidBill,
   edited: PaidBill,
   { at, by }: Pick<PaidLater, 'at' | 'by'>,
 ): Way & Pick<Purchase, 'paidLater'> {
   const paidNow = paidByEdit(stored, edited)
-  const known = stored.paidLater ?? NO_ROWS
+  const known = paymentsLater(stored)
   const { method, bankAccountId, drawerOf } = edited
   const isMore = paysMore(stored, edited)
   const way = isMore ? withoutAbsent({ method, bankAccountId }) : undefined
   const payments = paidNow > 0 ? [...known, { at, by: drawerOf ?? by, amount: paidNow, ...way }] : known
-  let left = Math.min(sumPaidLater(stored) + paidNow, edited.paid + edited.extrasTotal)
-  const paidLater = payments.flatMap((payment) => {
-    const amount = Math.min(payment.amount, left)
-    left -= amount
-    return amount > 0 ? { ...payment, amount } : NO_ROWS
-  })
+  const paidLater = upTo(paidLaterAfter(stored, edited), payments)
   return {
     paidLater: paidLater.length > 0 ? paidLater : undefined,
     method: isMore ? stored.method : method,

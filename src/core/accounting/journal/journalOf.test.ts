@@ -236,6 +236,24 @@ describe('buying and spending', () => {
       },
     },
     {
+      what: 'no more of it than the purchase says was paid',
+      books: {
+        purchases: [
+          aPurchase({
+            id: 'u',
+            goodsTotal: 1_000,
+            paid: 200,
+            paidLater: [150, 100].map((amount, at) => ({ at: `${at}`, by: 'huda', amount })),
+          }),
+        ],
+      },
+      posts: {
+        'purchase:u': { inventory: 1_000, payable: -1_000 },
+        'purchase:u:0': { payable: 150, cash: -150 },
+        'purchase:u:1': { payable: 50, cash: -50 },
+      },
+    },
+    {
       what: 'what is unpaid of a purchase without a supplier to suspense',
       books: { purchases: [aPurchase({ id: 'u', supplierId: undefined, goodsTotal: 1_000, paid: 900 })] },
       posts: { 'purchase:u': { inventory: 1_000, cash: -900, suspense: -100 } },

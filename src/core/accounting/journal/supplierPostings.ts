@@ -4,9 +4,8 @@ import { ACCOUNT, assetAccountFor } from '@/core/money/chart'
 import { entryLabel, type PartyEntry } from '@/core/parties/partyEntry'
 import { purchaseTitle } from '@/core/parties/supplierLedger'
 import { subHoldIndex } from '@/core/projects/subcontracts/subHolds'
-import { sumPaidLater } from '@/core/purchases/paidLater'
+import { paymentsLater, sumPaidLater } from '@/core/purchases/paidLater'
 import { recordLinks } from '@/core/records/links'
-import { NO_ROWS } from '@/core/records/lists'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post, type Posting } from './posting'
 import { costPosting } from './spendingPostings'
@@ -17,14 +16,14 @@ import { costPosting } from './spendingPostings'
  */
 export function postPurchases({ purchases = [], supplier }: JournalInputs, post: Post): void {
   for (const purchase of purchases) {
-    const { id, date, supplierId, total, goodsTotal, paid, paidLater = NO_ROWS } = purchase
+    const { id, date, supplierId, total, goodsTotal, paid } = purchase
     const money = assetAccountFor(purchase.method, purchase.bankAccountId, 'out')
     const extras = total - goodsTotal
     const later = sumPaidLater(purchase)
     const memo = memoOf(purchaseTitle(purchase), supplier?.get(supplierId ?? '') ?? purchase.supplierName)
     const goods = debit(ACCOUNT.inventory, total)
 
-    for (const { at, by, amount, method, bankAccountId } of paidLater) {
+    for (const { at, by, amount, method, bankAccountId } of paymentsLater(purchase)) {
       const from = method ? assetAccountFor(method, bankAccountId, 'out') : money
       post({
         source: 'purchase',

@@ -236,6 +236,20 @@ describe('saving', () => {
     expect(getData().purchases?.[0]?.drawerOf).toBe(drawerOf)
   })
 
+  it('leaves its first payment to the drawer that gave it, where a later one was typed by mistake', async () => {
+    const supplier = { id: 'new', name: 'شركة إزمير', isNew: true }
+    const edit = async (fields: Partial<PurchaseForm>) => {
+      const stored = storedRow('purchases', 'bill')
+      if (stored) await saveForm({ ...formOf(stored, DEFAULT_SETTINGS), ...fields })
+    }
+    await seed({ shifts: [aShift({ openedBy: 'khaled' })] })
+    await save({ supplier, lines: [aFormLine({ cost: '100' })], paid: '30', drawerOf: 'khaled' })
+    await edit({ paid: '100', drawerOf: '' })
+    await edit({ paid: '30' })
+    expect(storedRow('purchases', 'bill')).toMatchObject({ paid: 30_000, drawerOf: 'khaled' })
+    expect(storedRow('purchases', 'bill')?.paidLater).toBeUndefined()
+  })
+
   it('refuses a supplier who was deleted while it was open, and whom nobody would see any more', async () => {
     await expect(save({ supplier: { id: 'gone', name: 'شركة إزمير' } })).rejects.toThrow(
       'حُذف المورّد «شركة إزمير»',
