@@ -11,8 +11,9 @@ import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
-import { isoDay } from '@/core/values/days'
+import { moveIdAt } from '@/core/stock/stockMove'
+import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
 import { getData } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { mergeProducts } from './merge/mergeProducts'
@@ -186,4 +187,33 @@ it('keeps products together whose packs were corrected since they are one', asyn
   await deletePurchase('b')
   expect(productNow()?.stock).toBe(48)
   await expectStockToHold()
+})
+
+it('leaves a shelf as it is when only the note changes on a bill from before its moves knew their pack', async () => {
+  const [createdAt, date] = [isoTime(Date.now() - DAY_MS), isoDay(Date.now() - DAY_MS)]
+  const item = aPurchaseItem({ ...inBoxes(6, 20), unitCost: 2_400, landedUnitCost: 2_400 })
+  const old = aPurchase({ id: 'a', date, createdAt, items: [item], goodsTotal: 288_000, total: 288_000 })
+  const move = aStockMove({ purchaseId: 'a', reason: 'purchase', qty: 120, unitCost: 2_400 })
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'حبة', stock: 120, costPrice: 2_400, packs: [{ unit: 'علبة', per: 20 }] })],
+    purchases: [old],
+    stockMoves: [{ ...move, id: moveIdAt('a', 0), date, createdAt }],
+  })
+  await resize(24, 144)
+  await savePurchase({ ...old, note: 'من الباب الخلفي' })
+  expect(productNow()).toMatchObject({ stock: 144, costPrice: 2_000 })
+  await expectStockToHold()
+})
+
+it('keeps a sane cost where a loose piece came back of a box that turned out to hold more, and its bill is gone', async () => {
+  await open(20)
+  await bill('a', 6, 20)
+  await sell(inBoxes(1, 20))
+  await resize(24, 120)
+  await takeBack(1)
+  await deletePurchase('a')
+  const { stock, costPrice = 0 } = productNow() ?? {}
+  expect(stock).toBe(-23)
+  expect(costPrice).toBeGreaterThan(1_500)
+  expect(costPrice).toBeLessThan(4_000)
 })

@@ -73,6 +73,8 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   const begun = change.begunAnew ? [{ productId: change.begunAnew.id }] : NO_ROWS
   let news: readonly Pick<StockMove, 'productId'>[] = [...own, ...awaited, ...begun]
   let following: readonly StockMove[] = NO_ROWS
+  /** Without what came back and would follow. */
+  let alone: Corrections | undefined
   // What came back changes in its turn what later sales had cost. It only reaches forward in time, so there is an end: but
   // should two ever depend on each other, the app must not stand still.
   for (let round = 1; ; round++) {
@@ -91,12 +93,14 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
     ].filter(({ move }) => !goneIds.has(move.id))
     const moves = next.map(({ move, to }) => ({ ...move, unitCost: to }))
     news = [...atOtherCosts(moves, following), ...atOtherCosts(following, moves)]
-    if (news.length === 0 || round === MOST_ROUNDS) {
-      const soldCosts = [...changes, ...next].flatMap(({ move: { invoiceId, productId }, from, to }) =>
+    const soldCostsOf = (changed: typeof next | typeof changes) =>
+      changed.flatMap(({ move: { invoiceId, productId }, from, to }) =>
         invoiceId ? { invoiceId, productId, from, to } : [],
       )
-      return { corrections, soldCosts, following }
-    }
+    if (news.length === 0) return { corrections, soldCosts: soldCostsOf([...changes, ...next]), following }
+    alone ??= { corrections, soldCosts: soldCostsOf(changes), following: NO_ROWS }
+    // A cost that grows with each round is none.
+    if (round === MOST_ROUNDS) return alone
     following = moves
     // What came back without a cost has it from the bill that tells one, and no longer once it follows its sale.
     change = withToldCosts({ ...given, following })

@@ -401,7 +401,11 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     }
   }
   for (const move of removed) follow(move, -1)
-  for (const move of written) follow(move, 1)
+  for (const move of written) {
+    const stood = removed.find(({ id, createdAt }) => id === move.id && createdAt === move.createdAt)
+    // An older move knows no pack, and whoever corrects a note on its paper changes no goods.
+    follow(stood && !stood.pack ? { ...move, pack: undefined } : move, 1)
+  }
   const all = Array.from(rests.values(), (rest) => ({ ...rest, qty: roundQty(rest.qty) }))
   return {
     removed: all.flatMap(({ id }) => byId(moves).get(id) ?? NO_ROWS),
