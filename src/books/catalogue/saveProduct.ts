@@ -134,7 +134,7 @@ export function saveProduct(
 }
 
 /** The old unit is a pack from now on. Whoever typed that himself has not seen the barcode on it, which it keeps. */
-function withOldCode(typed: ProductInput, { barcode }: Product, units: number): ProductInput {
+export function withOldCode(typed: ProductInput, { barcode }: Product, units: number): ProductInput {
   const { packs = NO_ROWS } = typed
   const old = packs.find(({ per }) => roundQty(Number(per) / units) === 1)
   if (!old || !barcode || [typed, ...packs].some((each) => each.barcode === barcode)) return typed

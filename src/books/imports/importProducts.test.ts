@@ -346,3 +346,42 @@ it('takes one cup for a coffee, also once a list tells its boxes from pieces', a
   expect(storedRow('catalog', 'cups')?.stock).toBe(108)
   expect(storedRow('catalog', 'coffee')?.recipe).toMatchObject({ lines })
 })
+
+describe('a list that tells boxes, entered as pieces, from those', () => {
+  const box = { unit: 'علبة', per: 12 }
+  const [priced, coded] = [{ salePrice: 5_000 }, { barcode: '622' }]
+  it.each([
+    { what: 'states no price', is: { ...priced, packs: [{ ...box, ...coded }] } },
+    { what: 'states that of a piece', price: '5', is: { ...priced, packs: [{ ...box, ...coded }] } },
+    {
+      what: 'states the barcode of a piece',
+      code: '700',
+      is: { ...priced, barcode: '700', packs: [{ ...box, ...coded }] },
+    },
+    { what: 'states the barcode there is', code: '622', is: { ...priced, ...coded, packs: [box] } },
+    {
+      what: 'finds another barcode on the box',
+      was: { packs: [{ ...box, barcode: '800' }] },
+      is: { ...priced, ...coded, packs: [{ ...box, barcode: '800' }] },
+    },
+    {
+      what: 'finds a price that its pieces do not come to',
+      was: { salePrice: 50_000 },
+      is: { salePrice: 4_167, packs: [{ ...box, ...coded, price: 50_000 }] },
+    },
+    { what: 'finds pieces priced', was: priced, is: { ...priced, ...coded, packs: [box] } },
+  ])('leaves the price and the barcode on what they were for: it $what', async ({ was, price, code, is }) => {
+    const boxes = { unit: 'حبة', stock: 9, costPrice: 42_000, salePrice: 60_000, ...coded, packs: [box] }
+    await openTestBusiness({ catalog: [aProduct({ id: 'cups', name: 'أكواب', ...boxes, ...was })] })
+    const sheet = [
+      ['الصنف', 'الكمية', 'سعر الشراء', 'سعر البيع', 'الباركود'],
+      ['أكواب', '108', '3.5', price ?? '', code ?? ''],
+    ]
+    const { rows } = planProductImport(sheet, getData().catalog)
+    for (const _press of ['once', 'again']) {
+      await importProducts(rows)
+      const { stock, salePrice, barcode, packs } = storedRow('catalog', 'cups') ?? {}
+      expect({ stock, salePrice, barcode, packs }).toEqual({ stock: 108, ...is })
+    }
+  })
+})

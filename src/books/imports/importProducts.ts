@@ -1,14 +1,14 @@
 /** Writes a planned sheet of products, and the categories that it names. */
 
 import { packTyped } from '@/books/catalogue/anotherUnit'
-import { laterMoment, type PlannedProduct, plannedProduct } from '@/books/catalogue/saveProduct'
+import { laterMoment, type PlannedProduct, plannedProduct, withOldCode } from '@/books/catalogue/saveProduct'
 import { saveCategory } from '@/books/expenses/categories'
 import { startLongRun } from '@/books/frame/longRun'
 import { getSettings, saveSettings, switchOnModule } from '@/books/frame/settings'
 import { together } from '@/books/frame/together'
 import { inTurn } from '@/books/frame/turns'
-import { pricesIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
+import { isOfPiece, type PricedPack, pricesIn } from '@/core/catalogue/anotherUnit'
+import { baseUnitOf, PIECE, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
 import {
@@ -225,8 +225,10 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
   for (const { id, row } of batch) {
     const stored = storedRow('catalog', id)
     if (!stored || !row.unitsInOne) continue
-    const input = inputOf(id, row, imported)
-    const pricedPack = isInOtherUnit(row, stored) ? undefined : packTyped(stored, input)
+    const stated = inputOf(id, row, imported)
+    const pack = isInOtherUnit(row, stored) ? undefined : packTyped(stored, stated)
+    const input = pack ? withPackApart(stored, stated, pack) : stated
+    const pricedPack = pack && packTyped(stored, input)
     const unitsInOne = isInOtherUnit(row, stored) ? row.unitsInOne : pricedPack?.per
     if (!unitsInOne) continue
     await nextStep()
@@ -239,6 +241,18 @@ async function countAnew(batch: readonly Planned[], nextStep: NextStep, imported
     await laterMoment()
   }
   return inputs
+}
+
+/** Boxes that had been called pieces were mostly priced and scanned as boxes too, and go on so. One piece costs its share. */
+function withPackApart(stored: Product, stated: ProductInput, { per }: PricedPack): ProductInput {
+  const { salePrice } = stored
+  if (salePrice > 0 && isOfPiece(salePrice, (stated.costPrice ?? 0) * per, per)) return stated
+  const input = { ...withoutAbsent(pricesIn(stored, per, decimalsNow())), ...stated }
+  // A box costs what it did, also where its pieces come to another sum.
+  const packs = stored.packs?.map((pack) =>
+    pack.per !== per || packPrice(input, pack) === salePrice ? pack : { price: salePrice, ...pack },
+  )
+  return { barcode: '', ...withOldCode({ ...input, packs }, stored, per) }
 }
 
 const writeAll = (products: readonly PlannedProduct[]) =>
@@ -291,12 +305,13 @@ function stockStated(
 const isInOtherUnit = ({ unit }: ProductImportRow, stored: Product) =>
   unit !== undefined && !sameUnit(stored.unit, unit)
 
+const decimalsNow = () => getData().settings?.decimals ?? 3
+
 /** A field that the row does not state is not named, and so stays as it is stored. */
 function statedFields(row: ProductImportRow, stored: Product | undefined): ProductInput {
   const { unitsInOne } = row
-  const decimals = getData().settings?.decimals ?? 3
   const isRepriced = stored && unitsInOne && isInOtherUnit(row, stored)
-  const prices = isRepriced ? pricesIn(stored, unitsInOne, decimals) : undefined
+  const prices = isRepriced ? pricesIn(stored, unitsInOne, decimalsNow()) : undefined
   return withoutAbsent({
     name: row.name,
     barcode: row.barcode,

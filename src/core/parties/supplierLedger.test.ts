@@ -39,3 +39,16 @@ it('tells an exchange difference right behind its payment, also where it was wri
   const rows = supplierLedgerRows(supplierId, differences, payments)
   expect(accountLines([], rows).map(({ balance }) => balance)).toEqual([-6_000, -5_000, -11_000, -9_000])
 })
+
+const byBank = { method: 'bank', bankAccountId: 'b1' }
+it.each([
+  { what: 'the same way', way: byBank, told: byBank },
+  { what: 'the way of the bill', way: {}, told: byBank },
+  { what: 'in cash', way: { method: 'cash' }, told: {} },
+  { what: 'through another bank', way: { ...byBank, bankAccountId: 'b2' }, told: {} },
+])('tells how a bill was paid only where all of it went one way: the rest $what', ({ way, told }) => {
+  const paidLater = [{ at: '2024-05-09T10:00:00.000Z', by: 'huda', amount: 7_000, ...way }]
+  const bill = aPurchase({ supplierId, paid: 10_000, ...byBank, paidLater })
+  const [, { amount, method, bankAccountId } = entry] = supplierLedgerRows(supplierId, [], [], [bill])
+  expect({ amount, method, bankAccountId }).toEqual({ amount: -10_000, ...told })
+})

@@ -99,14 +99,17 @@ function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
     },
   ]
   if (paid > 0) {
+    // Edits may have paid carriage and customs too: how much went to him each way isn't known.
+    const isPaidAlike = !purchase.paidLater?.some(
+      (later) => later.method && (later.method !== method || later.bankAccountId !== bankAccountId),
+    )
     rows.push({
       ...shared,
       id: `pp-${id}`,
       kind: 'credit',
       amount: -paid,
       note: 'مدفوع مع الوارد',
-      method,
-      bankAccountId,
+      ...(isPaidAlike && { method, bankAccountId }),
       amountForeign: purchase.paidForeign,
     })
   }

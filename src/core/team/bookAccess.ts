@@ -8,6 +8,7 @@
  */
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
+import { isEqual } from '@/core/records/unchanged'
 import { writesHrRules } from '@/core/staff/hrFile'
 import {
   type Access,
@@ -61,11 +62,17 @@ const custodySpend = allOf(
 const putsBackAnothers: Condition = ({ member, before, after }) =>
   !before && (after?.createdBy ?? member.uid) !== member.uid
 
-/** The last payment of a bill leaves the drawer of whoever adds it with an edit. */
+/**
+ * An edit takes off what was paid last of a bill, or adds one payment, which leaves the drawer of whoever adds it. Those before stay
+ * as they were.
+ */
 const paysFromHisDrawer: Condition = ({ member, before, after }) => {
-  const [was = NO_ROWS, is = NO_ROWS] = [before, after].map((bill) => (bill as Partial<Purchase>)?.paidLater)
-  const drawer = is.at(-1)?.by
-  return !before || !drawer || drawer === member.uid || drawer === was[is.length - 1]?.by
+  const { paidLater: paid = NO_ROWS }: Partial<Purchase> = after ?? {}
+  const { paidLater: known = NO_ROWS }: Partial<Purchase> = before ?? { paidLater: paid }
+  const [last, was] = [paid.at(-1), known[paid.length - 1]]
+  if (!last) return true
+  const isCutOff = was !== undefined && last.by === was.by && last.amount <= was.amount
+  return (last.by === member.uid || isCutOff) && isEqual(paid.slice(0, -1), known.slice(0, paid.length - 1))
 }
 
 const keepsDrawer = anyOf(

@@ -273,13 +273,18 @@ const DRAWERS = CASH.flatMap((name) => under(`users/owner/${name}/`, [
   [`correct his ${name} and leave them in another's drawer`, 'update', 'r', OFFICE, { before: { createdBy: HIMSELF, drawerOf: 'seller' }, after: { amount: 1 } }],
 ]))
 
-const paidFrom = (...drawers: string[]) => ({ paidLater: drawers.map((by) => ({ by })) })
+const paidFrom = (...drawers: string[]) => ({ paidLater: drawers.map((by) => ({ by, amount: 2 })) })
+const paidBySeller = (amount: number) => ({ paidLater: [{ by: 'seller', amount }] })
 
 // biome-ignore format: one case to a line
 const PAID_LATER = under('users/owner/purchases/', [
   ["pay the rest of a bill from the cashier's drawer", 'update', 'p', [...BOOKKEEPERS, 'cashier'], { before: paidFrom('seller'), after: paidFrom('seller', 'cashier') }],
   ["lay the last payment of a bill on the cashier's drawer", 'update', 'p', [...BOOKKEEPERS, 'cashier'], { before: paidFrom('seller'), after: paidFrom('cashier') }],
   ['take off what was paid last', 'update', 'p', OFFICE, { before: paidFrom('seller', 'cashier'), after: paidFrom('seller') }],
+  ["lay an earlier payment of a bill on another's drawer", 'update', 'p', BOOKKEEPERS, { before: paidFrom('seller', 'cashier'), after: paidFrom('manager', 'cashier') }],
+  ["add a payment from another's drawer before one from the cashier's", 'update', 'p', BOOKKEEPERS, { before: {}, after: paidFrom('seller', 'cashier') }],
+  ["pay more from the seller's drawer", 'update', 'p', [...BOOKKEEPERS, 'seller'], { before: paidBySeller(2), after: paidBySeller(3) }],
+  ["take off a part of what was paid from the seller's drawer", 'update', 'p', OFFICE, { before: paidBySeller(2), after: paidBySeller(1) }],
 ])
 
 const { partner, manager, cashier, granted, engineer } = ROSTER
