@@ -5,16 +5,18 @@ import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
+import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
+import type { PackSize } from '@/core/catalogue/packs'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { moveIdAt } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
-import { DAY_MS, isoDay, isoTime } from '@/core/values/days'
-import { getData } from '@/store/state/snapshot'
+import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { mergeProducts } from './merge/mergeProducts'
 import { undoMergeOf } from './merge/unmergeProducts'
@@ -24,9 +26,10 @@ const BOX_COST = 48_000
 const inBoxes = (count: number, per: number) => ({ qty: count * per, packUnit: 'علبة', packQty: count })
 
 /** A bill that is stored already is put right. */
-async function bill(id: string, boxes: number, per: number, productId = 'product'): Promise<void> {
+async function bill(id: string, boxes: number, per: number, productId = 'product', expiresAt?: IsoDay) {
   const unitCost = BOX_COST / per
-  const item = aPurchaseItem({ productId, ...inBoxes(boxes, per), unitCost, landedUnitCost: unitCost })
+  const cost = { unitCost, landedUnitCost: unitCost }
+  const item = aPurchaseItem({ productId, ...inBoxes(boxes, per), ...cost, expiresAt })
   const total = boxes * BOX_COST
   await savePurchase(
     aPurchase({ id, date: isoDay(), items: [item], goodsTotal: total, total, createdAt: undefined }),
@@ -34,25 +37,29 @@ async function bill(id: string, boxes: number, per: number, productId = 'product
   await laterMoment()
 }
 
+const packsAre = (packs: readonly PackSize[], options?: { readonly timesAsMany: number }) =>
+  saveProduct({ id: 'product', name: 'أكواب', packs }, undefined, options).then(laterMoment)
+
 /** From now on a box holds `per`, and so many pieces stand there. */
-async function resize(per: number, pieces: number): Promise<void> {
-  const timesAsMany = pieces / (productNow()?.stock ?? 0)
-  await saveProduct({ id: 'product', name: 'أكواب', packs: [{ unit: 'علبة', per }] }, undefined, {
-    timesAsMany,
-  })
-  await laterMoment()
-}
+const resize = (per: number, pieces: number, unit = 'علبة') =>
+  packsAre([{ unit, per }], { timesAsMany: pieces / (productNow()?.stock ?? 0) })
 
-async function sell(goods: { readonly qty: number }): Promise<void> {
+async function sell(goods: { readonly qty: number }, id = 'sale'): Promise<void> {
   const line = anInvoiceLine({ productId: 'product', ...goods, costAtSale: productNow()?.costPrice })
-  await saveInvoice(anInvoiceInput({ id: 'sale', date: isoDay(), items: [line] }))
+  await saveInvoice(anInvoiceInput({ id, date: isoDay(), items: [line] }))
   await laterMoment()
 }
 
-const takeBack = (qty: number) =>
+/** With so many of a later sale. */
+const takeBack = (qty: number, ofLater = 0) =>
   createCustomerReturn(
     { customerId: 'customer-1', customerName: 'سالم' },
-    { allocations: [{ invoiceId: 'sale', lineIndex: 0, qty }] },
+    {
+      allocations: [
+        { invoiceId: 'sale', lineIndex: 0, qty },
+        ...(ofLater ? [{ invoiceId: 'later', lineIndex: 0, qty: ofLater }] : []),
+      ],
+    },
   )
 
 const open = (per: number, stock = 0) =>
@@ -138,6 +145,30 @@ it.each([
     left: 120,
   },
   {
+    what: 'a box from before and one from after that come back together',
+    first: 100,
+    before: () => sell(inBoxes(1, 20)),
+    pieces: 96,
+    after: async () => {
+      await sell(inBoxes(1, 24), 'later')
+      await takeBack(20, 24)
+    },
+    left: 120,
+  },
+  {
+    what: 'the same once a return of a box and of single pieces is saved again',
+    before: async () => {
+      await boughtAndSold(inBoxes(2, 20))
+      await sell({ qty: 10 }, 'later')
+    },
+    pieces: 62,
+    after: async () => {
+      const back = storedRow('invoices', (await takeBack(20, 5)) ?? '')
+      await saveInvoice({ ...anInvoiceInput(), ...back, notes: 'سليمة' })
+    },
+    left: 91,
+  },
+  {
     what: 'all that was there, once a bill comes back that had gone before boxes were bought and corrected again',
     before: () => bill('a', 5, 20),
     pieces: 120,
@@ -162,6 +193,34 @@ it.each([
     await expectStockToHold()
   },
 )
+
+it.each([
+  { how: 'is spelled otherwise', unit: 'علبه' },
+  { how: 'gets another name with its size', unit: 'كرتونة' },
+  { how: 'had got another name before', renamed: 'صندوق', unit: 'صندوق' },
+])(
+  'takes whole boxes off the shelf with a bill from before, where their pack $how',
+  async ({ renamed, unit }) => {
+    await open(20)
+    await bill('a', 5, 20)
+    if (renamed) await packsAre([{ unit: renamed, per: 20 }])
+    await resize(24, 120, unit)
+    await deletePurchase('a')
+    expect(productNow()?.stock).toBe(0)
+    await expectStockToHold()
+  },
+)
+
+it('exchanges a box from before for all that its batch holds by now', async () => {
+  await open(20)
+  await bill('a', 2, 20, 'product', addDays(isoDay(), 90))
+  await sell(inBoxes(1, 20))
+  await resize(24, 24)
+  const out = [{ productId: 'product', qty: 48, unitPrice: 5_000 }]
+  await exchangeAtTill({ id: 'x', saleId: 'sale', back: [{ lineIndex: 0, qty: 20 }], out, method: 'cash' })
+  expect(storedRow('invoices', 'x-sale')?.items).toMatchObject([{ batches: [{ qty: 48 }] }])
+  await expectStockToHold()
+})
 
 it('takes a new bill for a product whose boxes had turned out to hold fewer before a merge', async () => {
   await open(30)

@@ -20,7 +20,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, isResized, type PackSize, PIECE } from '@/core/catalogue/packs'
+import { baseUnitOf, type PackSize, PIECE } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -31,6 +31,7 @@ import { NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
+import { packsNowOf } from '@/core/stock/packsNow'
 import { unitSinceOf } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -280,9 +281,7 @@ async function plannedEdit(
     imported: input.imported,
     boughtBy: goods.boughtBy,
     isFoundSame: isFoundSame || undefined,
-    packsNow: timesAsMany
-      ? built.packs?.filter((pack) => isResized(pack, stored.packs)).map(({ unit, per }) => ({ unit, per }))
-      : undefined,
+    packsNow: timesAsMany ? packsNowOf(stored, built, getData().stockMoves) : undefined,
   })
   // In another unit the goods cost what they did, and without mistyped ones their average changes by itself.
   const hasOwnCost = isSameShelf || costLeft !== undefined

@@ -5,6 +5,7 @@ import { followedProduct } from '@/books/stock/deletedGoods'
 import { asTheyCame } from '@/books/stock/mergedGoods'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf } from '@/books/stock/trackedGoods'
+import { packOfLine } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -231,12 +232,12 @@ const timesAsMany = <Take extends BatchMove>(takes: readonly Take[], times: numb
 function shelfBehind(earlier: readonly InvoiceRecord[], shelf: readonly LiveBatch[]): readonly LiveBatch[] {
   const takes = earlier.flatMap((invoice) => {
     const sign = invoice.type === 'return' ? -1 : 1
-    return invoice.items.flatMap(
-      ({ batches = NO_ROWS, productId = '', mergedFrom, costAtSale: unitCost }) => {
-        const units = batches.length > 0 ? unitsBackOn(invoice, { productId, mergedFrom, unitCost }) : 1
-        return batches.map((take) => ({ ...take, qty: sign * take.qty * units }))
-      },
-    )
+    return invoice.items.flatMap((line) => {
+      const { batches = NO_ROWS, productId = '', mergedFrom, costAtSale: unitCost } = line
+      const goods = { productId, mergedFrom, unitCost, pack: packOfLine(line) }
+      const units = batches.length > 0 ? unitsBackOn(invoice, goods) : 1
+      return batches.map((take) => ({ ...take, qty: sign * take.qty * units }))
+    })
   })
   return takes.reduce((left, take) => shelfAfter([take], left), shelf)
 }

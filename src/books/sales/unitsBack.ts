@@ -1,5 +1,5 @@
 /** Goods that come back as they were sold: in cartons, where cans are counted by now, or in boxes that turned out to hold more. */
-import { packOfLine } from '@/core/catalogue/packs'
+import { isSamePack, packOfLine } from '@/core/catalogue/packs'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { unitsTrulyOn } from '@/core/stock/recounts'
 import { movesByDocument, type StockMove } from '@/core/stock/stockMove'
@@ -17,12 +17,14 @@ export function unitsBackOn(
   const isSame = (goods: Goods) =>
     goods.productId === productId && goods.mergedFrom === mergedFrom && goods.unitCost === unitCost
   // One that is edited goes on speaking of the unit of its day.
-  const stored = movesByDocument(stockMoves).get(id)?.find(isSame)
+  const own = movesByDocument(stockMoves).get(id)?.filter(isSame)
+  // Older moves tell of no pack.
+  const stored = own?.find((move) => isSamePack(move.pack, pack)) ?? own?.find((move) => !move.pack)
   if (stored) return stored.unitsBack ?? 1
   const isOfLine = ({ recipe, productId: own = '', costAtSale, ...line }: InvoiceLine) =>
     recipe
       ? recipe.uses.some((use) => isSame({ ...use, unitCost: use.cost }))
-      : isSame({ ...line, productId: own, unitCost: costAtSale }) && packOfLine(line)?.unit === pack?.unit
+      : isSame({ ...line, productId: own, unitCost: costAtSale }) && isSamePack(packOfLine(line), pack)
   const { sourceId = '', sourceLine = 0, qty = 1, packQty } = items.find(isOfLine) ?? {}
   const sale = storedRow('invoices', sourceId)
   const addedAt = sale?.items[sourceLine]?.addedAt

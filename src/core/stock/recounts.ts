@@ -3,7 +3,7 @@
  * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own. So it does where a box of 20
  * turns out to hold 24.
  */
-import { packOfLine } from '@/core/catalogue/packs'
+import { packOfCode, packOfLine } from '@/core/catalogue/packs'
 import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -177,7 +177,7 @@ const resizesSince = (goods: Goods, moves: Rows<StockMove>): readonly StockMove[
   )
 
 const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined =>
-  packsNow?.find(({ unit }) => unit === pack?.unit)?.per
+  pack && packOfCode(packsNow, { unit: pack.unit })?.per
 
 /** How many of today's units one of these goods is: 1 for nearly all. */
 export function unitsNow(goods: Goods, moves: Rows<StockMove>): number {

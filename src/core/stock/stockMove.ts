@@ -101,7 +101,7 @@ export type StockMove = StoredRecord & {
   readonly countedAnew?: true
   /** Beside that, unless the same goods only have another name. Older moves have none. */
   readonly recount?: Recount
-  /** Of packs that hold more, or fewer: how many each of them holds since. Older moves have none. */
+  /** Of packs that hold more, or fewer: how many each of them holds since, by every name it has had. Older moves have none. */
   readonly packsNow?: readonly PackSize[]
   /**
    * The move that this is a part of. It was written in an older unit, or its goods were changed later on a paper that speaks of

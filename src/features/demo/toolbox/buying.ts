@@ -154,9 +154,11 @@ export function createBuying({ on, next }: Script, shelf: Shelf) {
     })
     const written = { id, date, supplierId, supplierName, items, total, entryId, purchaseId, reason }
     purchaseReturns.push(withoutAbsent({ ...written, createdAt, ...OFFICE }))
-    items.forEach(({ productId, qty, unitCost, batchId }, place) => {
+    items.forEach((item, place) => {
+      const { productId, qty, unitCost, batchId } = item
       const move = { id: `sm-${id}-${place + 1}`, productId, qty: -qty, date, reason: 'purchase' } as const
-      shelf.move(withoutAbsent({ ...move, unitCost, purchaseReturnId: id, batchId, createdAt }))
+      const goods = { ...move, pack: packOfLine(item), unitCost, batchId }
+      shelf.move(withoutAbsent({ ...goods, purchaseReturnId: id, createdAt }))
     })
   }
 

@@ -1,5 +1,5 @@
 /** How a demo shop sells, to its customers and to whoever walks in, and how it is paid. */
-import { packLine, packPrice } from '@/core/catalogue/packs'
+import { packLine, packOfLine, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { onAccount } from '@/core/parties/balances'
 import type { CustomerRecord } from '@/core/parties/parties'
@@ -101,7 +101,7 @@ export function createSelling(
             reason: 'sale',
             invoiceId: id,
           } as const
-          moves.push(withoutAbsent({ ...move, batchId, createdAt }))
+          moves.push(withoutAbsent({ ...move, pack: packOfLine(item), batchId, createdAt }))
         })
       }
       return withoutAbsent({ ...item, batches: takes })

@@ -1,4 +1,5 @@
 /** What a food business sells: over the counter, on account, and as orders that its kitchen has before it. */
+import { packOfLine } from '@/core/catalogue/packs'
 import type { ChoiceOption } from '@/core/food/dishChoice'
 import type { OrderChannel } from '@/core/food/kitchen'
 import type { CounterOrder, OrderLine } from '@/core/food/order'
@@ -102,15 +103,9 @@ export function createService({ day, at, ago, today }: FoodDays, larder: Larder)
       else if (larder.product(productId).trackStock) take(productId, qty)
     }
     for (const [productId, qty] of taken) {
-      larder.stockMoves.push({
-        id: `sm-${invoiceId}-${productId}`,
-        productId,
-        qty: -qty,
-        date,
-        reason: 'sale',
-        invoiceId,
-        createdAt,
-      })
+      const line = items.find((item) => item.productId === productId)
+      const move = { id: `sm-${invoiceId}-${productId}`, productId, qty: -qty, date, reason: 'sale' } as const
+      larder.stockMoves.push(withoutAbsent({ ...move, pack: line && packOfLine(line), invoiceId, createdAt }))
     }
   }
 

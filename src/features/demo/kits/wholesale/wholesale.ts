@@ -2,6 +2,7 @@
 import { idsToRemember } from '@/core/accounting/journal/cashMoved'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import type { ManualEntry } from '@/core/accounting/manualEntry'
+import { packOfLine } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { Expense } from '@/core/expenses/expense'
 import { ACCOUNT } from '@/core/money/chart'
@@ -12,7 +13,7 @@ import type { SupplierRecord } from '@/core/parties/parties'
 import type { PartyEntry } from '@/core/parties/partyEntry'
 import type { PurchaseReturn } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
-import type { RecordId } from '@/core/records/record'
+import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { StockMove } from '@/core/stock/stockMove'
 import { lineTotal } from '@/core/values/money'
@@ -106,8 +107,9 @@ function sendBack(
   const qty = pack?.per ?? 1
   const total = lineTotal(unitCost, qty)
   const move: StockMove = { id: `sm-${id}-0`, productId, qty: -qty, date, reason: 'purchase', unitCost }
-  stockMoves.push({ ...move, purchaseReturnId: id, createdAt: written.createdAt })
   const item = { productId, name, qty, unitCost, ...(pack && { packUnit: pack.unit, packQty: 1 }) }
+  const returned = { purchaseReturnId: id, pack: packOfLine(item), createdAt: written.createdAt }
+  stockMoves.push(withoutAbsent({ ...move, ...returned }))
   return {
     record: {
       id,

@@ -1,0 +1,37 @@
+import { packsNowOf } from './packsNow'
+import { aStockMove } from './testing/fixtures'
+
+const box = { unit: 'علبة', per: 20 }
+const bag = { unit: 'كيس', per: 20 }
+const carton = { unit: 'كرتونة', per: 240 }
+const bought = (pack: typeof box) => aStockMove({ id: pack.unit, productId: 'product', pack })
+
+it.each([
+  {
+    what: 'only the pack that was resized, beside another of its size',
+    before: [box, bag],
+    now: [{ ...box, per: 24 }, bag],
+    moves: [bought(box), bought(bag)],
+    names: ['علبة'],
+  },
+  {
+    what: 'no pack that took the place of another in the same save',
+    before: [box, carton],
+    now: [
+      { ...box, per: 24 },
+      { unit: 'شدة', per: 6 },
+    ],
+    moves: [bought(box), bought(carton)],
+    names: ['علبة'],
+  },
+  {
+    what: 'its first name also after another correction',
+    before: [{ unit: 'صندوق', per: 24 }],
+    now: [{ unit: 'صندوق', per: 36 }],
+    moves: [bought(box), aStockMove({ productId: 'product', packsNow: [{ ...box, per: 24 }] })],
+    names: ['صندوق', 'علبة'],
+  },
+])('remembers $what', ({ before, now, moves, names }) => {
+  const packs = packsNowOf({ id: 'product', packs: before }, { packs: now }, moves)
+  expect(packs).toEqual(names.map((unit) => ({ unit, per: now[0]?.per })))
+})

@@ -1,0 +1,37 @@
+/** What a correction remembers of packs that turn out to hold more than was said, or fewer. */
+import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
+import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { movesOfProduct, type StockMove } from './stockMove'
+
+/** How many each of them holds from now on, by every name that it has had: papers from before go on calling it so. */
+export function packsNowOf(
+  { id, packs: before = NO_ROWS }: Pick<Product, 'id' | 'packs'>,
+  { packs: now = NO_ROWS }: Pick<Product, 'packs'>,
+  moves: Rows<StockMove>,
+): readonly PackSize[] {
+  const moved = movesOfProduct(id, moves).flatMap(({ pack, packsNow = NO_ROWS }) =>
+    pack ? [pack, ...packsNow] : packsNow,
+  )
+  return resized(before, now).flatMap(({ was, per, unit }) => {
+    const former = moved.filter(
+      (pack) => isSameSize(pack.per, was.per) && !packOfCode(before, { unit: pack.unit }),
+    )
+    const names = new Set([unit, was.unit, ...former.map((pack) => pack.unit)])
+    return Array.from(names, (name) => ({ unit: name, per }))
+  })
+}
+
+function resized(before: readonly PackSize[], now: readonly PackSize[]) {
+  const without = (packs: readonly PackSize[], others: readonly PackSize[]) =>
+    packs.filter(({ unit }) => !packOfCode(others, { unit }))
+  const byName = now.flatMap((pack) => {
+    const was = packOfCode(before, { unit: pack.unit })
+    return was && !isSameSize(was.per, pack.per) ? { ...pack, was } : NO_ROWS
+  })
+  if (byName.length > 0) return byName
+  // One of them was, so it is the one that is called something else now.
+  const [gone, come] = [without(before, now), without(now, before)]
+  const [was] = gone
+  return was && gone.length === 1 && come.length === 1 ? come.map((pack) => ({ ...pack, was })) : NO_ROWS
+}
