@@ -48,7 +48,9 @@ function isBankInUse(id: RecordId): boolean {
   const accountId = BANK_PREFIX + id
   return (
     NAMING_A_BANK.some((name) => books[name]?.some(({ bankAccountId }) => bankAccountId === id)) ||
-    books.purchases?.some(({ paidLater }) => paidLater?.some(({ bankAccountId }) => bankAccountId === id)) ||
+    books.purchases?.some(({ paidLater = NO_ROWS, extrasLater = NO_ROWS }) =>
+      [...paidLater, ...extrasLater].some(({ bankAccountId }) => bankAccountId === id),
+    ) ||
     books.transfers?.some(({ from, to }) => from === accountId || to === accountId) ||
     isInManualEntry(accountId)
   )

@@ -68,6 +68,7 @@ it.each([
   { what: 'the rest another way than its first part', bill: { ...byBank, paid: 3_000 }, edits: [{ ...inCash, paid: 10_000 }], cash: 7_000, bank: 3_000 },
   { what: 'so, and its first part is put right', bill: { ...byBank, paid: 3_000 }, edits: [{ ...inCash, paid: 9_000 }, inCash], cash: 9_000, bank: 0 },
   { what: 'nothing at once, and its first part is put right', bill: inCash, edits: [{ ...inCash, paid: 9_000 }, byBank], cash: 0, bank: 9_000 },
+  { what: 'by bank in the end, after a slip in the porter’s money', bill: { ...inCash, paid: 2_000 }, edits: [customs(5_000), { ...byBank, paid: 10_000 }, customs(500)], cash: 2_500, bank: 8_000 },
 ])('remembers how each part was paid of a bill that is paid $what', async ({ bill, edits, cash, bank }) => {
   await openTestBusiness({ purchases: [aPurchase({ date, ...bill })] })
   for (const edit of edits) await savePurchase({ ...storedPurchase(), ...edit })

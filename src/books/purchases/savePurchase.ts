@@ -180,7 +180,12 @@ async function plannedPurchase(
     id,
     write(writes: WriteBatch) {
       // Its figures belong together. Another phone may have added these since.
-      const cleared = { extras: undefined, paidForeign: undefined, paidLater: undefined }
+      const cleared = {
+        extras: undefined,
+        paidForeign: undefined,
+        paidLater: undefined,
+        extrasLater: undefined,
+      }
       putWhole(writes, 'purchases', { ...cleared, ...withoutAbsent({ ...purchase, mistypedCosts }) }, found)
       serial?.take(writes)
       if (isNewSupplier) putNewSupplier(writes, purchase)

@@ -99,7 +99,6 @@ function purchaseRows(partyId: RecordId, purchase: Purchase): AccountEntry[] {
     },
   ]
   if (paid > 0) {
-    // Edits may have paid carriage and customs too: how much went to him each way isn't known.
     const isPaidAlike = !purchase.paidLater?.some(
       (later) => later.method && (later.method !== method || later.bankAccountId !== bankAccountId),
     )

@@ -7,18 +7,27 @@ import type { PaidLater, Purchase } from './purchase'
 
 type Way = Pick<Purchase, 'method' | 'bankAccountId' | 'drawerOf'>
 
-type PaidBill = Way &
-  Pick<Purchase, 'supplierId' | 'paid' | 'paidForeign' | 'extras' | 'extrasTotal' | 'paidLater'>
+type Payments = Pick<Purchase, 'paid' | 'extrasTotal' | 'paidLater' | 'extrasLater'>
 
-type Payments = Pick<Purchase, 'paid' | 'extrasTotal' | 'paidLater'>
+type PaidBill = Way & Payments & Pick<Purchase, 'supplierId' | 'paidForeign' | 'extras'>
 
-/** Never more than all that was paid: two phones may have left a payment on a bill that is unpaid again. */
-export const paymentsLater = ({ paid, extrasTotal, paidLater = NO_ROWS }: Payments): readonly PaidLater[] =>
-  upTo(paid + extrasTotal, paidLater)
+/**
+ * What edits have paid for the goods, and for carriage and the like. Never more than all that was paid: two phones may have left a
+ * payment on a bill that is unpaid again.
+ */
+export const paymentsLater = (bill: Payments) => ({
+  goods: upTo(bill.paid, bill.paidLater ?? NO_ROWS),
+  extras: upTo(bill.extrasTotal, bill.extrasLater ?? NO_ROWS),
+})
 
-export const sumPaidLater = (bill: Payments): MoneyAmount =>
-  sumOf(paymentsLater(bill), ({ amount }) => amount)
+const sumPaid = (payments: readonly PaidLater[]): MoneyAmount => sumOf(payments, ({ amount }) => amount)
 
+export function sumsPaidLater(bill: Payments) {
+  const { goods, extras } = paymentsLater(bill)
+  return { goods: sumPaid(goods), extras: sumPaid(extras) }
+}
+
+/** What was typed too much is taken off the last payments first. */
 function upTo(most: MoneyAmount, payments: readonly PaidLater[]): readonly PaidLater[] {
   let left = most
   return payments.flatMap((payment) => {
@@ -31,42 +40,58 @@ function upTo(most: MoneyAmount, payments: readonly PaidLater[]): readonly PaidL
 const typedPaid = ({ paid, paidForeign = paid }: PaidBill) => paidForeign
 const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amount)
 
-/** What an edit pays more than before, for the goods and for carriage and the like. Below 0 too much had been typed. */
-export function paidByEdit(stored: PaidBill, edited: PaidBill): MoneyAmount {
+/** What an edit pays more than before. Below 0 too much had been typed. */
+function paidByEdit(stored: PaidBill, edited: PaidBill) {
   // A figure that stays, at another rate or in another currency, corrects what was paid then. So does whatever is paid for goods
   // without a supplier's account.
   const paysGoods = edited.supplierId && typedPaid(edited) !== typedPaid(stored)
   const paysExtras = typedExtras(edited) !== typedExtras(stored)
-  return (
-    (paysGoods ? edited.paid - stored.paid : 0) + (paysExtras ? edited.extrasTotal - stored.extrasTotal : 0)
-  )
+  return {
+    goods: paysGoods ? edited.paid - stored.paid : 0,
+    extras: paysExtras ? edited.extrasTotal - stored.extrasTotal : 0,
+  }
+}
+
+export function isPaidByEdit(stored: PaidBill, edited: PaidBill): boolean {
+  const { goods, extras } = paidByEdit(stored, edited)
+  return goods > 0 || extras > 0
 }
 
 /** Whether an edit pays more of a bill of which something was paid. That may go another way. */
 export const paysMore = (stored: PaidBill, edited: PaidBill): boolean =>
-  stored.paid + stored.extrasTotal > 0 && paidByEdit(stored, edited) > 0
+  stored.paid + stored.extrasTotal > 0 && isPaidByEdit(stored, edited)
 
-/** What edits have paid in all, with this one. What was typed too much is taken off the last payments first. */
-export const paidLaterAfter = (stored: PaidBill, edited: PaidBill): MoneyAmount =>
-  Math.max(0, Math.min(sumPaidLater(stored) + paidByEdit(stored, edited), edited.paid + edited.extrasTotal))
+const sumAfter = (payments: readonly PaidLater[], added: MoneyAmount, most: MoneyAmount) =>
+  Math.max(0, Math.min(sumPaid(payments) + added, most))
+
+/** What an edit leaves of the bill's first money. */
+export function paidAtOnceAfter(stored: PaidBill, edited: PaidBill): MoneyAmount {
+  const [added, known, { paid, extrasTotal }] = [paidByEdit(stored, edited), paymentsLater(stored), edited]
+  const later = sumAfter(known.goods, added.goods, paid) + sumAfter(known.extras, added.extras, extrasTotal)
+  return paid + extrasTotal - later
+}
 
 /** An edit that pays names the way of its own payment. */
 export function paymentsAfter(
   stored: PaidBill,
   edited: PaidBill,
   { at, by }: Pick<PaidLater, 'at' | 'by'>,
-): Way & Pick<Purchase, 'paidLater'> {
-  const paidNow = paidByEdit(stored, edited)
+): Way & Pick<Purchase, 'paidLater' | 'extrasLater'> {
+  const added = paidByEdit(stored, edited)
   const known = paymentsLater(stored)
   const { method, bankAccountId, drawerOf } = edited
   const isMore = paysMore(stored, edited)
   const way = isMore ? withoutAbsent({ method, bankAccountId }) : undefined
-  const payments = paidNow > 0 ? [...known, { at, by: drawerOf ?? by, amount: paidNow, ...way }] : known
-  const paidLater = upTo(paidLaterAfter(stored, edited), payments)
+  function after(payments: readonly PaidLater[], amount: MoneyAmount, most: MoneyAmount) {
+    const all = amount > 0 ? [...payments, { at, by: drawerOf ?? by, amount, ...way }] : payments
+    const left = upTo(sumAfter(payments, amount, most), all)
+    return left.length > 0 ? left : undefined
+  }
   return {
-    paidLater: paidLater.length > 0 ? paidLater : undefined,
+    paidLater: after(known.goods, added.goods, edited.paid),
+    extrasLater: after(known.extras, added.extras, edited.extrasTotal),
     method: isMore ? stored.method : method,
     bankAccountId: isMore ? stored.bankAccountId : bankAccountId,
-    drawerOf: paidNow > 0 ? stored.drawerOf : drawerOf,
+    drawerOf: isPaidByEdit(stored, edited) ? stored.drawerOf : drawerOf,
   }
 }

@@ -122,8 +122,10 @@ export type Purchase = StoredRecord &
     readonly bankAccountId?: RecordId
     /** The user whose drawer the cash came out of that was paid at once, where that is not the writer. */
     readonly drawerOf?: string
-    /** The parts of `paid` and `extrasTotal` that edits have added, the oldest first. Absent on older bills. */
+    /** The parts of `paid` that edits have added, the oldest first. Absent on older bills. */
     readonly paidLater?: readonly PaidLater[]
+    /** The same of `extrasTotal`. */
+    readonly extrasLater?: readonly PaidLater[]
 
     readonly projectId?: RecordId
     /** Bought for the project but kept in the store, to be issued to the site later. */

@@ -66,17 +66,19 @@ const putsBackAnothers: Condition = ({ member, before, after }) =>
  * An edit takes off what was paid last of a bill, or adds one payment, which leaves the drawer of whoever adds it. Those before stay
  * as they were.
  */
-const paysFromHisDrawer: Condition = ({ member, before, after }) => {
-  const { paidLater: paid = NO_ROWS }: Partial<Purchase> = after ?? {}
-  const { paidLater: known = NO_ROWS }: Partial<Purchase> = before ?? { paidLater: paid }
-  const [last, was] = [paid.at(-1), known[paid.length - 1]]
-  if (!last) return true
-  const isCutOff = was !== undefined && last.by === was.by && last.amount <= was.amount
-  return (last.by === member.uid || isCutOff) && isEqual(paid.slice(0, -1), known.slice(0, paid.length - 1))
-}
+const paysFromHisDrawer =
+  (field: 'paidLater' | 'extrasLater'): Condition =>
+  ({ member, before, after }) => {
+    const { [field]: paid = NO_ROWS }: Partial<Purchase> = after ?? {}
+    const { [field]: known = NO_ROWS }: Partial<Purchase> = before ?? { [field]: paid }
+    const [last, was] = [paid.at(-1), known[paid.length - 1]]
+    if (!last) return true
+    const isCutOff = was !== undefined && last.by === was.by && last.amount <= was.amount
+    return (last.by === member.uid || isCutOff) && isEqual(paid.slice(0, -1), known.slice(0, paid.length - 1))
+  }
 
 const keepsDrawer = anyOf(
-  allOf(keeps('drawerOf'), paysFromHisDrawer),
+  allOf(keeps('drawerOf'), paysFromHisDrawer('paidLater'), paysFromHisDrawer('extrasLater')),
   can('adjustAccounts'),
   putsBackAnothers,
 )

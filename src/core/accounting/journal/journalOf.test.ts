@@ -226,13 +226,15 @@ describe('buying and spending', () => {
             goodsTotal: 1_000,
             extrasTotal: 80,
             paid: 300,
-            paidLater: [{ at: '2024-05-09T10:00:00.000Z', by: 'huda', amount: 350 }],
+            paidLater: [{ at: '2024-05-09T10:00:00.000Z', by: 'huda', amount: 300 }],
+            extrasLater: [{ at: '2024-05-09T10:00:00.000Z', by: 'huda', amount: 50 }],
           }),
         ],
       },
       posts: {
         'purchase:u': { inventory: 1_080, payable: -1_050, cash: -30 },
-        'purchase:u:2024-05-09T10:00:00.000Z': { payable: 350, cash: -350 },
+        'purchase:u:2024-05-09T10:00:00.000Z': { payable: 300, cash: -300 },
+        'purchase:u:extras-2024-05-09T10:00:00.000Z': { payable: 50, cash: -50 },
       },
     },
     {

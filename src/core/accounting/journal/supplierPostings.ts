@@ -4,7 +4,8 @@ import { ACCOUNT, assetAccountFor } from '@/core/money/chart'
 import { entryLabel, type PartyEntry } from '@/core/parties/partyEntry'
 import { purchaseTitle } from '@/core/parties/supplierLedger'
 import { subHoldIndex } from '@/core/projects/subcontracts/subHolds'
-import { paymentsLater, sumPaidLater } from '@/core/purchases/paidLater'
+import { paymentsLater, sumsPaidLater } from '@/core/purchases/paidLater'
+import type { PaidLater } from '@/core/purchases/purchase'
 import { recordLinks } from '@/core/records/links'
 import type { JournalInputs } from './journalInputs'
 import { credit, debit, memoOf, type Post, type Posting } from './posting'
@@ -19,41 +20,44 @@ export function postPurchases({ purchases = [], supplier }: JournalInputs, post:
     const { id, date, supplierId, total, goodsTotal, paid } = purchase
     const money = assetAccountFor(purchase.method, purchase.bankAccountId, 'out')
     const extras = total - goodsTotal
-    const later = sumPaidLater(purchase)
+    const later = sumsPaidLater(purchase)
+    const payments = paymentsLater(purchase)
     const memo = memoOf(purchaseTitle(purchase), supplier?.get(supplierId ?? '') ?? purchase.supplierName)
     const goods = debit(ACCOUNT.inventory, total)
 
-    for (const { at, by, amount, method, bankAccountId } of paymentsLater(purchase)) {
-      const from = method ? assetAccountFor(method, bankAccountId, 'out') : money
+    const postLater = (part: string, { at, by, amount, method, bankAccountId }: PaidLater) =>
       post({
         source: 'purchase',
         record: { id, date, createdAt: at, createdBy: by },
-        part: at,
+        part: `${part}${at}`,
         memo: memoOf('مدفوع بعد الوارد', memo),
-        postings: [debit(ACCOUNT.payable, amount), credit(from, amount)],
+        postings: [
+          debit(ACCOUNT.payable, amount),
+          credit(method ? assetAccountFor(method, bankAccountId, 'out') : money, amount),
+        ],
       })
-    }
+    for (const payment of payments.goods) postLater('', payment)
+    for (const payment of payments.extras) postLater('extras-', payment)
     if (!supplierId) {
       // There is no account to owe on, so whatever was not paid is unexplained.
       const postings = [
         goods,
-        credit(money, paid + extras - later),
-        credit(ACCOUNT.payable, later),
+        credit(money, paid + extras - later.goods - later.extras),
+        credit(ACCOUNT.payable, later.goods + later.extras),
         credit(ACCOUNT.suspense, goodsTotal - paid),
       ]
       post({ source: 'purchase', record: purchase, memo, postings })
       continue
     }
-    const extrasLater = Math.max(0, later - paid)
-    const paidAtOnce = Math.max(0, paid - later)
+    const paidAtOnce = paid - later.goods
     post({
       source: 'purchase',
       record: purchase,
       memo,
       postings: [
         goods,
-        credit(ACCOUNT.payable, goodsTotal + extrasLater),
-        credit(money, extras - extrasLater),
+        credit(ACCOUNT.payable, goodsTotal + later.extras),
+        credit(money, extras - later.extras),
       ],
     })
     post({

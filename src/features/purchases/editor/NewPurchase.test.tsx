@@ -318,8 +318,9 @@ it('asks how the customs are paid, also where the goods are owed', async () => {
   expect(screen.getByText('طريقة دفع مصاريف الوصول')).toBeTruthy()
   await fireEventAsync.press(screen.getByRole('button', { name: 'مدفوعة كاملة' }))
   expect(screen.getByText('طريقة دفع المبلغ المضاف')).toBeTruthy()
+  // What is added for the goods goes its own way, though the customs were never paid.
   await fireEventAsync.press(screen.getByRole('button', { name: 'أزل جمارك' }))
-  expect(screen.getByText('طريقة الدفع')).toBeTruthy()
+  expect(screen.getByText('طريقة دفع المبلغ المضاف')).toBeTruthy()
 })
 
 it('warns of a bill that is in the books already, but not of itself', async () => {

@@ -1,7 +1,7 @@
 /** What the typed bill comes to: its goods at their landed cost, what the supplier is owed, and what was paid. */
 import { isHome } from '@/core/money/currencies'
 import { decimalsOn, landedCost } from '@/core/purchases/landedCost'
-import { paidByEdit, paidLaterAfter, paysMore } from '@/core/purchases/paidLater'
+import { isPaidByEdit, paidAtOnceAfter, paysMore } from '@/core/purchases/paidLater'
 import type { Purchase, PurchaseExtra, PurchaseItem } from '@/core/purchases/purchase'
 import { perRecord, rememberLast } from '@/core/records/lists'
 import { isEqual } from '@/core/records/unchanged'
@@ -94,9 +94,9 @@ export function cashOf(form: PurchaseForm, method: string) {
   const { saved, drawerOf: chosen } = form
   const edited = editedBy(form)
   const isCash = method === 'cash'
-  if (saved && paidByEdit(saved, edited) > 0) return { moves: isCash, chosen, saved: undefined }
+  if (saved && isPaidByEdit(saved, edited)) return { moves: isCash, chosen, saved: undefined }
   // The supplier gets his part of it; carriage and the like are never owed.
-  const paidAtOnce = edited.paid + edited.extrasTotal - (saved ? paidLaterAfter(saved, edited) : 0)
+  const paidAtOnce = saved ? paidAtOnceAfter(saved, edited) : edited.paid + edited.extrasTotal
   return { moves: isCash && paidAtOnce > 0, chosen: chosen ?? saved?.drawerOf, saved }
 }
 
