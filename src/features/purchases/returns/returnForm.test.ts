@@ -54,6 +54,8 @@ it('follows the batch and the unit with its price, until one is typed', () => {
   expect(inCartons.cost).toBe('20.4')
   expect(countedIn(inCartons, undefined, allInBatches, 3).cost).toBe('1.7')
   expect(countedIn({ ...picked, cost: '0' }, carton, allInBatches, 3).cost).toBe('0')
+  // What a carton costs, typed before it was chosen.
+  expect(countedIn({ ...picked, cost: '22' }, carton, allInBatches, 3).cost).toBe('22')
 })
 
 it('sends grams back at what they cost', () => {

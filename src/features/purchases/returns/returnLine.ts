@@ -1,5 +1,5 @@
 /** A line of goods that go back to a supplier: texts, as the user typed them, in packs where he chose one. */
-import { type PackSize, packCost, packsIn, qtyOfPacks } from '@/core/catalogue/packs'
+import { type PackSize, packCost, packsIn, priceInPack, qtyOfPacks } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { devicesApart } from '@/core/purchases/billedDevices'
 import { type BilledGoods, type BroughtBy, billedGoods } from '@/core/purchases/billedGoods'
@@ -162,9 +162,10 @@ export function countedIn(
   // Worked out from the stored cost, one that was filled in does not drift with each change of the unit.
   if (line.cost === line.auto) return recosted(counted, shelf, decimals)
   if (cost <= 0) return counted
-  const scaled = roundUnitCost((cost * (pack?.per ?? 1)) / (line.pack?.per ?? 1))
   const auto = costText(counted, shelf, decimals)
-  return { ...counted, auto, cost: unitCostText(scaled, decimals) }
+  // He may have typed what a carton costs before he chose it.
+  const turned = priceInPack(cost, line.pack, pack, parseUnitCost(auto, decimals))
+  return { ...counted, auto, cost: unitCostText(roundUnitCost(turned), decimals) }
 }
 
 /** As many devices as are chosen. */
