@@ -276,3 +276,18 @@ it('keeps a sane cost where a loose piece came back of a box that turned out to 
   expect(costPrice).toBeGreaterThan(1_500)
   expect(costPrice).toBeLessThan(4_000)
 })
+
+it.each([
+  { what: 'pieces beside its boxes', keeps: true, added: { qty: 44 }, left: 4 },
+  { what: 'boxes of today in place of those', keeps: false, added: inBoxes(5, 24), left: 24 },
+])('leaves goods at their cost when an older sale gets $what', async ({ keeps, added, left }) => {
+  await open(20)
+  await bill('a', 6, 20)
+  await sell(inBoxes(4, 20))
+  await resize(24, 48)
+  const sale = storedRow('invoices', 'sale')
+  const line = anInvoiceLine({ productId: 'product', ...added, costAtSale: 2_000 })
+  if (sale) await saveInvoice({ ...sale, items: [...(keeps ? sale.items : []), line] })
+  expect(productNow()).toMatchObject({ stock: left, costPrice: 2_000 })
+  await expectStockToHold()
+})

@@ -5,7 +5,7 @@ import { followedProduct } from '@/books/stock/deletedGoods'
 import { asTheyCame } from '@/books/stock/mergedGoods'
 import { storedMovesOf } from '@/books/stock/postMoves'
 import { movesGoodsOf } from '@/books/stock/trackedGoods'
-import { packOfLine } from '@/core/catalogue/packs'
+import { isSamePack, packOfLine } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { isMadeToOrder } from '@/core/catalogue/recipes'
 import { NO_ROWS } from '@/core/records/lists'
@@ -98,8 +98,10 @@ function linesInTheirUnits(
   const sources = {
     costOf: ({ costAtSale = 0 }: InvoiceLine) => costAtSale,
     // The price of a carton is none of a can. Of gifts it tells nothing.
-    isAsTyped: ({ unitPrice }: InvoiceLine, stood: InvoiceLine) =>
-      unitPrice !== 0 && unitPrice === stood.unitPrice,
+    isAsTyped: (line: InvoiceLine, stood: InvoiceLine) =>
+      line.unitPrice !== 0 &&
+      line.unitPrice === stood.unitPrice &&
+      isSamePack(packOfLine(line), packOfLine(stood)),
     moves: getData().stockMoves,
     now,
   }

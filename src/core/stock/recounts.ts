@@ -320,18 +320,21 @@ export function asFound(
  * typed anew, of today's. What was typed just as before is the same goods, and keeps its cost at the sale. Of an old line that was
  * changed only the cost tells, while a new one says itself since when its unit is counted.
  */
-export function linesWithTimes<Of extends Line>(
+export function linesWithTimes<Of extends CountedLine>(
   lines: readonly Of[],
   document: Paper & { readonly items: readonly Of[] },
   { costOf, isAsTyped, moves, now }: LineSources<Of>,
 ): readonly Of[] {
   const { id: documentId, createdAt = '', items } = document
   const own = movesByDocument(moves).get(documentId)
+  // A bill that is put right to what its packs truly hold goes on speaking of the goods that came with it.
+  const isSale = items.some(({ costAtSale }) => costAtSale !== undefined)
   const isRecounted = ({ productId = '', recipe }: Of) =>
     [productId, ...(recipe?.uses.map((use) => use.productId) ?? NO_ROWS)].some(
       (id) =>
-        recountsOf(id, moves).some((recount) => writtenAt(recount) > createdAt) ||
-        own?.some((move) => move.productId === id && move.unitUntil),
+        [...recountsOf(id, moves), ...(isSale ? resizesOf(id, moves) : NO_ROWS)].some(
+          (anew) => writtenAt(anew) > createdAt,
+        ) || own?.some((move) => move.productId === id && move.unitUntil),
     )
   const stoodAs = pairedByLikeness(lines.filter(isRecounted), items, (line, stood) =>
     isSameProduct(stood, line) && isAsTyped(line, stood) ? likeness(costOf(line), costOf(stood)) : undefined,
@@ -345,7 +348,7 @@ export function linesWithTimes<Of extends Line>(
     // Each may have stayed as it stood, or been typed anew at the cost of one of today's units.
     const readings = [
       ...stood.map((each) => ({ cost: costOf(each), addedAt: each.addedAt })),
-      ...stood.map((each) => ({ cost: costOf(each) / unitsNowOn(document, each, moves), addedAt: now })),
+      ...stood.map((each) => ({ cost: costOf(each) / unitsTrulyOn(document, each, moves), addedAt: now })),
     ]
     const [likeliest] = readings
       .map(({ cost, addedAt }) => ({ addedAt, alike: likeness(costOf(line), cost) }))
