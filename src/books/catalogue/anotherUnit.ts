@@ -60,8 +60,9 @@ export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOA
 /** Another unit brings nothing and takes nothing away, so the average follows alone. */
 export function asRecount(move: StockMove, { mergedIds }: Product, units: number): StockMove {
   const recounted = { ...move, unitCost: 0, countedAnew: true } as const
-  if (units === 1) return withoutAbsent({ ...recounted, mergedIds })
   const arrived = arrivedBy(serverTime(), getData().stockMoves)
+  if (units === 1)
+    return withoutAbsent({ ...recounted, mergedIds, arrivedThen: move.packsNow ? arrived : undefined })
   return { ...recounted, recount: withoutAbsent({ ...arrived, units, isNamed: true, mergedIds }) }
 }
 

@@ -173,7 +173,11 @@ function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMo
 /** Those by which the pack of these goods turned out to hold more, or fewer. */
 const resizesSince = (goods: Goods, moves: Rows<StockMove>): readonly StockMove[] =>
   resizesOf(goods.productId, moves).filter(
-    (move) => sizeIn(move, goods) && wasOnShelf(goods, move) && writtenAt(move) > writtenAt(goods),
+    (move) =>
+      sizeIn(move, goods) &&
+      wasOnShelf(goods, move) &&
+      writtenAt(move) > writtenAt(goods) &&
+      !(move.arrivedThen && hadNotArrived(move.arrivedThen, goods)),
   )
 
 const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined =>
@@ -207,7 +211,9 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
 export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockMove>, by?: IsoTime): number {
   const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
   const pack = packOfLine(line)
-  const goods = { productId, mergedFrom, createdAt, pack }
+  const own = movesByDocument(moves).get(paper.id)
+  const device = own?.find((move) => move.productId === productId)?.device
+  const goods = { productId, mergedFrom, createdAt, pack, device }
   const last = resizesSince(goods, moves).findLast((move) => by === undefined || writtenAt(move) <= by)
   const per = last && sizeIn(last, goods)
   return per && pack ? (per / pack.per) * unitsNow(last, moves) : unitsNowOn(paper, line, moves)

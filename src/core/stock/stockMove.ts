@@ -103,6 +103,8 @@ export type StockMove = StoredRecord & {
   readonly recount?: Recount
   /** Of packs that hold more, or fewer: how many each of them holds since, by every name it has had. Older moves have none. */
   readonly packsNow?: readonly PackSize[]
+  /** What the books held by then: of boxes that arrived later, nobody has told more than their paper. */
+  readonly arrivedThen?: Pick<CountMoment, 'at' | 'seen'>
   /**
    * The move that this is a part of. It was written in an older unit, or its goods were changed later on a paper that speaks of
    * one, or of packs as they were said to be, and this is what the shelf gained or lost beyond it.

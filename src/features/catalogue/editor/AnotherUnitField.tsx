@@ -4,6 +4,7 @@ import { countedIn } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, PIECE } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { formatNumber } from '@/core/values/numbers'
+import { useHasModule } from '@/store/views/settings'
 import { Revealed } from '@/ui/flow/Revealed'
 import { Field } from '@/ui/forms/Field'
 import { Hint } from '@/ui/forms/Hint'
@@ -27,6 +28,7 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
   const { product, answer, onChange, waits } = props
   const { small, large, count } = answer
   const [isOther, setOther] = useState(false)
+  const hasPacks = useHasModule('packs')
   // Five goods without a telling unit that are called boxes mostly were boxes all along.
   const mayBeAny = baseUnitOf(product) === PIECE && !product.packs
   const isNamedNow = mayBeAny && (count === '' || count === ONLY_NAMED)
@@ -46,6 +48,7 @@ export function AnotherUnitField(props: AnotherUnitFieldProps) {
         onChange({ ...answer, count: unit === named ? ONLY_NAMED : '' })
       }}
       waits={waits}
+      hint={hasPacks ? 'إن كانت عبوات أكبر، فأضفها أولًا في «العبوات».' : undefined}
     />
   )
 }

@@ -1,7 +1,7 @@
 import { behindFigure } from '@/core/catalogue/packs'
 import { roundStock } from '@/core/catalogue/product'
 import type { MoneyAmount } from '@/core/values/money'
-import { formatNumber } from '@/core/values/numbers'
+import { formatNumber, roundHalfUp } from '@/core/values/numbers'
 import type { UnitName } from '@/core/values/units'
 import { useMoneyText } from '@/store/views/moneyText'
 import { Revealed } from '@/ui/flow/Revealed'
@@ -22,8 +22,12 @@ type CountedByFieldProps = {
   /** What he had typed for one of them. */
   price?: PriceInDoubt
   onPriced?: (unit: UnitName) => void
+  /** What all of them are worth, for whoever may see costs: it stays, whatever he answers. */
+  worth?: MoneyAmount
   /** How often the save has waited for it. */
   waits: number
+  /** Where none of these may be true. */
+  hint?: string
 }
 
 /** Asks what goods were counted in until now that get their first packs, or packs of another size. */
@@ -34,14 +38,17 @@ export function CountedByField({
   onChange,
   price,
   onPriced,
+  worth,
   waits,
+  hint,
 }: CountedByFieldProps) {
   const written = useMoneyText()
   const [base, next] = goods
   const isUnanswered = !goods.some(({ unit }) => unit === value)
   const options = goods.map((each) => {
     const { unit, per, count, taken } = each
-    const pieces = `${taken ? 'إحداها مفتوحة، ' : ''}أي ${formatNumber(roundStock(piecesOf(each)))} ${base?.unit}.`
+    const cost = worth ? `، وتكلفة الواحدة ${written(roundHalfUp(worth / piecesOf(each)))}` : ''
+    const pieces = `${taken ? 'إحداها مفتوحة، ' : ''}أي ${formatNumber(roundStock(piecesOf(each)))} ${base?.unit}${cost}.`
     return {
       value: unit,
       label: count > 0 ? `${formatNumber(count)} ${behindFigure(unit)}` : unit,
@@ -56,7 +63,7 @@ export function CountedByField({
       <Revealed key={waits} isUnanswered={isUnanswered}>
         <Field
           label={base?.count ? question : `${ofFigures} لأيّها؟`}
-          hint={waits > 0 && isUnanswered && <Missed />}
+          hint={waits > 0 && isUnanswered ? <Missed /> : hint}
         >
           <OptionRows value={value} onChange={onChange} options={options} />
         </Field>

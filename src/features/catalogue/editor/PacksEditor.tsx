@@ -2,12 +2,13 @@ import type { ReactNode } from 'react'
 import { StyleSheet, View } from 'react-native'
 
 import { isMostlyPart } from '@/core/catalogue/anotherUnit'
-import { MAX_PACKS } from '@/core/catalogue/packs'
+import { behindFigure, MAX_PACKS } from '@/core/catalogue/packs'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { cleanReference } from '@/core/records/fieldCleaners'
 import { newId, type RecordId } from '@/core/records/record'
 import { LIMITS } from '@/core/sales/formChoices'
 import { type MoneyAmount, parseMoney, roundShare, toDecimalString } from '@/core/values/money'
+import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { FigureField } from '@/features/catalogue/FigureField'
 import { TextField } from '@/features/parties/fields/partyInputs'
@@ -72,6 +73,9 @@ export function PacksEditor({
   )
 }
 
+/** From so many times as much on, a pack holds more than is said. */
+const FAR_DEARER = 2
+
 type PackFieldsProps = {
   row: PackRow
   baseUnit: string
@@ -102,6 +106,8 @@ function PackFields({
   // One that was begun as a pack may be the unit by now.
   const isUnit = unit.trim() === baseUnit
   const isSmaller = !isPart && !isUnit && unit.trim() !== '' && price > 0 && price <= unitPrice
+  // Twelve pieces don't cost as much as twelve boxes of them.
+  const isFarDearer = !isPart && !isUnit && followed > 0 && price >= followed * FAR_DEARER
   const code = cleanReference(row.barcode)
   const isOfUnit = !isUnit && code !== undefined && code === cleanReference(unitCode)
   const change = (field: keyof PackRow) => (text: string) => onChange({ ...row, [field]: text })
@@ -139,6 +145,11 @@ function PackFields({
       {isSmaller && (
         <Hint tone={c.warn}>
           {`سعر «${unit.trim()}» لا يزيد على سعر البيع أعلاه. اكتب أعلاه سعر «${baseUnit}»، وإن كان «${unit.trim()}» أصغر فاجعله وحدة الصنف.`}
+        </Hint>
+      )}
+      {isFarDearer && (
+        <Hint tone={c.warn}>
+          {`سعرها أكبر بكثير من سعر ${formatNumber(size)} ${behindFigure(baseUnit)}: ${toDecimalString(followed, decimals)}. راجع العدد والسعر.`}
         </Hint>
       )}
       <Pair>

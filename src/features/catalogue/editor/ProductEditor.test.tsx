@@ -855,6 +855,17 @@ it('proposes its part of the carton as the price of one piece, where only that h
   expect(getData().catalog).toMatchObject([{ salePrice: 1_250, packs: [{ price: 30_000 }] }])
 })
 
+it('doubts the price of a carton that costs far more than what is in it', async () => {
+  const strip = aProduct({ unit: 'شريط', salePrice: 2_500, packs: [{ unit: 'علبة', per: 4 }] })
+  await openTestBusiness({ catalog: [strip], settings: { modules: ['stock', 'packs'] } })
+  await renderAsync(<EditProduct id={rice.id} />)
+  const doubt = /^سعرها أكبر بكثير من سعر 4 شريط: 10/
+  await type('سعرها (د.ل)', '12')
+  expect(screen.queryByText(doubt)).toBeNull()
+  await type('سعرها (د.ل)', '110')
+  expect(screen.getByText(doubt)).toBeVisible()
+})
+
 it('says in words how much is typed of goods that come in packs', async () => {
   const juice = { unit: 'حبة', stock: 280, packs: [{ unit: 'كرتونة', per: 24 }] }
   await openTestBusiness({ catalog: [aProduct(juice)] })

@@ -234,6 +234,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       newPrice: isNew ? parseMoney((edits.typedBefore ?? edits).salePrice, decimals) : undefined,
       isUnitInDoubt: isOfFirstPacks && shelf.isAsked,
       goods: shelf.goods,
+      worth: product && !isOfFirstPacks && offered.cost ? product.stock * product.costPrice : undefined,
       value: typedEdits.countedBy,
       price: shelf.price,
       waits: unitWaits,
