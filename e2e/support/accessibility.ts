@@ -8,6 +8,10 @@ const PRESSABLE = ['button', 'a[href]', ...PRESSABLE_ROLES.map((role) => `[role=
 
 /** Contrast is left to the palette's own test, which knows the pairs and their few exceptions. */
 export async function expectAccessible(page: Page): Promise<void> {
+  // A page whose code is still on its way has nothing to judge yet.
+  await expect(page.getByRole('progressbar', { name: 'جارٍ التحميل' }).filter({ visible: true })).toHaveCount(
+    0,
+  )
   // It would wait for an answer from every frame, and in one of paper no script can run.
   const rules = new AxeBuilder({ page }).setLegacyMode().exclude('iframe[sandbox]')
   const { violations } = await rules.disableRules('color-contrast').analyze()
