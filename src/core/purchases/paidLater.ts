@@ -20,12 +20,8 @@ export const paymentsLater = (bill: Payments) => ({
   extras: upTo(bill.extrasTotal, bill.extrasLater ?? NO_ROWS),
 })
 
-const sumPaid = (payments: readonly PaidLater[]): MoneyAmount => sumOf(payments, ({ amount }) => amount)
-
-export function sumsPaidLater(bill: Payments) {
-  const { goods, extras } = paymentsLater(bill)
-  return { goods: sumPaid(goods), extras: sumPaid(extras) }
-}
+export const sumPaid = (payments: readonly PaidLater[]): MoneyAmount =>
+  sumOf(payments, ({ amount }) => amount)
 
 /** What was typed too much is taken off the last payments first. */
 function upTo(most: MoneyAmount, payments: readonly PaidLater[]): readonly PaidLater[] {

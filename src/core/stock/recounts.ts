@@ -210,6 +210,7 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
  */
 export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockMove>, by?: IsoTime): number {
   const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
+  if (resizesOf(productId, moves).length === 0) return unitsNowOn(paper, line, moves)
   const pack = packOfLine(line)
   const own = movesByDocument(moves).get(paper.id)
   const device = own?.find((move) => move.productId === productId)?.device
@@ -243,11 +244,13 @@ export function typedCostFor(
 }
 
 /** Goods that are told in the unit of their day: what larger packs hold beyond their papers is not among them. */
-const isOfRecountIn = (moves: Rows<StockMove>) => (move: StockMove) => {
-  const { recount, restOf } = move
-  const whole = byId(moves).get(restOf ?? '')
-  return recount !== undefined || (restOf !== undefined && !(whole && isOfResize(whole)))
-}
+const isOfRecountIn =
+  (moves: Rows<StockMove>) =>
+  ({ recount, restOf }: StockMove) => {
+    if (!restOf) return recount !== undefined
+    const whole = byId(moves).get(restOf)
+    return !(whole && isOfResize(whole))
+  }
 
 /** Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
@@ -411,7 +414,8 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
   }
   for (const move of removed) follow(move, -1)
   for (const move of written) {
-    const stood = removed.find(({ id, createdAt }) => id === move.id && createdAt === move.createdAt)
+    const isStood = ({ id, createdAt }: StockMove) => id === move.id && createdAt === move.createdAt
+    const stood = move.pack && removed.find(isStood)
     // An older move knows no pack, and whoever corrects a note on its paper changes no goods.
     follow(stood && !stood.pack ? { ...move, pack: undefined } : move, 1)
   }

@@ -4,7 +4,7 @@ import { ACCOUNT, assetAccountFor } from '@/core/money/chart'
 import { entryLabel, type PartyEntry } from '@/core/parties/partyEntry'
 import { purchaseTitle } from '@/core/parties/supplierLedger'
 import { subHoldIndex } from '@/core/projects/subcontracts/subHolds'
-import { paymentsLater, sumsPaidLater } from '@/core/purchases/paidLater'
+import { paymentsLater, sumPaid } from '@/core/purchases/paidLater'
 import type { PaidLater } from '@/core/purchases/purchase'
 import { recordLinks } from '@/core/records/links'
 import type { JournalInputs } from './journalInputs'
@@ -20,8 +20,8 @@ export function postPurchases({ purchases = [], supplier }: JournalInputs, post:
     const { id, date, supplierId, total, goodsTotal, paid } = purchase
     const money = assetAccountFor(purchase.method, purchase.bankAccountId, 'out')
     const extras = total - goodsTotal
-    const later = sumsPaidLater(purchase)
     const payments = paymentsLater(purchase)
+    const later = { goods: sumPaid(payments.goods), extras: sumPaid(payments.extras) }
     const memo = memoOf(purchaseTitle(purchase), supplier?.get(supplierId ?? '') ?? purchase.supplierName)
     const goods = debit(ACCOUNT.inventory, total)
 
