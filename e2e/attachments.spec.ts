@@ -96,6 +96,8 @@ test('a stamp lifted off a photo and the photo of a product go to paper with the
   await button(page, 'إضافة صورة الصنف').click()
   await pick(page, () => button(page, 'اختيار من الصور').click(), photo)
   await expect(button(page, 'تغيير صورة الصنف')).toBeVisible()
+  // What is typed behind the sheet of choices while it closes reaches no field.
+  await expect(page.getByRole('dialog')).toBeHidden()
   await field(page, 'اسم الصنف').fill('أرز')
   await page.reload()
   await expect(button(page, 'تغيير صورة الصنف')).toBeVisible()
