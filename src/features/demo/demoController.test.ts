@@ -21,7 +21,10 @@ jest.mock('@/platform/device/windowStore', () => ({
   })),
 }))
 
-jest.mock('@/platform/device/keeping', () => ({ startAnew: jest.fn(async () => false) }))
+jest.mock('@/platform/device/keeping', () => ({
+  ...jest.requireActual('@/platform/device/keeping'),
+  startAnew: jest.fn(async () => false),
+}))
 
 jest.mock('./demoKits', () => ({
   ...jest.requireActual('./demoKits'),

@@ -6,6 +6,7 @@ import { useEffect } from 'react'
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native'
 
 import { createCell, useCell } from '@/store/base/cell'
+import { useSyncProgress } from '@/store/sync/progress'
 import { FloatingBar } from '@/ui/page/FloatingBar'
 import { usePageFocus } from '@/ui/page/pageNavigation'
 import { Text } from '@/ui/text/Text'
@@ -50,6 +51,8 @@ export function FirstLoadBar() {
 
 function Loaded({ style }: { style?: StyleProp<ViewStyle> }) {
   const { c, cardShadow } = useTheme()
+  // In the page it stands as soon as the books have arrived, which may be before the app's own files.
+  const opensOffline = useSyncProgress().loadedAt !== undefined
   return (
     // The dark theme's tint is translucent, and this may lie over the page.
     <View style={[styles.ground, { backgroundColor: c.card, boxShadow: cardShadow }]}>
@@ -60,7 +63,7 @@ function Loaded({ style }: { style?: StyleProp<ViewStyle> }) {
             اكتمل التحميل
           </Text>
           <Text size={12.5} tone={c.paid}>
-            دفترك كله على هذا الجهاز الآن، ويعمل دون إنترنت.
+            {`دفترك كله على هذا الجهاز الآن${opensOffline ? '، ويعمل دون إنترنت' : ''}.`}
           </Text>
         </View>
       </View>

@@ -13,6 +13,13 @@ export async function keepFiles(): Promise<void> {
   }
 }
 
+/** Calls back once the app opens without a line: never in a browser that keeps no files. */
+export function whenFilesKept(then: () => void): void {
+  // Only a page that is being developed names no worker.
+  if (worker) void navigator.serviceWorker?.ready.then(then)
+  else then()
+}
+
 /** The browser looks by itself only some while after a start, and a short visit ends before that. */
 export async function lookForNewVersion(): Promise<void> {
   const kept = await navigator.serviceWorker?.getRegistration()

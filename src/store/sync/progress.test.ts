@@ -1,3 +1,4 @@
+import { whenFilesKept } from '@/platform/device/keeping'
 import { kv } from '@/platform/device/kv'
 import { loadGroups } from './loadGroups'
 import {
@@ -10,6 +11,8 @@ import {
   noteContact,
   touchContact,
 } from './progress'
+
+jest.mock('@/platform/device/keeping', () => ({ whenFilesKept: jest.fn((then) => then()) }))
 
 const START = 1_000_000
 
@@ -65,4 +68,27 @@ it('follows a first load name by name, and shows it in groups', () => {
   ])
   finishFirstLoad()
   expect(getSyncProgress()).toEqual({ loadedAt: START })
+})
+
+it('tells of a finished load once the app opens without a line too, unless another has begun or he has signed out', () => {
+  const kept: (() => void)[] = []
+  jest.mocked(whenFilesKept).mockImplementation((then) => void kept.push(then))
+  beginFirstLoad(['invoices'])
+  finishFirstLoad()
+  expect(getSyncProgress()).toEqual({})
+
+  beginFirstLoad(['invoices'])
+  kept[0]?.()
+  expect(getSyncProgress().loadedAt).toBeUndefined()
+
+  finishFirstLoad()
+  jest.advanceTimersByTime(30_000)
+  kept[1]?.()
+  expect(getSyncProgress()).toEqual({ loadedAt: START + 30_000 })
+
+  beginFirstLoad(['invoices'])
+  finishFirstLoad()
+  cancelFirstLoad()
+  kept[2]?.()
+  expect(getSyncProgress()).toEqual({})
 })

@@ -3,6 +3,7 @@
  * first download to this phone has got. The store's listeners report here. Times are milliseconds since 1970.
  */
 import { now } from '@/platform/device/clock'
+import { whenFilesKept } from '@/platform/device/keeping'
 import { createCell, useCell, useSelected } from '@/store/base/cell'
 import { readPositiveKey, writeKey } from '@/store/base/deviceKeys'
 import { checkClock, doubtClock } from './serverClock'
@@ -14,7 +15,7 @@ export type SyncProgress = {
   readonly lostAt?: number
   /** Present while a first load runs. */
   readonly first?: { readonly names: readonly string[]; readonly arrived: readonly string[] }
-  /** When the first load finished. */
+  /** When the first load had finished, and the app's own files were on the device too. */
   readonly loadedAt?: number
 }
 
@@ -26,6 +27,9 @@ const progress = createCell<SyncProgress>({})
 
 let boundShop: string | undefined
 let storedAt = 0
+
+/** The first load has finished, and the app's own files are yet to be on the device. */
+let awaitsFiles = false
 
 export const getSyncProgress = progress.get
 
@@ -74,6 +78,7 @@ export function inContact(): boolean {
 }
 
 export function beginFirstLoad(names: readonly string[]): void {
+  awaitsFiles = false
   change({ first: { names: [...names], arrived: [] }, loadedAt: undefined })
 }
 
@@ -84,10 +89,18 @@ export function firstLoadArrived(name: string): void {
 }
 
 export function finishFirstLoad(): void {
-  if (firstLoadActive()) change({ first: undefined, loadedAt: now() })
+  if (!firstLoadActive()) return
+  change({ first: undefined })
+  awaitsFiles = true
+  whenFilesKept(() => {
+    // He may have signed out meanwhile, or another business may have begun to load.
+    if (awaitsFiles) change({ loadedAt: now() })
+    awaitsFiles = false
+  })
 }
 
 export function cancelFirstLoad(): void {
+  awaitsFiles = false
   if (firstLoadActive() || getSyncProgress().loadedAt !== undefined)
     change({ first: undefined, loadedAt: undefined })
 }
