@@ -244,7 +244,7 @@ export function typedCostFor(
 }
 
 /** Goods that are told in the unit of their day: what larger packs hold beyond their papers is not among them. */
-const isOfRecountIn =
+const isOfItsDayIn =
   (moves: Rows<StockMove>) =>
   ({ recount, restOf }: StockMove) => {
     if (!restOf) return recount !== undefined
@@ -255,11 +255,11 @@ const isOfRecountIn =
 /** Some of the moves as if today's unit had been counted from the first day: their sum stays what the shelf holds. */
 export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): readonly StockMove[] {
   if (!holdsRecounts(moves)) return some
-  const isOfRecount = isOfRecountIn(moves)
+  const isOfItsDay = isOfItsDayIn(moves)
   return some.flatMap((move) => {
     if (recountsOf(move.productId, moves).length === 0 || move.evensOut) return move
     // Today's unit tells these by itself.
-    if (isOfRecount(move)) return NO_ROWS
+    if (isOfItsDay(move)) return NO_ROWS
     const units = unitsNow(move, moves) * (move.unitsBack ?? 1)
     if (units === 1) return move
     const { qty, unitCost } = move
@@ -382,7 +382,7 @@ const likeness = (cost: MoneyAmount, other: MoneyAmount) =>
  */
 export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>): Change {
   const rests = new Map<RecordId, StockMove>()
-  const isOfRecount = isOfRecountIn(moves)
+  const isOfItsDay = isOfItsDayIn(moves)
   function add(whole: StockMove, move: StockMove, beyond: number): void {
     const id = restId(whole, move)
     const qty = (rests.get(id) ?? byId(moves).get(id) ?? { qty: 0 }).qty + beyond
@@ -400,7 +400,7 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
     const { unitsBack = 1 } = move
     // A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go
     // with it.
-    if (isOfRecount(move) || move.shelfCount || move.mergeId || move.foundAt) return
+    if (isOfItsDay(move) || move.shelfCount || move.mergeId || move.foundAt) return
     let qty = sign * move.qty * unitsBack
     // What its pack holds, as far as was known by then.
     let per = (move.pack?.per ?? 1) * unitsBack
