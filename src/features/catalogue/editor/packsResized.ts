@@ -7,8 +7,10 @@ import { baseUnitOf, isSameSize, type PackSize } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
+import type { StockMove } from '@/core/stock/stockMove'
+import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
 /** What may stand on the shelf: so many of a pack, of which each holds `per`. */
@@ -30,18 +32,29 @@ type PacksResized = {
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 
-export function packsResized(product: Product | undefined, { packs, countedBy }: ProductEdits): PacksResized {
+/** `moves` are all of the product's, in its unit of today. */
+export function packsResized(
+  product: Product | undefined,
+  { packs, countedBy }: ProductEdits,
+  moves: readonly StockMove[],
+): PacksResized {
   if (!product?.trackStock || !packs || !(product.stock > 0) || product.serialized) return PLAIN
   const inPacks = packs.flatMap((row) => {
     const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
     const per = parseQty(row.per)
     if (before <= 1 || per <= 1 || per === before || isPartRow(row)) return NO_ROWS
-    const count = Math.ceil(roundQty(product.stock / before))
-    // What is missing was taken out of the last one.
-    const pack = { unit: row.unit.trim(), per, count, taken: roundQty(count * before - product.stock) }
-    return piecesOf(pack) > 0 ? pack : NO_ROWS
+    const singly = sumOf(
+      moves.filter(isBeside({ unit: row.stored?.unit ?? '', per: before })),
+      ({ qty }) => qty,
+    )
+    const came = roundQty(product.stock - singly)
+    // What else is missing was taken out of the last one.
+    const pieces = came + Math.ceil(roundQty(came / before)) * (per - before) + singly
+    const count = Math.ceil(roundQty(pieces / per))
+    const pack = { unit: row.unit.trim(), per, count, taken: roundQty(count * per - pieces) }
+    return came > 0 && pieces > 0 ? pack : NO_ROWS
   })
-  if (inPacks.length === 0) return { ...PLAIN, timesAsMany: timesOpened(product, packs) }
+  if (inPacks.length === 0) return { ...PLAIN, timesAsMany: timesOpened(product, packs, moves) }
   const goods: GoodsThere[] = [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks]
   const told = goods.find(({ unit }) => unit === countedBy)
   const isOther = told && told.per > 1
@@ -52,12 +65,26 @@ export function packsResized(product: Product | undefined, { packs, countedBy }:
   }
 }
 
-/** Where cartons are counted, as many cans are missing from an opened one as before, however many it turns out to hold. */
-function timesOpened({ stock, packs }: Product, rows: readonly PackRow[]): number | undefined {
-  const cartons = Math.ceil(stock)
+/** Whether goods came or went beside a pack: in another, or piece by piece. These are as many, whatever it holds. */
+const isBeside =
+  ({ unit, per }: PackSize) =>
+  ({ pack, reason, qty, mergeId }: StockMove) => {
+    if (pack) return !sameUnit(pack.unit, unit)
+    if (mergeId) return false
+    return reason === 'sale' || reason === 'return' || (reason === 'purchase' && qty % per !== 0)
+  }
+
+/** Where cartons are counted, as many cans are missing from opened ones as before, however many they turn out to hold. */
+function timesOpened(
+  { stock, packs }: Product,
+  rows: readonly PackRow[],
+  moves: readonly StockMove[],
+): number | undefined {
   for (const row of rows.filter(isPartRow)) {
     const before = packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 1
     const now = 1 / parseQty(row.per)
+    const sold = moves.filter(({ pack }) => pack && sameUnit(pack.unit, row.stored?.unit))
+    const cartons = Math.ceil(roundQty(stock - sumOf(sold, ({ qty }) => qty)))
     const taken = Math.round((cartons - stock) / before)
     const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)
     const left = cartons - taken * now

@@ -1,4 +1,5 @@
-import { aProduct } from '@/core/stock/testing/fixtures'
+import type { StockMove } from '@/core/stock/stockMove'
+import { aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { shelfQuestion } from './shelfQuestion'
 import { toldUnit } from './unitInDoubt'
 
@@ -34,5 +35,41 @@ it.each([
     costPrice: ofOne,
     stock: String(5 * Number(size)),
     lowStockAt: String(2 * Number(size)),
+  })
+})
+
+describe('where a box turns out to hold 24 pieces, not 12', () => {
+  const box = { unit: 'علبة', per: 12 }
+  const tenBoxes = { qty: 120, reason: 'purchase', pack: box } as const
+
+  it.each<{ what: string; moves: Partial<StockMove>[]; stock: number }>([
+    { what: 'many were sold singly', moves: [tenBoxes, { qty: -80, reason: 'sale' }], stock: 160 },
+    { what: 'a dozen was sold singly', moves: [tenBoxes, { qty: -12, reason: 'sale' }], stock: 228 },
+    {
+      what: 'some are in cartons',
+      moves: [tenBoxes, { qty: 96, pack: { unit: 'كرتونة', per: 48 } }],
+      stock: 336,
+    },
+    {
+      what: 'single ones were bought beside them',
+      moves: [tenBoxes, { qty: 5, reason: 'purchase' }],
+      stock: 245,
+    },
+    { what: 'a shelf was counted with an opened box', moves: [{ qty: 115, reason: 'count' }], stock: 235 },
+  ])('tells how many there are though $what', ({ moves, stock }) => {
+    const now = moves.reduce((sum, { qty = 0 }) => sum + qty, 0)
+    const product = aProduct({ unit: 'حبة', stock: now, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const told = shelfQuestion(product, { packs: rows, countedBy: 'علبة' }, 3, true, moves.map(aStockMove))
+    expect(told.counted?.stock).toBe(stock)
+  })
+
+  it('tells the same of boxes that are the unit', () => {
+    const piece = { unit: 'حبة', per: 1 / 12 }
+    const moves = [{ qty: 10 }, { qty: -80 / 12, reason: 'sale', pack: piece } as const]
+    const product = aProduct({ unit: 'علبة', stock: 10 - 80 / 12, packs: [piece] })
+    const rows = [{ key: 'p', unit: 'حبة', per: '24', price: '', barcode: '', stored: piece }]
+    const told = shelfQuestion(product, { packs: rows }, 3, true, moves.map(aStockMove))
+    expect(told.counted?.stock).toBeCloseTo(10 - 80 / 24, 3)
   })
 })

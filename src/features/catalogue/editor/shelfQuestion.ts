@@ -5,6 +5,8 @@
 import type { PricedPack } from '@/core/catalogue/anotherUnit'
 import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
+import { NO_ROWS } from '@/core/records/lists'
+import type { StockMove } from '@/core/stock/stockMove'
 import { type GoodsThere, packsResized, shownResized } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
@@ -32,13 +34,14 @@ export function shelfQuestion(
   typed: ProductEdits,
   decimals: number,
   seesCost: boolean,
+  moves: readonly StockMove[] = NO_ROWS,
 ): ShelfQuestion {
   const { units, answer, pricedPack, ...doubt } = unitInDoubt(product, typed, decimals, seesCost)
   const { known, edits } = doubt
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
-    const { timesAsMany, ...resized } = packsResized(product, edits)
+    const { timesAsMany, ...resized } = packsResized(product, edits, moves)
     const counted = product && timesAsMany ? shownResized(product, timesAsMany) : product
     return { ...doubt, ...resized, isOfFirstPacks, counted, saving: { timesAsMany } }
   }

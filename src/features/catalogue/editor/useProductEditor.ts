@@ -17,6 +17,7 @@ import { showAlert } from '@/platform/device/alerts'
 import { useCapabilities } from '@/store/team/capabilities'
 import { useProductBatches } from '@/store/views/batches'
 import { useProducts } from '@/store/views/lists'
+import { useMovesNow } from '@/store/views/products'
 import { useUnitsInStock } from '@/store/views/serialUnits'
 import { useHasModule, useSetting } from '@/store/views/settings'
 import { useKeptTyping } from '@/ui/forms/useKeptForm'
@@ -65,10 +66,11 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
   const [isSaved, setSaved] = useState(false)
   const [unitWaits, setUnitWaits] = useState(0)
   const { isBusy, run: start } = useOneAtATime()
+  const moves = useMovesNow(product?.id)
 
   const shelf = useMemo(
-    () => shelfQuestion(product, typedEdits, decimals, seeCost),
-    [product, typedEdits, decimals, seeCost],
+    () => shelfQuestion(product, typedEdits, decimals, seeCost, moves),
+    [product, typedEdits, decimals, seeCost, moves],
   )
   const { edits, known, counted, isOfFirstPacks, unitAnswer } = shelf
   const { unitsInOne, timesAsMany } = shelf.saving
