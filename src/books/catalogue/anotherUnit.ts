@@ -1,5 +1,6 @@
 /** The same goods, which one save begins to count in another unit: their shelf, and whatever names a quantity of them. */
 import { refuseUntilArrived } from '@/books/frame/arrival'
+import { liveBatchesNow } from '@/books/stock/batches'
 import {
   type PricedPack,
   piecesInOne,
@@ -15,9 +16,10 @@ import { type StoredRecord, withoutAbsent } from '@/core/records/record'
 import { isEqual } from '@/core/records/unchanged'
 import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
+import { growthOfBatches } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
-import { roundQty, sameUnit } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -68,13 +70,16 @@ export function asRecount(move: StockMove, { mergedIds }: Product, units: number
 
 /**
  * The product's batches. Where the same goods are counted in another unit from now on, each holds its share of them:
- * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips.
+ * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips. With `isResized`, their packs hold more than was said, or
+ * fewer.
  */
 export function batchesAfter(
   before: Product,
-  { id, unit, stock }: Product,
+  after: Product,
   units: number | undefined,
+  isResized: boolean,
 ): readonly StockBatch[] {
+  const { id, unit, stock } = after
   const { batches, stockMoves } = getData()
   const own = batchesByProduct(batches).get(id) ?? NO_ROWS
   const times = stock / before.stock || units || 0
@@ -82,12 +87,18 @@ export function batchesAfter(
   const mayBeSame = before.costPrice === 0 && unit && before.unit && !sameUnit(unit, before.unit)
   const isRecounted = units !== undefined || mayBeSame
   if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
-  return own.map((batch) => ({
-    ...batch,
-    opening: openingAnew(batch, stockMoves, times),
-    ...(batch.told && { told: batch.told.map(({ at, qty }) => ({ at, qty: roundQty(qty * times) })) }),
-    ...(batch.unitCost && { unitCost: batch.unitCost / times }),
-  }))
+  const growth = isResized ? growthOfBatches(liveBatchesNow(id), before, after) : undefined
+  return own.map((batch) => {
+    const { opening = 0, told, unitCost } = batch
+    const more = growth?.get(batch.id) ?? 0
+    const toldNow = (qty: Quantity) => roundQty(growth ? qty + more : qty * times)
+    return {
+      ...batch,
+      opening: growth ? roundQty(opening + more) : openingAnew(batch, stockMoves, times),
+      ...(told && { told: told.map(({ at, qty }) => ({ at, qty: toldNow(qty) })) }),
+      ...(unitCost && { unitCost: unitCost / times }),
+    }
+  })
 }
 
 /** As one batch leaves them: two ingredients of a dish may come in other units with one import. */

@@ -4,6 +4,7 @@ import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
+import { liveBatchesNow, saveBatch } from '@/books/stock/batches'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
@@ -219,6 +220,20 @@ it('exchanges a box from before for all that its batch holds by now', async () =
   const out = [{ productId: 'product', qty: 48, unitPrice: 5_000 }]
   await exchangeAtTill({ id: 'x', saleId: 'sale', back: [{ lineIndex: 0, qty: 20 }], out, method: 'cash' })
   expect(storedRow('invoices', 'x-sale')?.items).toMatchObject([{ batches: [{ qty: 48 }] }])
+  await expectStockToHold()
+})
+
+it('keeps boxes whole in the batches beside the one that is open, also where their goods were told twice', async () => {
+  await open(20, 80)
+  const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
+  for (const opening of [60, 80]) {
+    await saveBatch({ id: 'told', productId: 'product', expiresAt: june, opening }).then(laterMoment)
+  }
+  await bill('a', 10, 20, 'product', may)
+  await sell({ qty: 201 })
+  await bill('b', 5, 20, 'product', may)
+  await resize(24, 9 * 24 - 1)
+  expect(liveBatchesNow('product').map(({ left }) => left)).toEqual([120, 95])
   await expectStockToHold()
 })
 

@@ -261,7 +261,7 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
-  const shelf = batchesAfter(before, after, times)
+  const shelf = batchesAfter(before, after, times, timesAsMany !== undefined)
   const dated = datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
   // Its batches tell its expiry day, whatever a list says.
   const hasOtherDays = !dated && shelf.length > 0

@@ -1,0 +1,17 @@
+import { aBatch } from '@/core/stock/testing/fixtures'
+import { sumOf } from '@/core/values/numbers'
+import { growthOfBatches } from './batchesResized'
+
+it.each([
+  { lack: 'a piece of the first', left: [199, 60], stock: 311, held: [239, 72] },
+  { lack: 'a piece of the later one', left: [200, 59], stock: 311, held: [240, 71] },
+  { lack: 'more than a box now holds', left: [1, 24], stock: 17, held: [1, 16] },
+  { lack: 'more than a box, sold singly', left: [40, 60], stock: 220, held: [88, 132] },
+  { lack: 'a can of a carton', per: 1 / 10, left: [9.917, 3], stock: 12.9, held: [9.9, 3] },
+  { lack: 'half a kilo', left: [20.5, 10], stock: 36.5, held: [25, 11.5] },
+])('keeps pieces whole in batches that lack $lack', ({ per = 20, left, stock, held }) => {
+  const batches = left.map((each, at) => ({ batch: aBatch({ id: String(at) }), left: each }))
+  const before = { stock: sumOf(left, (each) => each) }
+  const growth = growthOfBatches(batches, before, { stock, packs: [{ unit: 'علبة', per }] })
+  expect(left.map((each, at) => Number((each + (growth.get(String(at)) ?? 0)).toFixed(3)))).toEqual(held)
+})
