@@ -78,21 +78,27 @@ it.each([
 
 // biome-ignore format: a table reads better in rows
 it.each([
-  { what: 'nothing', had: 0, anew: { supplierId: 'other', paid: 4_000 }, before: 0, today: 4_000 },
-  { what: 'nothing, by a bill without a supplier', had: 0, anew: { supplierId: undefined, paid: 10_000 }, before: 0, today: 10_000 },
-  { what: 'a part', had: 3_000, anew: { paid: 4_000 }, before: 3_000, today: 1_000 },
-  { what: 'as much', had: 3_000, anew: { paid: 3_000 }, before: 3_000, today: 0 },
-])('takes from the drawer of now what a bill pays beyond a deleted one that had paid $what', async ({ had, anew, before, today }) => {
+  { what: 'nothing', bill: { paid: 0 }, anew: { supplierId: 'other', paid: 4_000 }, before: 0, today: 4_000 },
+  { what: 'nothing, by a bill without a supplier', bill: { paid: 0 }, anew: { supplierId: undefined, paid: 10_000 }, before: 0, today: 10_000 },
+  { what: 'a part', bill: { paid: 3_000 }, anew: { paid: 4_000 }, before: 3_000, today: 1_000 },
+  { what: 'as much', bill: { paid: 3_000 }, anew: { paid: 3_000 }, before: 3_000, today: 0 },
+  { what: 'all of it, without a supplier', bill: { supplierId: undefined, paid: 10_000 }, anew: { supplierId: undefined, goodsTotal: 12_000, total: 12_000, paid: 12_000 }, before: 10_000, today: 2_000 },
+  { what: 'by bank', bill: { ...byBank, paid: 3_000 }, anew: { paid: 4_000 }, before: 0, today: 4_000 },
+  { what: 'a part, before the drawer was counted', isSlip: true, bill: { paid: 3_000 }, anew: { paid: 4_000 }, before: 0, today: 4_000 },
+  { what: 'all, before the drawer was counted', isSlip: true, bill: { supplierId: undefined, paid: 10_000 }, anew: { supplierId: undefined, paid: 10_000 }, before: 0, today: 10_000 },
+])('takes from the drawer of now what a bill pays beyond a deleted one that had paid $what', async ({ isSlip, bill, anew, before, today }) => {
   await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
-  const bill = aPurchase({ date: isoDay(), method: 'cash', serial: undefined })
+  const typed = aPurchase({ date: isoDay(), method: 'cash', serial: undefined })
   const first = await openShift({ by: requireUid(), float: 50_000 })
-  await savePurchase({ ...bill, paid: had })
+  await savePurchase({ ...typed, ...bill })
   await nextMoment()
-  await closeShift(first, 50_000 - had, 50_000 - had)
-  await deletePurchase(bill.id)
+  if (isSlip) await deletePurchase(typed.id)
+  await nextMoment()
+  await closeShift(first, 50_000 - before, 50_000 - before)
+  await deletePurchase(typed.id)
   await openShift({ by: requireUid(), float: 50_000 })
   await nextMoment()
-  await savePurchase({ ...bill, id: 'anew', ...anew })
+  await savePurchase({ ...typed, id: 'anew', ...anew })
 
   const { shifts = [] } = getData()
   const journal = keptJournal(getData())

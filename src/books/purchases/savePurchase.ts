@@ -131,9 +131,9 @@ async function plannedPurchase(
   const items = itemsAsStored(input.items, { id, createdAt, items: stored?.items ?? NO_ROWS })
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const bankAccountId = accountPaidFrom(input, stored)
-  // One that is typed anew names its drawer itself, and pays what it adds also where it names no supplier.
-  const { drawerOf, supplierId = deleted?.supplierId } = input
-  const paidBefore = stored ?? (deleted && { ...deleted, drawerOf })
+  // One that is typed anew names its drawer itself, and pays what it adds also without a supplier: any id stands for his.
+  const { drawerOf, supplierId = deleted && id } = input
+  const paidBefore = stored ?? (deleted?.paidBefore && { ...deleted.paidBefore, drawerOf })
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),

@@ -2,9 +2,11 @@
 import { trashDoc } from '@/books/frame/writeTrash'
 import { withProductsNow } from '@/books/stock/mergedGoods'
 import { placeOfDeleted } from '@/books/stock/mistypedCosts'
+import type { Shift } from '@/core/money/shift'
 import type { Purchase } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { type TrashItem, trashId } from '@/core/trash/trashItem'
+import type { IsoTime } from '@/core/values/days'
 import { answerWithin } from '@/platform/device/answerWithin'
 import { readNearestDoc } from '@/store/live/reads'
 import { getData } from '@/store/state/snapshot'
@@ -13,10 +15,17 @@ import { requireShopUid } from '@/store/writes/paths'
 /** Another phone may have deleted it. A save doesn't wait long for the line. */
 const LONGEST_WAIT_MS = 2_000
 
+type Replaced = Pick<Purchase, 'createdAt'> & {
+  /** What counts as paid already, where the drawer has been opened or counted since. */
+  readonly paidBefore?: Pick<Purchase, 'paid' | 'extrasTotal'> & Partial<Purchase>
+}
+
 /** The deleted bill in whose place this one is typed. */
-export async function billTypedAnew(bill: Pick<Purchase, 'date' | 'items'>): Promise<Purchase | undefined> {
+export async function billTypedAnew(
+  bill: Pick<Purchase, 'date' | 'items' | 'method'>,
+): Promise<Replaced | undefined> {
   const typedAt = placeOfDeleted(bill)
-  const { trail = NO_ROWS, purchases = NO_ROWS } = getData()
+  const { trail = NO_ROWS, purchases = NO_ROWS, shifts = NO_ROWS } = getData()
   const deletion = trail.find(({ correction }) => typedAt && correction?.createdAt === typedAt)
   if (!deletion) return undefined
   const place = trashDoc(requireShopUid(), trashId('purchase', deletion.docId))
@@ -32,5 +41,33 @@ export async function billTypedAnew(bill: Pick<Purchase, 'date' | 'items'>): Pro
         items.some((line) => line.productId === productId && line.qty === qty),
       ),
   )
-  return stillStands ? undefined : deleted
+  // Neither their count nor their price is the same.
+  const isAnother = !deleted.items.some(({ productId, qty, unitCost }) =>
+    bill.items.some(
+      (line) => line.productId === productId && (line.qty === qty || line.unitCost === unitCost),
+    ),
+  )
+  return stillStands || isAnother
+    ? undefined
+    : { createdAt: deleted.createdAt, paidBefore: paidBefore(deleted, deletion.at, bill, shifts) }
+}
+
+/**
+ * A drawer that was counted before the deletion keeps the cash that it had paid. Any other is counted without it, so nothing counts as
+ * paid then, and the new bill is paid now.
+ */
+function paidBefore(
+  deleted: Purchase,
+  deletedAt: IsoTime,
+  bill: Pick<Purchase, 'method'>,
+  shifts: readonly Shift[],
+): Replaced['paidBefore'] {
+  const { createdAt = '', createdBy, drawerOf = createdBy } = deleted
+  const since = shifts.filter(({ openedAt, closedAt = openedAt }) => closedAt >= createdAt)
+  if (since.length === 0) return undefined
+  const isCash = [deleted, bill].every(({ method = 'cash' }) => method === 'cash')
+  const isCounted = since.some(
+    ({ openedBy, closedAt }) => openedBy === drawerOf && closedAt && closedAt <= deletedAt,
+  )
+  return isCash && isCounted ? deleted : { paid: 0, extrasTotal: 0 }
 }

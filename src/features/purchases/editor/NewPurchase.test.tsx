@@ -323,6 +323,23 @@ it('asks how the customs are paid, also where the goods are owed', async () => {
   expect(screen.getByText('طريقة دفع المبلغ المضاف')).toBeTruthy()
 })
 
+it.each([
+  { what: 'for more, which he takes back', typed: '9', method: 'bank' },
+  { what: 'for that', typed: '4', method: 'cash' },
+])('leaves what was paid by bank there, unless cash is chosen for it: $what', async ({ typed, method }) => {
+  await seed({ purchases: [{ ...bill, paid: 4_000, method: 'bank' }] })
+  await renderAsync(<NewPurchase id={bill.id} />)
+  const type = (text: string) => fireEventAsync.changeText(screen.getByLabelText(/^المدفوع حتى الآن/), text)
+  await screen.findByText('طريقة الدفع')
+  await type(typed)
+  await fireEventAsync.press(screen.getByRole('button', { name: /^طريقة/ }))
+  await fireEventAsync.press(await screen.findByText('نقدًا'))
+  for (const text of ['9', '4']) await type(text)
+  await fireEventAsync.press(screen.getByRole('button', { name: 'حفظ' }))
+  await writesAnswered()
+  expect(storedRow('purchases', bill.id)).toMatchObject({ paid: 4_000, method })
+})
+
 it('warns of a bill that is in the books already, but not of itself', async () => {
   await seed({ purchases: [{ ...bill, supplierRef: 'IST-77' }] })
   const warning = () => screen.queryByText(/مسجّلة من قبل: شراء 1 بتاريخ .* بقيمة .*، برقم فاتورة المورّد نفسه/)

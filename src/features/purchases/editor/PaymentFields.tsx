@@ -4,7 +4,7 @@ import { reportAllowed } from '@/core/reports/reportKinds'
 import { isoDay } from '@/core/values/days'
 import { formatMoney, formatMoneyWithSymbol } from '@/core/values/money'
 import { TenderFields } from '@/features/parties/TenderFields'
-import { useTender } from '@/features/parties/useTender'
+import { type TenderChoice, useTender } from '@/features/parties/useTender'
 import { BudgetWarning } from '@/features/projects/budget/BudgetWarning'
 import { ProjectPicker } from '@/features/projects/ProjectPicker'
 import { CashDrawerField } from '@/features/till/shift/CashDrawerField'
@@ -22,7 +22,7 @@ import { NumericInput } from '@/ui/forms/Input'
 import { Muted } from '@/ui/text/Muted'
 import { useTheme } from '@/ui/theme/ThemeProvider'
 import { currencyChoices } from './ExtraCosts'
-import { addsPayment, cashOf, formFigures } from './formFigures'
+import { addsPayment, cashOf, formFigures, tenderOf, withTender } from './formFigures'
 import { useFormField, useFormValue, useHeldForm } from './heldForm'
 import { useCoveredSince, useLeftWithFormer, useStillOwed } from './useCoveredSince'
 
@@ -139,16 +139,17 @@ function MethodFields() {
   // Carriage and customs are never owed: they are paid even where the goods are not.
   const paysExtras = useFormValue((form) => formFigures(form).extras !== undefined)
   const isAdded = useFormValue(addsPayment)
-  const method = useFormValue((form) => form.method)
-  const bankAccountId = useFormValue((form) => form.bankAccountId)
-  const tender = useTender('out', { method, bankAccountId }, (chosen) => changeForm(held, chosen), {
+  const method = useFormValue((form) => tenderOf(form).method)
+  const bankAccountId = useFormValue((form) => tenderOf(form).bankAccountId)
+  const change = (chosen: TenderChoice) => held.set(withTender(held.get(), chosen))
+  const tender = useTender('out', { method, bankAccountId }, change, {
     usual: held.get().saved?.method,
   })
   // Drawn anew where one of these changes.
-  useFormValue((form) => form.drawerOf)
+  useFormValue((form) => tenderOf(form).drawerOf)
   useFormValue((form) => cashOf(form, tender.method).moves)
   useFormValue((form) => cashOf(form, tender.method).saved)
-  const drawer = useCashDrawer(cashOf(held.get(), tender.method), (chosen) => changeForm(held, chosen))
+  const drawer = useCashDrawer(cashOf(held.get(), tender.method), change)
   return (
     <>
       {(paysBill || paysExtras) && (

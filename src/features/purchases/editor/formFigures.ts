@@ -9,6 +9,7 @@ import { type MoneyAmount, parseFilled, roundShare } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
+import type { TenderChoice } from '@/features/parties/useTender'
 import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { itemOf, type PurchaseFormLine } from './purchaseLine'
 
@@ -89,9 +90,16 @@ const editedBy = (form: PurchaseForm) => ({ ...formFigures(form), supplierId: fo
 export const addsPayment = (form: PurchaseForm) =>
   form.saved !== undefined && paysMore(form.saved, editedBy(form))
 
+export const tenderOf = (form: PurchaseForm): TenderChoice =>
+  addsPayment(form) ? { ...form, ...form.addedTender } : form
+
+export const withTender = (form: PurchaseForm, chosen: TenderChoice): PurchaseForm =>
+  addsPayment(form) ? { ...form, addedTender: { ...form.addedTender, ...chosen } } : { ...form, ...chosen }
+
 /** How the bill's cash moves, for the question whose drawer it leaves. What an edit pays leaves one of today. */
 export function cashOf(form: PurchaseForm, method: string) {
-  const { saved, drawerOf: chosen } = form
+  const { saved } = form
+  const { drawerOf: chosen } = tenderOf(form)
   const edited = editedBy(form)
   const isCash = method === 'cash'
   if (saved && isPaidByEdit(saved, edited)) return { moves: isCash, chosen, saved: undefined }

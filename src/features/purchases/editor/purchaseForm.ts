@@ -8,6 +8,7 @@ import type { IsoDay } from '@/core/values/days'
 import { type MoneyAmount, toDecimalString } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { touchedLines } from '@/features/catalogue/picker/picks'
+import type { TenderChoice } from '@/features/parties/useTender'
 import { storedRow } from '@/store/state/snapshot'
 import { isAlike } from '@/store/views/likeness'
 import { blankLine, formLineOf, type PurchaseFormLine } from './purchaseLine'
@@ -56,6 +57,8 @@ export type PurchaseForm = {
   readonly bankAccountId?: RecordId
   /** Absent until the user has chosen, as in every form with a `useCashDrawer`. */
   readonly drawerOf?: string
+  /** What was chosen of these for money that is added to a stored payment. It counts only while there is some. */
+  readonly addedTender?: TenderChoice
   /** The empty text for none. */
   readonly projectId: RecordId
   /** Only for a project. */
@@ -166,7 +169,12 @@ function paidTextOf(
 const COMPARED_DEPTH = 2
 
 const typedOn = (form: PurchaseForm) =>
-  withoutAbsent({ ...form, isSupplierCleared: undefined, lines: touchedLines(form.lines, blankLine()) })
+  withoutAbsent({
+    ...form,
+    isSupplierCleared: undefined,
+    addedTender: undefined,
+    lines: touchedLines(form.lines, blankLine()),
+  })
 
 /** Also of a new purchase everything counts, from the name of the supplier on. */
 export function hasUnsavedWork(form: PurchaseForm, opening: PurchaseForm): boolean {

@@ -16,7 +16,7 @@ import { newGoodsOn, withNewGoods } from '@/features/sales/editor/formLines'
 import { isFilled } from '@/features/stock/serials/serialEntries'
 import { chosenDrawer } from '@/features/till/shift/useCashDrawer'
 import { getData, hasLoaded, storedRow } from '@/store/state/snapshot'
-import { cashOf, formFigures, rateOf } from './formFigures'
+import { cashOf, formFigures, rateOf, tenderOf } from './formFigures'
 import { withFoundAt } from './foundGoods'
 import { hasTypedSerials, receiptsOf } from './numberedLines'
 import { billDecimals, type PurchaseForm, withDaysNow } from './purchaseForm'
@@ -142,7 +142,8 @@ function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
   const { owed: _owed, ...figures } = formFigures({ ...form, lines })
   const numbered = lines.filter((line) => storedNeedsOf(line, books).numbers)
   const { paymentMethods, bankAccounts } = getData().settings ?? {}
-  const method = pickMethod(form.method, visibleMethods(paymentMethods), saved?.method)
+  const tender = tenderOf(form)
+  const method = pickMethod(tender.method, visibleMethods(paymentMethods), saved?.method)
   return {
     ...figures,
     id,
@@ -156,7 +157,7 @@ function inputOf(form: PurchaseForm, books: FormBooks): PurchaseInput {
     currency,
     rateSource: isHome(currency) ? undefined : rateSource || undefined,
     method,
-    bankAccountId: pickBankAccount(method, form.bankAccountId, bankAccounts, 'out'),
+    bankAccountId: pickBankAccount(method, tender.bankAccountId, bankAccounts, 'out'),
     drawerOf: chosenDrawer(cashOf(form, method)),
     received: receiptsOf(numbered),
     newProducts: newProductsOf(form),
