@@ -27,14 +27,19 @@ const BOX_COST = 48_000
 const inBoxes = (count: number, per: number) => ({ qty: count * per, packUnit: 'علبة', packQty: count })
 
 /** A bill that is stored already is put right. */
-async function bill(id: string, boxes: number, per: number, productId = 'product', expiresAt?: IsoDay) {
+async function bill(
+  id: string,
+  boxes: number,
+  per: number,
+  productId = 'product',
+  expiresAt?: IsoDay,
+  date = isoDay(),
+) {
   const unitCost = BOX_COST / per
   const cost = { unitCost, landedUnitCost: unitCost }
   const item = aPurchaseItem({ productId, ...inBoxes(boxes, per), ...cost, expiresAt })
   const total = boxes * BOX_COST
-  await savePurchase(
-    aPurchase({ id, date: isoDay(), items: [item], goodsTotal: total, total, createdAt: undefined }),
-  )
+  await savePurchase(aPurchase({ id, date, items: [item], goodsTotal: total, total, createdAt: undefined }))
   await laterMoment()
 }
 
@@ -290,6 +295,33 @@ it('keeps a sane cost where a loose piece came back of a box that turned out to 
   expect(stock).toBe(-23)
   expect(costPrice).toBeGreaterThan(1_500)
   expect(costPrice).toBeLessThan(4_000)
+})
+
+it.each([
+  { bill: 'is put right', after: () => bill('a', 10, 24), left: 1 },
+  { bill: 'is typed anew', after: () => deletePurchase('a').then(() => bill('anew', 10, 24)), left: 1 },
+  {
+    bill: 'of an earlier day comes late',
+    after: () => bill('late', 5, 24, 'product', undefined, addDays(isoDay(), -1)),
+    left: 6,
+  },
+  {
+    bill: 'is put right after another correction',
+    after: () => resize(36, 36).then(() => bill('a', 10, 36)),
+    per: 36,
+    left: 1,
+  },
+])('leaves each box at its cost, sold or not, once a bill $bill', async ({ after, per = 24, left }) => {
+  await open(20)
+  await bill('a', 10, 20)
+  await sell(inBoxes(9, 20))
+  await resize(24, 24)
+  await after()
+  const { stock, costPrice = 0 } = productNow() ?? {}
+  expect(stock).toBe(left * per)
+  expect(costPrice * per).toBeCloseTo(BOX_COST, 0)
+  expect(storedRow('invoices', 'sale')?.items).toMatchObject([{ qty: 180, costAtSale: 2_400 }])
+  await expectStockToHold()
 })
 
 it.each([

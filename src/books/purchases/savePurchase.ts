@@ -159,7 +159,10 @@ async function plannedPurchase(
   refuseIf(receiptsProblem(receipts, coming))
   refuseIf(stored && belowNumberedProblem(stored, purchase, getData()))
   if (stored?.supplierId && !purchase.supplierId) refuseIf(sentBackProblem(purchase))
-  const goods = plannedGoods(purchase)
+  const planned = plannedGoods(purchase)
+  // They are as old as the bill whose place they take, but speak of packs as they are known by now.
+  const anew = deleted && { written: planned.written.map((move) => ({ ...move, updatedAt: isoTime() })) }
+  const goods = { ...planned, ...anew }
   const issue = delivery === 'site' ? plannedIssueOf(purchase, goods) : undefined
   refuseIf(cameBackProblem(goods.goneIssues, issue))
   const written = [...goods.written, ...(issue?.moves ?? NO_ROWS)]

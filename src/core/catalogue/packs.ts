@@ -202,9 +202,12 @@ export const barcodesOf = ({ barcode, packs = NO_ROWS }: Pick<Product, 'barcode'
  * The pack on which such a barcode is printed, whatever its unit was spelled like there. A piece that holds several was the unit of
  * goods without one, and is any pack of its size.
  */
-export function packOfCode(packs: Product['packs'], { unit, per }: Omit<PackCode, 'barcode'>) {
+export function packOfCode<Pack extends PackSize>(
+  packs: Rows<Pack>,
+  { unit, per }: Omit<PackCode, 'barcode'>,
+): Pack | undefined {
   const isUnnamed = unit === PIECE && per !== undefined && per > 1
-  const isCalledSo = (pack: ProductPack) => isUnnamed || sameUnit(pack.unit, unit)
+  const isCalledSo = (pack: PackSize) => isUnnamed || sameUnit(pack.unit, unit)
   return packs?.find((pack) => isCalledSo(pack) && (per === undefined || isSameSize(pack.per, per)))
 }
 

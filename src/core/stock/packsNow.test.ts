@@ -26,12 +26,12 @@ it.each([
   },
   {
     what: 'its first name also after another correction',
-    before: [{ unit: 'صندوق', per: 24 }],
+    before: [{ unit: 'صندوق', per: 20 }],
     now: [{ unit: 'صندوق', per: 36 }],
-    moves: [bought(box), aStockMove({ productId: 'product', packsNow: [{ ...box, per: 24 }] })],
+    moves: [bought({ ...box, per: 16 }), aStockMove({ productId: 'product', packsNow: [box] })],
     names: ['صندوق', 'علبة'],
   },
 ])('remembers $what', ({ before, now, moves, names }) => {
   const packs = packsNowOf({ id: 'product', packs: before }, { packs: now }, moves)
-  expect(packs).toEqual(names.map((unit) => ({ unit, per: now[0]?.per })))
+  expect(packs).toEqual(names.map((unit) => ({ unit, per: now[0]?.per, was: 20 })))
 })

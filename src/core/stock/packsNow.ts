@@ -2,14 +2,14 @@
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import { movesOfProduct, type StockMove } from './stockMove'
+import { movesOfProduct, type ResizedPack, type StockMove } from './stockMove'
 
 /** How many each of them holds from now on, by every name that it has had: papers from before go on calling it so. */
 export function packsNowOf(
   { id, packs: before = NO_ROWS }: Pick<Product, 'id' | 'packs'>,
   { packs: now = NO_ROWS }: Pick<Product, 'packs'>,
   moves: Rows<StockMove>,
-): readonly PackSize[] {
+): readonly ResizedPack[] {
   const moved = movesOfProduct(id, moves).flatMap(({ pack, packsNow = NO_ROWS }) =>
     pack ? [pack, ...packsNow] : packsNow,
   )
@@ -18,7 +18,7 @@ export function packsNowOf(
       (pack) => isSameSize(pack.per, was.per) && !packOfCode(before, { unit: pack.unit }),
     )
     const names = new Set([unit, was.unit, ...former.map((pack) => pack.unit)])
-    return Array.from(names, (name) => ({ unit: name, per }))
+    return Array.from(names, (name) => ({ unit: name, per, was: was.per }))
   })
 }
 

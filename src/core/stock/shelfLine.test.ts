@@ -16,6 +16,7 @@ const change = fc.record({
   unitCost: fc.constantFrom(undefined, 1_000, 3_000, 7_000),
   invoiceId: fc.constantFrom(undefined, 'sale', 'another'),
   isRecounted: fc.nat(60).map((chance) => chance === 0),
+  isResized: fc.nat(30).map((chance) => chance === 0),
 })
 
 const ofNoSale = () => []
@@ -24,11 +25,14 @@ it('replays what comes after a change to the same cost as all of it, one change 
   fc.assert(
     fc.property(fc.array(change, { maxLength: 30 }), (changes) => {
       let before: readonly CostedMove[] = []
-      for (const [at, { place, goes, day, isRecounted, ...goods }] of changes.entries()) {
+      for (const [at, { place, goes, day, isRecounted, isResized, ...goods }] of changes.entries()) {
         const date = `2024-05-0${day}`
         const createdAt = `2024-05-10T00:00:${String(at).padStart(2, '0')}Z`
         const recount = isRecounted ? { units: 2, at: createdAt, seen: {} } : undefined
-        const come = { id: `${at}`, date, createdAt, reason: 'adjust', recount, ...goods } as const
+        const packsNow = isResized ? [{ unit: 'علبة', per: 24, was: 20 }] : undefined
+        const pack = { unit: 'علبة', per: 24 }
+        const told = { id: `${at}`, date, createdAt, reason: 'purchase', pack, recount, packsNow } as const
+        const come = { ...told, ...goods }
         const gone = goes ? before.slice(place, place + 1) : []
         const after = mendSorted(before, { gone, come: [come] }, oldestFirst)
 

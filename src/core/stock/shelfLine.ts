@@ -11,7 +11,7 @@ type Line = {
   readonly anchor: CostAnchor
   /** Once each move has been made, as far as anybody has asked. */
   readonly shelves: CostAnchor[]
-  /** Some of the moves count the goods in another unit, or have done so. */
+  /** Some of the moves count the goods in another unit or size, or have done so. */
   readonly isRecounted: boolean
 }
 
@@ -35,7 +35,7 @@ export function keepLine(before: readonly CostedMove[], after: readonly CostedMo
   const line = lines.get(before)
   if (!line) return
   const shared = lengthShared(before, after)
-  const isRecounted = line.isRecounted || comeInto(before, after, shared).some(isOfRecount)
+  const isRecounted = line.isRecounted || comeInto(before, after, shared).some(isReplayedWhole)
   lines.set(after, { ...line, shelves: line.shelves.slice(0, shared), isRecounted })
 }
 
@@ -69,7 +69,7 @@ function lengthSharedAtEnd(
 function lineOf(anchor: CostAnchor, moves: readonly CostedMove[]): Line {
   const known = lines.get(moves)
   if (known?.anchor.qty === anchor.qty && known.anchor.cost === anchor.cost) return known
-  const line = { anchor, shelves: [], isRecounted: known?.isRecounted ?? moves.some(isOfRecount) }
+  const line = { anchor, shelves: [], isRecounted: known?.isRecounted ?? moves.some(isReplayedWhole) }
   lines.set(moves, line)
   return line
 }
@@ -90,6 +90,9 @@ function shelvesAlong(
 
 /** It counts goods in another unit, or is what the shelf has gained or lost by that. */
 export const isOfRecount = ({ recount, restOf }: CostedMove) => Boolean(recount ?? restOf)
+
+/** The same also where packs turned out to hold more: a late bill changes what that brought. */
+const isReplayedWhole = (move: CostedMove) => isOfRecount(move) || move.packsNow !== undefined
 
 /** What stands on the shelf after all of a product's moves. Only those that came since the last time are replayed. */
 export function shelfNow(anchor: CostAnchor, moves: readonly CostedMove[]): CostAnchor {
@@ -119,7 +122,7 @@ export function headOf<Move extends CostedMove>(
 ): Head<Move> {
   const line = lineOf(anchor, before)
   const shared = lengthShared(before, after)
-  const isRecounted = line.isRecounted || comeInto(before, after, shared).some(isOfRecount)
+  const isRecounted = line.isRecounted || comeInto(before, after, shared).some(isReplayedWhole)
   let length = isRecounted ? 0 : shared
   const shelves = shelvesAlong(line, before, length)
   while (

@@ -54,6 +54,9 @@ export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
   readonly mergedIds?: readonly RecordId[]
 }
 
+/** A pack that turned out to hold more than it `was` said to, or fewer. Older moves don't tell what that was. */
+export type ResizedPack = PackSize & { readonly was?: Quantity }
+
 export type UncountedGoods = {
   readonly productId: RecordId
   readonly qty: Quantity
@@ -102,7 +105,7 @@ export type StockMove = StoredRecord & {
   /** Beside that, unless the same goods only have another name. Older moves have none. */
   readonly recount?: Recount
   /** Of packs that hold more, or fewer: how many each of them holds since, by every name it has had. Older moves have none. */
-  readonly packsNow?: readonly PackSize[]
+  readonly packsNow?: readonly ResizedPack[]
   /** What the books held by then: of boxes that arrived later, nobody has told more than their paper. */
   readonly arrivedThen?: Pick<CountMoment, 'at' | 'seen'>
   /**

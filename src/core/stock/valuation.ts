@@ -1,5 +1,6 @@
 /** What a product's stock costs, replayed from its moves. */
 
+import { isSameSize, packOfCode } from '@/core/catalogue/packs'
 import { groupBy, NO_ROWS, perList, perRecord, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { type IsoTime, isoDay, isoTime, laterDay } from '@/core/values/days'
@@ -19,6 +20,8 @@ export type CostedMove = Pick<
   | 'createdAt'
   | 'reason'
   | 'qty'
+  | 'pack'
+  | 'packsNow'
   | 'unitCost'
   | 'invoiceId'
   | 'purchaseId'
@@ -40,6 +43,7 @@ export type CostedMove = Pick<
   | 'unitUntil'
   | 'foundAt'
   | 'writtenAt'
+  | 'updatedAt'
 >
 
 /** Half of the thousandth to which stock is kept. */
@@ -79,7 +83,7 @@ export const inOrder = (moves: Rows<CostedMove>): readonly CostedMove[] =>
   moves && ordered.has(moves) ? moves : sorted(moves)
 
 const sorted = perList((moves: readonly CostedMove[]) =>
-  withWhole(inUnitsThen(moves)).sort(orderAmong(moves)),
+  withWhole(inUnitsThen(inSizesThen(moves))).sort(orderAmong(moves)),
 )
 
 /** A move, or a moment. */
@@ -166,6 +170,36 @@ function inUnitsThen(moves: readonly CostedMove[]): readonly CostedMove[] {
     })
     const costs = { unitCost: unitCost && unitCost * units, typedCost: typedCost && typedCost * units }
     return [{ ...move, ...costs, qty }, ...rests]
+  })
+}
+
+/** The oldest come first: none for nearly all. */
+const resizesIn = perList((moves: readonly CostedMove[]) =>
+  moves.filter(({ packsNow }) => packsNow).sort(inShelfOrder),
+)
+
+/**
+ * The same for bills that were put right, or typed late, once a box of 20 had turned out to hold 24. Until then each was 20 on the
+ * shelf, whence the sales took them. Sales themselves stand among the moves of when their size was typed.
+ */
+function inSizesThen(moves: readonly CostedMove[]): readonly CostedMove[] {
+  const resizes = resizesIn(moves)
+  if (resizes.length === 0) return moves
+  const inLine = orderAmong(moves)
+  return moves.flatMap((move) => {
+    const { pack, reason, mergedFrom, qty, unitCost, createdAt = '', updatedAt = createdAt } = move
+    if (!pack || reason !== 'purchase') return move
+    const after = resizes.flatMap((whole) => {
+      const isKnown = (whole.createdAt ?? '') < updatedAt && whole.mergedFrom === mergedFrom
+      const resized = isKnown && inLine(move, whole) < 0 && packOfCode(whole.packsNow, { unit: pack.unit })
+      return resized ? { ...resized, whole } : NO_ROWS
+    })
+    const [first] = after
+    if (!first?.was || !after.some(({ per }) => isSameSize(per, pack.per))) return move
+    const { whole, was } = first
+    const units = pack.per / was
+    const then = { ...move, qty: qty / units, unitCost: unitCost && unitCost * units }
+    return [then, { ...whole, restOf: whole.id, qty: qty - then.qty }]
   })
 }
 

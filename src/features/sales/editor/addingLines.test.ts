@@ -79,14 +79,14 @@ it.each([
   expect(soldIn(saved, { product: aProduct(), pack }, terms).price).toBe(dozen)
 })
 
-it('keeps the price of a sold pack, whether its size is put right or it is counted in pieces and back', () => {
+it('keeps the price and the cost of a sold pack, whether its size is put right or it is counted in pieces and back', () => {
   const [product] = products
   if (!product) throw new Error('no milk')
   const terms = { decimals: 3, listPrice: (_: Product, pack?: PackSize) => (pack ? 22_000 : 2_000) }
   const pack = { unit: 'كرتونة', per: 24 }
   const sold = anEditLine({ price: '10', cost: 9_600, pack })
   const corrected = soldIn(sold, { product, pack: { ...pack, per: 12 } }, terms)
-  expect(corrected).toMatchObject({ price: '10', cost: 4_800, pack: { per: 12 } })
+  expect(corrected).toMatchObject({ price: '10', cost: 9_600, pack: { per: 12 } })
   const piece = soldIn(corrected, { product }, terms)
   expect(piece.price).toBe('0.833')
   expect(soldIn(piece, { product, pack }, terms).price).toBe('20')

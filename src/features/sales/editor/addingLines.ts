@@ -55,7 +55,7 @@ export function soldIn(
   const typed = line.price === line.auto ? 0 : parseFilled(line.price, decimals, line.exactPrice)
   // What an earlier change of the unit has made is the price of the old one for certain.
   const known = typed === line.exactPrice ? undefined : listed
-  // The same pack in its right size was sold for the same price.
+  // The same pack in its right size was sold for the same price, and has cost what it did.
   const isSame = pack && pack.unit === line.pack?.unit
   const exactPrice = isSame ? typed : priceInPack(typed, line.pack, pack, known, Boolean(line.saved))
   const price = roundHalfAway(exactPrice)
@@ -66,7 +66,7 @@ export function soldIn(
     // One that stands as it was typed may be meant for yet another pack.
     exactPrice: exactPrice === typed ? line.exactPrice : exactPrice,
     auto,
-    cost: priceInPack(line.cost, line.pack, pack),
+    cost: isSame ? line.cost : priceInPack(line.cost, line.pack, pack),
   }
 }
 

@@ -1,4 +1,4 @@
-import { saveProduct } from '@/books/catalogue/saveProduct'
+import { laterMoment, saveProduct } from '@/books/catalogue/saveProduct'
 import { payCustomerAccount } from '@/books/sales/collect'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
@@ -6,6 +6,7 @@ import { saveInvoice } from '@/books/sales/saveInvoice'
 import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf, expectBooksToAgree } from '@/core/accounting/testing/laws'
+import { packLine } from '@/core/catalogue/packs'
 import { ACCOUNT } from '@/core/money/chart'
 import { DEFAULT_PAYMENT_METHODS } from '@/core/money/paymentMethods'
 import { accountBalanceOf, invoiceRemainingFor, refundableFor, takenOff } from '@/core/parties/remaining'
@@ -23,7 +24,7 @@ import { nextTask } from '@/platform/device/nextTask'
 import { newRecorder } from '@/platform/device/notifications'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
-import { pickedLines } from './addingLines'
+import { pickedLines, soldIn } from './addingLines'
 import { blankLine } from './editLine'
 import { formFigures } from './formFigures'
 import { formOf, type InvoiceForm, withCustomer } from './invoiceForm'
@@ -244,6 +245,26 @@ it('adds cans to a sale from when cartons were counted, however much dearer they
     await save({ ...opened, lines: [...opened.lines, ...added] })
     expect(storedRow('catalog', 'product')?.stock).toBe(120 - 24 - 1)
   }
+})
+
+it('leaves boxes at their cost where an older sale is put right to what they truly hold', async () => {
+  const box = { unit: 'علبة', per: 20 }
+  const cups = aProduct({ unit: 'حبة', stock: 200, costPrice: 2_400, packs: [box] })
+  await openTestBusiness({ catalog: [cups] })
+  const items = [anInvoiceLine({ ...packLine(box, 6, 60_000), productId: 'product' })]
+  await saveInvoice(anInvoiceInput({ id: 'sale', customerId: undefined, customerName: '', items }))
+  await laterMoment()
+  const pack = { ...box, per: 24 }
+  await saveProduct({ id: 'product', name: 'أكواب', packs: [pack] }, undefined, { timesAsMany: 1.2 })
+  const product = storedRow('catalog', 'product') ?? cups
+  const opened = formOf(storedRow('invoices', 'sale') ?? anInvoice(), 0, DEFAULT_SETTINGS)
+  const terms = { decimals: 3, listPrice: () => 72_000 }
+  await save({ ...opened, lines: opened.lines.map((line) => soldIn(line, { product, pack }, terms)) })
+  expect(storedRow('catalog', 'product')).toMatchObject({ stock: 96, costPrice: 2_000 })
+  expect(storedRow('invoices', 'sale')).toMatchObject({
+    total: 360_000,
+    items: [{ qty: 144, costAtSale: 2_000 }],
+  })
 })
 
 it.each<{
