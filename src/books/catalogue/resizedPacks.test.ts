@@ -1,5 +1,6 @@
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
+import { convertQuote, duplicateInvoice } from '@/books/sales/copyInvoice'
 import { createCustomerReturn } from '@/books/sales/customerReturn'
 import { deleteInvoice } from '@/books/sales/deleteInvoice'
 import { saveInvoice } from '@/books/sales/saveInvoice'
@@ -7,6 +8,7 @@ import { anInvoiceInput } from '@/books/sales/testing/fixtures'
 import { liveBatchesNow, saveBatch } from '@/books/stock/batches'
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { exchangeAtTill } from '@/books/till/exchangeAtTill'
+import { sellAtTill } from '@/books/till/sellAtTill'
 import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
@@ -16,9 +18,12 @@ import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { moveIdAt } from '@/core/stock/stockMove'
 import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
+import { EMPTY_CART } from '@/core/till/cart'
+import { addPack } from '@/core/till/cartLines'
 import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
+import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { mergeProducts } from './merge/mergeProducts'
 import { undoMergeOf } from './merge/unmergeProducts'
 import { laterMoment, saveProduct } from './saveProduct'
@@ -337,4 +342,54 @@ it.each([
   if (sale) await saveInvoice({ ...sale, items: [...(keeps ? sale.items : []), line] })
   expect(productNow()).toMatchObject({ stock: left, costPrice: 2_000 })
   await expectStockToHold()
+})
+
+describe('two boxes from before that are sold now', () => {
+  const BOX_PRICE = 60_000
+  const line = anInvoiceLine({ productId: 'product', ...inBoxes(2, 20), unitPrice: BOX_PRICE / 20 })
+  const write = (type: 'quote' | 'sale') =>
+    saveInvoice(anInvoiceInput({ id: 'paper', type, date: isoDay(), items: [line] }))
+  const putOnBill = (per: number) => {
+    const box = { unit: 'علبة', per, price: BOX_PRICE }
+    setPosCart({ ...EMPTY_CART, lines: addPack([], { ...aProduct(), ...productNow() }, box, 2).lines })
+  }
+  beforeEach(async () => {
+    await open(20)
+    await bill('a', 10, 20)
+  })
+
+  it.each([
+    { what: 'a quote', begin: () => write('quote'), sellNow: () => convertQuote('paper') },
+    { what: 'a sale that is copied', begin: () => write('sale'), sellNow: () => duplicateInvoice('paper') },
+    {
+      what: 'a bill that was held at the till',
+      begin() {
+        putOnBill(20)
+        holdCart()
+      },
+      async sellNow() {
+        recallHeld(getHeld()[0]?.id ?? '')
+        const tenders = [{ method: 'cash', amount: 2 * BOX_PRICE }]
+        return (await sellAtTill({ cart: getPosCart(), tenders, taxRate: 0 })).id
+      },
+    },
+  ])(
+    'are whole ones at their price on $what, whatever they are called by then',
+    async ({ begin, sellNow }) => {
+      await begin()
+      await laterMoment()
+      await resize(24, (productNow()?.stock ?? 0) * 1.2, 'كرتونة')
+      await packsAre([{ unit: 'صندوق', per: 24 }])
+      const sale = storedRow('invoices', (await sellNow()) ?? '')
+      expect(sale).toMatchObject({ total: 2 * BOX_PRICE, items: [{ qty: 48, packQty: 2 }] })
+      await expectStockToHold()
+    },
+  )
+
+  it('are of their own size where the maker has changed it since a correction', async () => {
+    await resize(24, 240)
+    await packsAre([{ unit: 'علبة', per: 12 }])
+    putOnBill(12)
+    expect(getPosCart().lines).toMatchObject([{ qty: 2, pack: { per: 12 } }])
+  })
 })

@@ -7,7 +7,7 @@ import { copyProblem } from '@/core/projects/contract/claims'
 import { statementSaleProblem } from '@/core/projects/fund/fundStatement'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { isoDay } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
@@ -29,12 +29,15 @@ export function asksForDevices(id: RecordId): boolean {
 
 type Written = Pick<InvoiceRecord, 'id' | 'createdAt' | 'items'> & Partial<Pick<InvoiceRecord, 'type'>>
 
-/** The same goods for the same money, where some are counted in another unit by now: 60 cans for 5 cartons. */
+/**
+ * The same goods for the same money, where some are counted in another unit by now: 60 cans for 5 cartons. Two boxes stay two boxes,
+ * whatever they turned out to hold.
+ */
 export function inUnitsNow<Of extends Written>(document: Of): Of {
   // What comes back goes on speaking of its sale.
   if (document.type === 'return') return document
   const items = document.items.map((line) => {
-    const units = unitsNowOn(document, line, getData().stockMoves)
+    const units = unitsTrulyOn(document, line, getData().stockMoves)
     return units === 1 ? line : recountedLine(line, units)
   })
   return { ...document, items }

@@ -15,9 +15,10 @@ import type { Product } from '@/core/catalogue/product'
 import { sameChoice } from '@/core/food/dishChoice'
 import { byId, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
-import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
+import { unitSinceOf } from '@/core/stock/recounts'
 import type { SoldUnitRef } from '@/core/stock/serials'
 import type { StockMove } from '@/core/stock/stockMove'
+import { unitsOnUnsaved } from '@/core/stock/unsavedLines'
 import type { MoneyAmount } from '@/core/values/money'
 import { roundHalfUp } from '@/core/values/numbers'
 import { exactQty, roundQty } from '@/core/values/units'
@@ -175,12 +176,12 @@ export function repriceLines(
 
 /**
  * The same goods for the same money, where some are counted in another unit since they were put on the bill, perhaps on another
- * phone: 12 cans for a carton. Cans stay cans.
+ * phone: 12 cans for a carton. Cans stay cans, and boxes stay boxes that turned out to hold more.
  */
 export function recountLines(lines: Lines, moves: Rows<StockMove>, catalog: Rows<Product>): Lines {
   const recounted = lines.map((line) => {
     const { productId = '', unitPrice, cost } = line
-    const units = unitsNow({ productId, unitSince: line.unitSince }, moves)
+    const units = unitsOnUnsaved(line, moves, catalog)
     if (units === 1) return line
     const unitSince = unitSinceOf(productId, moves)
     const per = packSizeIn(line.pack?.per ?? 1, units)

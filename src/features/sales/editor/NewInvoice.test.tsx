@@ -306,6 +306,38 @@ describe('of 48 cans that stand on a form', () => {
   })
 })
 
+it.each([
+  { what: 'turn out to hold more, and more again', sizes: [24, 30], sold: { qty: 60, packQty: 2 } },
+  { what: 'are counted themselves', unitsInOne: 1 / 20, sold: { qty: 2 } },
+])('sells two boxes of a quote as two where these $what while the form is open', async (change) => {
+  const { sizes = [], unitsInOne, sold } = change
+  const box = { unit: 'علبة', per: 20 }
+  const product = aProduct({ unit: 'حبة', stock: 200, costPrice: 2_400, packs: [box] })
+  const line = anInvoiceLine({
+    productId: product.id,
+    qty: 40,
+    packUnit: 'علبة',
+    packQty: 2,
+    unitPrice: 3_000,
+  })
+  const quote = anInvoice({ id: 'quote', type: 'quote', items: [line] })
+  await openTestBusiness({ customers: [aCustomer()], catalog: [product], invoices: [quote] })
+  await renderAsync(<NewInvoice address={{ from: 'quote' }} />)
+  const save = await screen.findByRole('button', { name: 'حفظ' })
+  const { id, name } = product
+  for (const per of sizes) {
+    const packs = [{ unit: 'علبة', per }]
+    const timesAsMany = (per * 10) / (storedRow('catalog', id)?.stock ?? 0)
+    await act(async () => void (await saveProduct({ id, name, packs }, undefined, { timesAsMany })))
+  }
+  if (unitsInOne)
+    await act(async () => void (await saveProduct({ id, name, unit: 'علبة' }, undefined, { unitsInOne })))
+
+  await fireEventAsync.press(save)
+  const saleNow = () => getData().invoices?.find(({ type }) => type === 'sale')
+  await waitFor(() => expect(saleNow()).toMatchObject({ total: 120_000, items: [sold] }))
+})
+
 it('tells that what was paid later stays with the customer where the price falls below it', async () => {
   const sale = anInvoice({ items: [anInvoiceLine()], paymentType: 'credit' })
   const payments = [aPayment({ amount: sale.total, receiptNumber: 1 })]

@@ -3,7 +3,8 @@ import { type PackSize, packCountedBefore } from '@/core/catalogue/packs'
 import { packSizeIn } from '@/core/catalogue/printedCodes'
 import { byId, groupBy, perList } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
-import { unitSinceOf, unitsNow } from '@/core/stock/recounts'
+import { unitSinceOf } from '@/core/stock/recounts'
+import { unitsOnUnsaved } from '@/core/stock/unsavedLines'
 import type { IsoTime } from '@/core/values/days'
 import { isBlankLine } from '@/features/catalogue/picker/picks'
 import { getData } from '@/store/state/snapshot'
@@ -70,13 +71,13 @@ export function recounted<Form extends { readonly lines: readonly PackedLine[] }
   const lines = form.lines.map((line) => {
     const { productId, pack, saved, unitSince = writtenAt } = line
     if (!productId || unitSince === undefined || saved?.productId === productId) return line
-    const units = unitsNow({ productId, unitSince }, stockMoves)
+    const units = unitsOnUnsaved({ productId, unitSince, pack }, stockMoves, catalog)
     if (units === 1) return line
     const per = packSizeIn(pack?.per ?? 1, units)
     const { unit } = pack ?? packCountedBefore(byId(catalog).get(productId), units) ?? { unit: 'وحدة قديمة' }
     return {
       ...line,
-      unitSince: unitSinceOf(productId, stockMoves),
+      unitSince: unitSinceOf(productId, stockMoves) ?? '',
       pack: per === 1 ? undefined : { unit, per },
     }
   })

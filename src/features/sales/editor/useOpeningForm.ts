@@ -8,6 +8,7 @@ import { takenOff } from '@/core/parties/remaining'
 import { NO_ROWS } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { sumPayments } from '@/core/sales/payment'
+import { unitSinceOf } from '@/core/stock/recounts'
 import { paidFromAccount } from '@/core/trash/stayingMoney'
 import { isoDay } from '@/core/values/days'
 import { getData, storedRow, useData } from '@/store/state/snapshot'
@@ -72,7 +73,11 @@ function blankFormFor(address: EditorAddress): InvoiceForm {
   const model = storedRow('invoices', from)
   if (model && model.type !== 'return') {
     const his = storedRow('customers', model.customerId ?? '')
-    return saleFormFrom(inUnitsNow(model), settingsNow(), { today: isoDay(), customer: his, sellsDevices })
+    const terms = { today: isoDay(), customer: his, sellsDevices }
+    const form = saleFormFrom(inUnitsNow(model), settingsNow(), terms)
+    // From here on its goods are like those that are chosen now: their unit may change while the form is open.
+    const unitSince = (productId = '') => unitSinceOf(productId, getData().stockMoves) ?? ''
+    return { ...form, lines: form.lines.map((line) => ({ ...line, unitSince: unitSince(line.productId) })) }
   }
   const customer = customerId ? storedRow('customers', customerId) : undefined
   const form = newForm(
