@@ -905,7 +905,12 @@ it.each([undefined, 'حبة'])(
   },
 )
 
-it('saves for a sack what the form shows beside the price of a kilo that he types with the unit', async () => {
+it.each([
+  { typed: {}, shown: ['', '50'], own: undefined },
+  { typed: { 'سعر البيع (د.ل)': '2.2' }, shown: ['50', '55'], own: 50_000 },
+  { typed: { 'سعر البيع (د.ل)': '2.2', 'سعرها (د.ل)': '' }, shown: ['', '55'], own: undefined },
+])('sells a sack for what it did until he types otherwise, and as the form shows: $typed', async (each) => {
+  const { typed, shown, own } = each
   await openTestBusiness({
     catalog: [aProduct({ unit: 'كيس', stock: 20, costPrice: 40_000, salePrice: 50_000 })],
     settings: { modules: ['stock', 'packs'] },
@@ -913,10 +918,41 @@ it('saves for a sack what the form shows beside the price of a kilo that he type
   await renderAsync(<EditProduct id={rice.id} />)
   await typeUnit('كغ')
   await type('كم كغ في الكيس؟', '25')
-  await type('سعر البيع (د.ل)', '2.2')
-  expect(screen.getByLabelText('سعرها (د.ل)')).toHaveProp('placeholder', '55')
+  for (const [label, text] of Object.entries(typed)) await type(label, text)
+  const { value, placeholder } = screen.getByLabelText('سعرها (د.ل)').props
+  expect([value, placeholder]).toEqual(shown)
   await save()
-  expect(productNow(rice.id)?.packs).toEqual([{ unit: 'كيس', per: 25 }])
+  expect(productNow(rice.id)?.packs).toEqual([{ unit: 'كيس', per: 25, price: own }])
+})
+
+it('sells a carton for what it did that he had begun as a pack of itself', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'كرتونة', stock: 5, costPrice: 80_000, salePrice: 100_000 })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('', 'كرتونة', '12', 'كرتونة')
+  await typeUnit('حبة')
+  expect(screen.getByLabelText('سعرها (د.ل)')).toHaveProp('placeholder', '100')
+  await save()
+  const packs = [{ unit: 'كرتونة', per: 12, price: 100_000 }]
+  expect(productNow(rice.id)).toMatchObject({ salePrice: 8_333, packs })
+})
+
+it('sells a carton for what it did where he had counted pieces, and prices one of them now', async () => {
+  await openTestBusiness({
+    catalog: [aProduct({ unit: 'حبة', stock: 20, costPrice: 0, salePrice: 120_000 })],
+    settings: { modules: ['stock', 'packs'] },
+  })
+  await renderAsync(<EditProduct id={rice.id} />)
+  await addBox('', 'كرتونة', '4')
+  await fireEventAsync.press(screen.getByRole('radio', { name: '20 حبة' }))
+  await priceIsOf('كرتونة')
+  await type('سعر البيع (د.ل)', '35')
+  expect(screen.getByLabelText('سعرها (د.ل)')).toHaveProp('placeholder', '120')
+  await save()
+  const packs = [{ unit: 'كرتونة', per: 4, price: 120_000 }]
+  expect(productNow(rice.id)).toMatchObject({ salePrice: 35_000, packs })
 })
 
 it.each([

@@ -137,7 +137,7 @@ type Prices = {
  */
 function packsProposed(
   { packs, salePrice: since }: ProductEdits,
-  { unit: countedBy, per, priced }: Told,
+  { per, priced }: Told,
   { salePrice, packPrice, piecesOf }: Prices,
   decimals: number,
 ): readonly PackRow[] | undefined {
@@ -147,7 +147,7 @@ function packsProposed(
   if (Math.max(per, priced) === 1 || proposed <= 0 || follows) return packs
   return packs?.map((row) => {
     const size = parseQty(row.per)
-    const followsPiece = (isOfOne || since !== undefined) && row.unit.trim() !== countedBy
+    const followsPiece = (isOfOne || since !== undefined) && size !== per && size !== priced
     if (size <= 1 || followsPiece) return row
     return { ...row, proposed: toDecimalString(roundHalfUp((proposed * size) / per), decimals) }
   })

@@ -9,7 +9,7 @@ import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
 import { type GoodsThere, packsResized, shownResized } from './packsResized'
 import type { ProductEdits } from './productForm'
-import { begunAsPack, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
+import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
 
 type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> & {
@@ -47,13 +47,15 @@ export function shelfQuestion(
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
+  const counted = known && unitsInOne ? shownIn(known, edits, unitsInOne, decimals) : product
   const barcode = begunAsPack(edits)?.barcode
+  const packs = !isOfFirstPacks && counted && edits.packs && packsPriced(edits.packs, counted, decimals)
   return {
     ...doubt,
-    edits: barcode ? { barcode, ...edits } : edits,
+    edits: { ...(barcode && { barcode }), ...edits, ...(packs && { packs }) },
     isOfFirstPacks,
     isAsked: isOfFirstPacks ? doubt.isAsked : unitsInOne === undefined,
-    counted: known && unitsInOne ? shownIn(known, edits, unitsInOne, decimals) : product,
+    counted,
     goods: units,
     unitAnswer: isOfFirstPacks ? undefined : unitAnswer,
     saving: {

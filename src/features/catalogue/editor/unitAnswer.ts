@@ -7,10 +7,11 @@ import {
   type UnitQuestion,
   unitQuestion,
 } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf } from '@/core/catalogue/packs'
+import { baseUnitOf, isSamePack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
+import type { PackRow } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
+import { formatMoney, parseMoney, parseUnitCost, toDecimalString, unitDecimals } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ProductEdits } from './productForm'
@@ -52,17 +53,20 @@ export function unitsTold(product: Product, answer: UnitAnswer | undefined): num
 export const begunAsPack = ({ unit = '', packs }: ProductEdits) =>
   packs?.find((row) => row.unit.trim() === baseUnitOf({ unit }))
 
-/** The product as the store will show it in the new unit, at the prices that the editor proposes for it. */
+/** The product as the store will show it in the new unit, at the price that he types, or else at those that the editor proposes. */
 export function shownIn(
   product: Product,
   edits: ProductEdits,
   unitsInOne: number,
   decimals: number,
 ): Product {
-  const { unit = '' } = edits
+  const { unit = '', salePrice = begunAsPack(edits)?.price || undefined } = edits
   const { stock, costPrice } = countedIn(product, unitsInOne)
-  const salePrice = parseMoney(begunAsPack(edits)?.price, decimals)
-  const prices = { ...pricesIn(product, unitsInOne, decimals), ...(salePrice > 0 && { salePrice }) }
+  const prices = {
+    ...pricesIn(product, unitsInOne, decimals),
+    // Beside another price than the proposed one, the old unit needs its own to go on costing what it did.
+    ...(salePrice !== undefined && { salePrice: parseMoney(salePrice, decimals) }),
+  }
   return {
     ...product,
     ...ownRecounted({ ...product, ...prices, unit }, product, unitsInOne),
@@ -71,6 +75,14 @@ export function shownIn(
     costPrice,
   }
 }
+
+/** A pack that he has begun himself costs what it did as the unit, unless he types a price. A stored one may be left to follow. */
+export const packsPriced = (packs: readonly PackRow[], counted: Product, decimals: number) =>
+  packs.map((row) => {
+    const size = { unit: row.unit.trim(), per: parseQty(row.per) }
+    const price = !row.stored && counted.packs?.find((pack) => isSamePack(pack, size))?.price
+    return price ? { ...row, proposed: toDecimalString(price, decimals) } : row
+  })
 
 /**
  * Asks for the figures that he may have typed for one of the old unit: no shelf changes by that much while it is counted
