@@ -69,6 +69,8 @@ it.each([
   { what: 'so, and its first part is put right', bill: { ...byBank, paid: 3_000 }, edits: [{ ...inCash, paid: 9_000 }, inCash], cash: 9_000, bank: 0 },
   { what: 'nothing at once, and its first part is put right', bill: inCash, edits: [{ ...inCash, paid: 9_000 }, byBank], cash: 0, bank: 9_000 },
   { what: 'by bank in the end, after a slip in the porter’s money', bill: { ...inCash, paid: 2_000 }, edits: [customs(5_000), { ...byBank, paid: 10_000 }, customs(500)], cash: 2_500, bank: 8_000 },
+  { what: 'by bank, once the porter’s cash proves a slip', bill: { ...inCash, ...customs(500) }, edits: [{ ...byBank, paid: 9_000 }, customs(0)], cash: 0, bank: 9_000 },
+  { what: 'so, and that is put right as well', bill: { ...inCash, ...customs(500) }, edits: [{ ...byBank, paid: 9_000 }, customs(0), inCash], cash: 9_000, bank: 0 },
 ])('remembers how each part was paid of a bill that is paid $what', async ({ bill, edits, cash, bank }) => {
   await openTestBusiness({ purchases: [aPurchase({ date, ...bill })] })
   for (const edit of edits) await savePurchase({ ...storedPurchase(), ...edit })

@@ -83,11 +83,24 @@ export function paymentsAfter(
     const left = upTo(sumAfter(payments, amount, most), all)
     return left.length > 0 ? left : undefined
   }
-  return {
+  const payments = {
     paidLater: after(known.goods, added.goods, edited.paid),
     extrasLater: after(known.extras, added.extras, edited.extrasTotal),
     method: isMore ? stored.method : method,
     bankAccountId: isMore ? stored.bankAccountId : bankAccountId,
     drawerOf: isPaidByEdit(stored, edited) ? stored.drawerOf : drawerOf,
   }
+  return paidAtOnceAfter(stored, edited) > 0 ? payments : withWayOfLast(payments)
+}
+
+/**
+ * Where one payment alone is left of a bill, the bill names its way, and whoever corrects that moves this money. Several stay as they
+ * are: the access rules let a cashier change the last one only.
+ */
+function withWayOfLast<Bill extends Way & Pick<Purchase, 'paidLater' | 'extrasLater'>>(bill: Bill): Bill {
+  const { paidLater = NO_ROWS, extrasLater = NO_ROWS } = bill
+  const [last, ...others] = [...paidLater, ...extrasLater]
+  if (!last?.method || others.length > 0) return bill
+  const { method, bankAccountId, ...payment } = last
+  return { ...bill, method, bankAccountId, [paidLater.length > 0 ? 'paidLater' : 'extrasLater']: [payment] }
 }
