@@ -4,6 +4,7 @@ import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { writeOffStock } from '@/books/stock/writeOffs'
 import { goodsOfOpening } from '@/core/accounting/firstGoods'
 import { aRecurringInvoice } from '@/core/expenses/testing/fixtures'
+import { unitPriceFor } from '@/core/sales/customerPrices'
 import {
   aBatch,
   aModifierGroup,
@@ -388,4 +389,28 @@ it('drops the price of a pack from every list when another size is typed for it,
   await saveProduct({ ...rice, packs })
   const lists = getData().priceLists?.map(({ id, packPrices }) => [id, packPrices])
   expect(Object.fromEntries(lists ?? [])).toEqual({ both: { product: { علبة: 140_000 } }, carton: {} })
+})
+
+it.each([
+  { what: 'a box', was: 12, now: { unit: 'علبة', per: 24 }, options: { timesAsMany: 2 } },
+  {
+    what: 'a box that gets another name',
+    was: 12,
+    now: { unit: 'صندوق', per: 24 },
+    options: { timesAsMany: 2 },
+  },
+  { what: 'the boxes of a carton', was: 1 / 24, now: { unit: 'علبة', per: 1 / 12 } },
+])('keeps what buyers by a list pay for $what when its size was only said wrongly', async (test) => {
+  const { was, now, options } = test
+  await openTestBusiness({
+    catalog: [aProduct({ packs: [{ unit: 'علبة', per: was, price: 60_000 }] })],
+    priceLists: [
+      aPriceList({ id: 'wholesale', packPrices: { product: { علبة: 55_000 } } }),
+      aPriceList({ kind: 'customer', customerId: 'salem', packPrices: { product: { علبة: 54_000 } } }),
+    ],
+  })
+  await saveProduct({ ...rice, packs: [{ ...now, price: 60_000 }] }, undefined, options)
+  const pays = (buyer: object) =>
+    unitPriceFor(productNow() ?? aProduct(), buyer, getData().priceLists, { pack: now }).price
+  expect([pays({ id: 'salem' }), pays({ group: 'جملة' })]).toEqual([54_000, 55_000])
 })

@@ -302,7 +302,9 @@ async function plannedEdit(
         if (batch !== storedRow('batches', batch.id)) batchPut(writes, 'batches', batch)
       }
       // In another unit each pack has another size, and is the same.
-      const repriced = isInOtherUnit ? NO_ROWS : pricesOfEditedPacks(getData().priceLists, stored, edited)
+      const repriced = isInOtherUnit
+        ? NO_ROWS
+        : pricesOfEditedPacks(getData().priceLists, stored, edited, move.packsNow)
       for (const list of repriced) {
         batchMerge(writes, 'priceLists', list.id, markingDeletions({ packPrices: list.packPrices }))
       }

@@ -9,7 +9,7 @@ import { cleanText, type RecordId, type StoredRecord } from '@/core/records/reco
 import { normalizeArabic } from '@/core/values/arabicText'
 import type { MoneyAmount } from '@/core/values/money'
 import { isFiniteNumber, isPositive } from '@/core/values/numbers'
-import { isResized, renamedPack } from './packs'
+import { isResized, type PackSize, packOfCode, renamedPack } from './packs'
 import type { Product } from './product'
 
 /** Only a price above 0 is set. */
@@ -140,16 +140,23 @@ export function priceListTitle(
 
 /**
  * What an edit of its packs changes on the lists. A pack that is only called something else keeps its price, and one that holds more or
- * less has none. What is named without a price goes.
+ * less has none, unless `packsNow` tells that it always did. What is named without a price goes.
  */
 export function pricesOfEditedPacks(
   lists: Rows<PriceList>,
   before: Pick<Product, 'id' | 'packs'>,
   { packs = NO_ROWS }: Pick<Product, 'packs'>,
+  packsNow?: readonly PackSize[],
 ): readonly { readonly id: RecordId; readonly packPrices: object }[] {
-  const edited = (before.packs ?? NO_ROWS).flatMap((pack, _, all) => {
-    const now = renamedPack(pack, all, packs)
-    return now || isResized(pack, packs) ? [{ from: pack.unit, to: now?.unit }] : []
+  const inTruth = (before.packs ?? NO_ROWS).map(({ unit, per }) => ({
+    unit,
+    per: packOfCode(packsNow, { unit })?.per ?? per,
+  }))
+  const edited = inTruth.flatMap((pack) => {
+    const now = renamedPack(pack, inTruth, packs)
+    // A can is the same, however many of them a carton holds.
+    const isOther = pack.per > 1 && isResized(pack, packs)
+    return now || isOther ? [{ from: pack.unit, to: now?.unit }] : []
   })
   return (lists ?? []).flatMap(({ id, packPrices }) => {
     const own = packPrices?.[before.id] ?? {}
