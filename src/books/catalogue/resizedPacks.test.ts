@@ -303,6 +303,24 @@ it('keeps a sane cost where a loose piece came back of a box that turned out to 
 })
 
 it.each([
+  { what: 'is gone', correct: () => deletePurchase('a'), product: 1_517, sold: 3_566 },
+  { what: 'had fewer boxes', correct: () => bill('a', 1, 12), product: 1_750, sold: 4_000 },
+])('lets no cost grow with each piece that comes back where the bill $what', async (row) => {
+  await open(12)
+  await bill('a', 6, 12)
+  await sell({ qty: 40 })
+  await resize(30, 86)
+  await takeBack(1)
+  await row.correct()
+  await takeBack(1)
+  await takeBack(1)
+  expect(Math.round(productNow()?.costPrice ?? 0)).toBe(row.product)
+  const costs = getData().invoices?.map(({ items }) => Math.round(items[0]?.costAtSale ?? 0))
+  expect(costs).toEqual(Array(4).fill(row.sold))
+  await expectStockToHold()
+})
+
+it.each([
   { bill: 'is put right', after: () => bill('a', 10, 24), left: 1 },
   { bill: 'is typed anew', after: () => deletePurchase('a').then(() => bill('anew', 10, 24)), left: 1 },
   {

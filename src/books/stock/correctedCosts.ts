@@ -79,8 +79,6 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
   // should two ever depend on each other, the app must not stand still.
   for (let round = 1; ; round++) {
     const productIds = [...new Set(news.map(({ productId }) => productId))]
-    const back = productIds.filter((id) => !byProduct.has(id)).flatMap(backOnShortShelf)
-    following = [...following, ...back.filter(({ id }) => !goneIds.has(id) && !writtenIds.has(id))]
     for (const productId of productIds) {
       const correction = correctionOf(productId, change, awaited, following)
       if (correction) byProduct.set(productId, correction)
@@ -99,22 +97,12 @@ export function correctionsBy(planned: Change, awaited: readonly TakenCost[] = N
       )
     if (news.length === 0) return { corrections, soldCosts: soldCostsOf([...changes, ...next]), following }
     alone ??= { corrections, soldCosts: soldCostsOf(changes), following: NO_ROWS }
-    // A cost that grows with each round is none.
-    if (round === MOST_ROUNDS) return alone
+    // A cost that grows with each round is none, and may be past all numbers before the last.
+    if (round === MOST_ROUNDS || moves.some(({ unitCost }) => unitCost === Infinity)) return alone
     following = moves
     // What came back without a cost has it from the bill that tells one, and no longer once it follows its sale.
     change = withToldCosts({ ...given, following })
   }
-}
-
-/**
- * What came back costs what its sale does, and where more was sold than there is, that may be what this costs itself. So it tells
- * nothing until its sale does, or a cost that was put right would stay in both.
- */
-function backOnShortShelf(productId: RecordId): readonly StockMove[] {
-  const isShort = (followedProduct(productId)?.stock ?? 0) < 0
-  const back = isShort ? followedMoves(productId).filter(({ reason }) => reason === 'return') : NO_ROWS
-  return back.map((move) => ({ ...move, unitCost: undefined }))
 }
 
 /** What is written together with what follows: this may be a part of it, and has the right cost then. */
