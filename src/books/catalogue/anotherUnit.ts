@@ -19,7 +19,7 @@ import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/bat
 import { growthOfBatches } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
 import { serverTime } from '@/store/sync/serverClock'
@@ -60,12 +60,17 @@ export function packTyped(
 export const refuseUntilNamesArrive = () => refuseUntilArrived(NAMING, STILL_LOADING)
 
 /** Another unit brings nothing and takes nothing away, so the average follows alone. */
-export function asRecount(move: StockMove, { mergedIds }: Product, units: number): StockMove {
+export function asRecount(
+  move: StockMove,
+  { mergedIds }: Product,
+  units: number,
+  was: UnitName | undefined,
+): StockMove {
   const recounted = { ...move, unitCost: 0, countedAnew: true } as const
   const arrived = arrivedBy(serverTime(), getData().stockMoves)
   if (units === 1)
     return withoutAbsent({ ...recounted, mergedIds, arrivedThen: move.packsNow ? arrived : undefined })
-  return { ...recounted, recount: withoutAbsent({ ...arrived, units, isNamed: true, mergedIds }) }
+  return { ...recounted, recount: withoutAbsent({ ...arrived, units, was, isNamed: true, mergedIds }) }
 }
 
 /**

@@ -14,6 +14,7 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { PackSize } from '@/core/catalogue/packs'
+import { billedGoods } from '@/core/purchases/billedGoods'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { moveIdAt } from '@/core/stock/stockMove'
@@ -30,6 +31,8 @@ import { laterMoment, saveProduct } from './saveProduct'
 
 const BOX_COST = 48_000
 const inBoxes = (count: number, per: number) => ({ qty: count * per, packUnit: 'علبة', packQty: count })
+/** While boxes are the unit itself, each is one of them. */
+const AS_UNIT = 1
 
 /** A bill that is stored already is put right. */
 async function bill(
@@ -42,7 +45,8 @@ async function bill(
 ) {
   const unitCost = BOX_COST / per
   const cost = { unitCost, landedUnitCost: unitCost }
-  const item = aPurchaseItem({ productId, ...inBoxes(boxes, per), ...cost, expiresAt })
+  const goods = per === AS_UNIT ? { qty: boxes } : inBoxes(boxes, per)
+  const item = aPurchaseItem({ productId, ...goods, ...cost, expiresAt })
   const total = boxes * BOX_COST
   await savePurchase(aPurchase({ id, date, items: [item], goodsTotal: total, total, createdAt: undefined }))
   await laterMoment()
@@ -233,6 +237,15 @@ it('exchanges a box from before for all that its batch holds by now', async () =
   await expectStockToHold()
 })
 
+it('leaves a batch at its cost when its bill is put right', async () => {
+  const expiresAt = addDays(isoDay(), 90)
+  await open(20)
+  await bill('a', 5, 20, 'product', expiresAt)
+  await resize(24, 120)
+  await bill('a', 4, 20, 'product', expiresAt)
+  expect(liveBatchesNow('product')).toMatchObject([{ left: 96, batch: { unitCost: BOX_COST / 24 } }])
+})
+
 it('keeps boxes whole in the batches beside the one that is open, also where their goods were told twice', async () => {
   await open(20, 80)
   const [may, june] = [90, 120].map((days) => addDays(isoDay(), days))
@@ -409,5 +422,45 @@ describe('two boxes from before that are sold now', () => {
     await packsAre([{ unit: 'علبة', per: 12 }])
     putOnBill(12)
     expect(getPosCart().lines).toMatchObject([{ qty: 2, pack: { per: 12 } }])
+  })
+})
+
+describe('where boxes were the unit itself, then held 6 pieces, and turn out to hold 12', () => {
+  it.each([
+    { what: 'a bill has one less', after: () => bill('a', 9, AS_UNIT), boxes: 8 },
+    { what: 'a bill is deleted', after: () => deletePurchase('b'), boxes: 8 },
+    { what: 'their sale is deleted', after: () => deleteInvoice('sale'), boxes: 11 },
+    { what: 'their sale is made again', after: () => duplicateInvoice('sale'), boxes: 7 },
+    { what: 'one comes back', after: () => takeBack(1), boxes: 10 },
+    { what: 'three pieces come back', after: () => takeBack(3 / 12), boxes: 9.25 },
+    {
+      what: 'one that had come back before never did',
+      before: () => takeBack(1).then(laterMoment),
+      after: () => deleteInvoice(getData().invoices?.find(({ type }) => type === 'return')?.id ?? ''),
+      boxes: 9,
+    },
+    {
+      what: 'a bill has one less, and they had got another name',
+      before: () => packsAre([{ unit: 'صندوق', per: 6 }]),
+      unit: 'صندوق',
+      after: () => bill('a', 9, AS_UNIT),
+      boxes: 8,
+    },
+  ])('counts each whole, at its cost, when $what', async ({ before, unit, after, boxes }) => {
+    await openTestBusiness({ catalog: [aProduct({ unit: 'علبة', stock: 0, costPrice: 0 })] })
+    await bill('a', 10, AS_UNIT)
+    await bill('b', 1, AS_UNIT)
+    await sell({ qty: 2 })
+    await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 6 })
+    await laterMoment()
+    await before?.()
+    await resize(12, 2 * (productNow()?.stock ?? 0), unit)
+    await after()
+    const { stock, costPrice = 0 } = productNow() ?? {}
+    expect(stock).toBe(boxes * 12)
+    expect(costPrice * 12).toBeCloseTo(BOX_COST, -1)
+    const [billed] = billedGoods(getData(), { productId: 'product', qty: 12 })
+    expect(billed).toMatchObject({ qty: 12, unitCost: BOX_COST / 12 })
+    await expectStockToHold()
   })
 })

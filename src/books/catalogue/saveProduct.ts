@@ -20,7 +20,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize, PIECE } from '@/core/catalogue/packs'
+import { baseUnitOf, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -288,7 +288,9 @@ async function plannedEdit(
   const typing = { stored, product, stockNow, move: typedMove, isBeforeCost }
   const cost = hasOwnCost ? undefined : typedCostOf(typing, said, isAlone)
   if (cost?.isBooked) await assertPeriodOpen(isoDay())
-  const move = isSameShelf ? asRecount(typedMove, stored, units) : (cost?.move ?? typedMove)
+  // Boxes that were entered as pieces are still boxes.
+  const unitBefore = isInOtherUnit ? baseUnitOf(stored) : packCountedBefore(built, units)?.unit
+  const move = isSameShelf ? asRecount(typedMove, stored, units, unitBefore) : (cost?.move ?? typedMove)
   return {
     id,
     write(writes) {

@@ -12,7 +12,7 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { cleanBatchCode, type StockBatch } from '@/core/stock/batches'
-import { unitsNow, unitsNowOn } from '@/core/stock/recounts'
+import { unitsNow, unitsTrulyOn } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay, type IsoTime, isoDay, isoTime } from '@/core/values/days'
 import type { WriteBatch } from '@/platform/database/types'
@@ -125,7 +125,7 @@ function batchesOf(goods: Goods): StockBatch[] {
       code: batchCode,
       expiresAt,
       purchaseId,
-      unitCost: landedUnitCost / unitsNowOn(goods, item, getData().stockMoves),
+      unitCost: landedUnitCost / unitsTrulyOn(goods, item, getData().stockMoves),
       receivedOn: date,
     })
   })

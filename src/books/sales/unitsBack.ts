@@ -27,7 +27,9 @@ export function unitsBackOn(
       : isSame({ ...line, productId: own, unitCost: costAtSale }) && isSamePack(packOfLine(line), pack)
   const { sourceId = '', sourceLine = 0, qty = 1, packQty } = items.find(isOfLine) ?? {}
   const sale = storedRow('invoices', sourceId)
-  const addedAt = sale?.items[sourceLine]?.addedAt
-  const line = { productId, mergedFrom, addedAt, qty, packQty, packUnit: pack?.unit }
-  return sale ? unitsTrulyOn(sale, line, stockMoves) : 1
+  const sold = sale?.items[sourceLine]
+  const line = { productId, mergedFrom, addedAt: sold?.addedAt, qty, packQty, packUnit: pack?.unit }
+  // A few cans are a part of the carton that was sold.
+  const isPart = sold && pack && pack.per < 1
+  return sale ? unitsTrulyOn(sale, isPart ? sold : line, stockMoves) : 1
 }

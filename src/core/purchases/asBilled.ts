@@ -4,7 +4,7 @@ import type { Product } from '@/core/catalogue/product'
 import { documentsOfProduct } from '@/core/catalogue/productDocuments'
 import { oldestFirst, type RecordId } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { unitsTrulyOn } from '@/core/stock/recounts'
 import { isOfMerge, isToldCost, movesOfProduct, typedCosts } from '@/core/stock/stockMove'
 import { averageCost } from '@/core/stock/valuation'
 import { linesOn } from './billedGoods'
@@ -50,7 +50,7 @@ export function packBilled(
   if (!line) return undefined
   return line.packUnit
     ? packOfCode(packs, { unit: line.packUnit })
-    : packCountedBefore(product, unitsNowOn(bill, line, stockMoves))
+    : packCountedBefore(product, unitsTrulyOn(bill, line, stockMoves))
 }
 
 /** The product at what one costs but for a bill that is being changed: that may be what was mistyped. */

@@ -2,6 +2,7 @@
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
+import { movesNow } from './recounts'
 import { movesOfProduct, type ResizedPack, type StockMove } from './stockMove'
 
 /** How many each of them holds from now on, by every name that it has had: papers from before go on calling it so. */
@@ -10,7 +11,7 @@ export function packsNowOf(
   { packs: now = NO_ROWS }: Pick<Product, 'packs'>,
   moves: Rows<StockMove>,
 ): readonly ResizedPack[] {
-  const moved = movesOfProduct(id, moves).flatMap(({ pack, packsNow = NO_ROWS }) =>
+  const moved = movesNow(movesOfProduct(id, moves), moves).flatMap(({ pack, packsNow = NO_ROWS }) =>
     pack ? [pack, ...packsNow] : packsNow,
   )
   return resized(before, now).flatMap(({ was, per, unit }) => {

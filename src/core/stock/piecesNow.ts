@@ -5,7 +5,7 @@ import { byId, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import type { InvoiceRecord } from '@/core/sales/invoice'
 import type { Pieces } from '@/core/sales/returns'
-import { unitsNowOn } from './recounts'
+import { isOfOlderUnit, unitsTrulyOn } from './recounts'
 import type { StockMove } from './stockMove'
 
 type GoodsBooks = {
@@ -23,7 +23,8 @@ export function piecesNow(
   const line = sale?.items[lineIndex]
   const product = byId(catalog).get(line?.productId ?? '')
   if (!sale || !line || !product || line.units) return undefined
-  const each = unitsNowOn(sale, line, stockMoves)
+  const isOlder = isOfOlderUnit(sale, line, stockMoves)
+  const each = isOlder ? unitsTrulyOn(sale, line, stockMoves) : 1
   const pack = product.packs?.find(({ per }) => per === each)?.unit
   return each > 1 ? { unit: baseUnitOf(product), each, pack } : undefined
 }

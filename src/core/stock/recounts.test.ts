@@ -1,5 +1,5 @@
 import { aStockMove } from '@/core/stock/testing/fixtures'
-import { unitsTrulyOn } from './recounts'
+import { movesNow, unitsTrulyOn } from './recounts'
 
 it.each([
   { when: 'had arrived when its size was put right', device: 'till', units: 1.2 },
@@ -16,4 +16,12 @@ it.each([
   } as const
   const moves = [bought, aStockMove({ ...resize, id: 'resize', createdAt: at })]
   expect(unitsTrulyOn(bill, line, moves)).toBeCloseTo(units)
+})
+
+it('tells cartons that were sold while they were the unit as packs of the cans that are counted since', () => {
+  const at = '2024-05-07T11:00:00.000Z'
+  const sold = aStockMove({ id: 'sold', reason: 'sale', qty: -2, createdAt: '2024-05-07T10:00:00.000Z' })
+  const recount = { at, seen: {}, units: 6, was: 'كرتونة', isNamed: true } as const
+  const moves = [sold, aStockMove({ id: 'recount', countedAnew: true, recount, qty: 40, createdAt: at })]
+  expect(movesNow(moves, moves)).toEqual([{ ...sold, qty: -12, pack: { unit: 'كرتونة', per: 6 } }])
 })

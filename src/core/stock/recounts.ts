@@ -3,7 +3,7 @@
  * cartons, and so do their moves. What the shelf gains or loses beyond these stands on moves of its own. So it does where a box of 20
  * turns out to hold 24.
  */
-import { packOfCode, packOfLine } from '@/core/catalogue/packs'
+import { isSameSize, packOfCode, packOfLine } from '@/core/catalogue/packs'
 import { byId, groupedBy, NO_ROWS, pairedByLikeness, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, withoutAbsent } from '@/core/records/record'
 import { type IsoTime, isoTime } from '@/core/values/days'
@@ -183,6 +183,20 @@ const resizesSince = (goods: Goods, moves: Rows<StockMove>): readonly StockMove[
 const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined =>
   pack && packOfCode(packsNow, { unit: pack.unit })?.per
 
+/**
+ * Goods with the pack that they are: cartons that were the unit itself are packs since cans are counted, as many as that made of one.
+ * Older recounts don't name what they replaced.
+ */
+function inTheirPack<Of extends Goods>(goods: Of, moves: Rows<StockMove>): Of {
+  if (goods.pack) return goods
+  const { productId, unitsBack = 1 } = goods
+  const units = unitsNow(goods, moves) * unitsBack
+  const unit = recountsOf(productId, moves).find((move) =>
+    isSameSize((move.recount.units * unitsNow(move, moves)) / units, 1),
+  )?.recount.was
+  return unit ? { ...goods, pack: { unit, per: 1 } } : goods
+}
+
 /** How many of today's units one of these goods is: 1 for nearly all. */
 export function unitsNow(goods: Goods, moves: Rows<StockMove>): number {
   return recountsSince(goods, moves).reduce((units, { recount }) => units * recount.units, 1)
@@ -211,10 +225,10 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
 export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockMove>, by?: IsoTime): number {
   const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
   if (resizesOf(productId, moves).length === 0) return unitsNowOn(paper, line, moves)
-  const pack = packOfLine(line)
   const own = movesByDocument(moves).get(paper.id)
   const device = own?.find((move) => move.productId === productId)?.device
-  const goods = { productId, mergedFrom, createdAt, pack, device }
+  const goods = inTheirPack({ productId, mergedFrom, createdAt, pack: packOfLine(line), device }, moves)
+  const { pack } = goods
   const last = resizesSince(goods, moves).findLast((move) => by === undefined || writtenAt(move) <= by)
   const per = last && sizeIn(last, goods)
   return per && pack ? (per / pack.per) * unitsNow(last, moves) : unitsNowOn(paper, line, moves)
@@ -262,8 +276,13 @@ export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): re
     if (isOfItsDay(move)) return NO_ROWS
     const units = unitsNow(move, moves) * (move.unitsBack ?? 1)
     if (units === 1) return move
-    const { qty, unitCost } = move
-    return { ...move, qty: roundQty(qty * units), ...(unitCost && { unitCost: unitCost / units }) }
+    const { qty, unitCost, pack } = inTheirPack(move, moves)
+    return {
+      ...move,
+      qty: roundQty(qty * units),
+      ...(unitCost && { unitCost: unitCost / units }),
+      ...(pack && { pack: { ...pack, per: pack.per * units } }),
+    }
   })
 }
 
@@ -396,7 +415,8 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
       withoutAbsent({ ...shared, ...signature, id, productId, mergedFrom, batchId, qty, date, createdAt }),
     )
   }
-  function follow(move: StockMove, sign: 1 | -1): void {
+  function follow(told: StockMove, sign: 1 | -1): void {
+    const move = inTheirPack(told, moves)
     const { unitsBack = 1 } = move
     // A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go
     // with it.

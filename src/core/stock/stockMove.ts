@@ -11,7 +11,7 @@ import type { RecordId, StoredRecord } from '@/core/records/record'
 import { compareText } from '@/core/values/arabicText'
 import type { IsoDay, IsoTime } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
-import type { Quantity } from '@/core/values/units'
+import type { Quantity, UnitName } from '@/core/values/units'
 import type { SoldUnitRef } from './serials'
 
 /**
@@ -48,6 +48,8 @@ export type ShelfCount = CountMoment & {
 export type Recount = Pick<CountMoment, 'at' | 'seen'> & {
   /** How many of the new unit one of the old is. */
   readonly units: number
+  /** What the old one was called: it is a pack from then on. Older moves don't tell. */
+  readonly was?: UnitName
   /** What was written since names it. Of older ones, the time alone tells what came later. */
   readonly isNamed?: true
   /** The products that had been merged into this one by then: their goods were counted anew with its own. */

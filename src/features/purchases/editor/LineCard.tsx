@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native'
 import { packCountedBefore } from '@/core/catalogue/packs'
 import { currencyInfo } from '@/core/money/currencies'
 import { lineValue } from '@/core/purchases/landedCost'
-import { unitsNowOn } from '@/core/stock/recounts'
+import { isOfOlderUnit, unitsTrulyOn } from '@/core/stock/recounts'
 import { formatMoney } from '@/core/values/money'
 import { LineProduct } from '@/features/catalogue/picker/LineProduct'
 import type { PickFocus } from '@/features/catalogue/picker/usePickFocus'
@@ -74,8 +74,10 @@ function Figures({ line, isLast, actions, focus }: WithLine) {
   const bill = useHeldForm().get().saved
   const unit = useData(({ stockMoves, catalog }) => {
     const product = productOn(line, catalog)
-    const units = bill && line.saved ? unitsNowOn(bill, line.saved, stockMoves) : 1
-    return (line.pack ?? (units === 1 ? product : packCountedBefore(product, units)))?.unit
+    const { pack, saved } = line
+    const isOlder = bill && saved && isOfOlderUnit(bill, saved, stockMoves)
+    const before = isOlder ? packCountedBefore(product, unitsTrulyOn(bill, saved, stockMoves)) : product
+    return (pack ?? before)?.unit
   })
   return (
     <LineFigures>
