@@ -400,8 +400,8 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   // A count may take most of them off again, and the few that stay would bear what was rounded for all.
   if (foundAt && qty > 0 && onHand > 0) return roundTo((onHand * cost + qty * unitCost) / (onHand + qty), 6)
   // Of packs that turn out to hold more, or fewer, what is missing stays worth the same.
-  if (move.countedAnew && onHand < 0)
-    return roundQty(onHand + qty) < 0 ? roundUnitCost((onHand * cost) / (onHand + qty)) : cost
+  if (move.countedAnew && roundQty(onHand + qty) < 0 && onHand < 0)
+    return roundUnitCost((onHand * cost) / (onHand + qty))
   // What comes back costs what its sale does, and this what is missing, so it tells nothing of that.
   if (move.reason === 'return' && roundQty(onHand + qty) < 0) return cost
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
