@@ -2,14 +2,18 @@ import { useState } from 'react'
 
 import { devicesByBill } from '@/core/purchases/billedDevices'
 import { NO_ROWS } from '@/core/records/lists'
+import type { SerialUnit } from '@/core/stock/serials'
 import { roundHalfUp } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
+import { useMayManageCatalogue } from '@/features/catalogue/useMayManageCatalogue'
+import { UnitForm } from '@/features/repairs/devices/UnitForm'
 import { SerialEntries } from '@/features/stock/serials/SerialEntries'
 import { SerialScan } from '@/features/stock/serials/SerialScan'
 import { type SerialEntry, withNumber } from '@/features/stock/serials/serialEntries'
 import { useData } from '@/store/state/snapshot'
+import { useUnitStates } from '@/store/views/serialUnits'
 import { useFormValue, useHeldForm } from './heldForm'
-import { registeredOn, withSerials } from './numberedLines'
+import { countedByNumbers, registeredOn, withSerials } from './numberedLines'
 import { billDecimals } from './purchaseForm'
 import type { PurchaseFormLine } from './purchaseLine'
 import type { LineActions } from './useLineEditing'
@@ -21,6 +25,7 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
   const registered = useData(({ serialUnits }) => devicesByBill(serialUnits).get(id)) ?? NO_ROWS
   const existing = useFormValue(({ lines }) => registeredOn(line, lines, registered))
   const [isScanning, setScanning] = useState(false)
+  const { correctionOf, correcting } = useCorrecting()
   const setSerials = (change: (serials: readonly SerialEntry[]) => readonly SerialEntry[]) =>
     actions.change(line.key, (now) =>
       withSerials(now, change(now.serials ?? NO_ROWS), existing.length, billDecimals(held.get())),
@@ -32,6 +37,7 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
     <>
       <SerialEntries
         existing={existing}
+        correctionOf={correctionOf}
         entries={line.serials ?? NO_ROWS}
         bought={roundHalfUp(parseQty(line.qty))}
         onChange={(serials) => setSerials(() => serials)}
@@ -46,6 +52,25 @@ export function LineDevices({ line, actions }: { line: PurchaseFormLine; actions
           onClose={() => setScanning(false)}
         />
       )}
+      {correcting}
     </>
   )
+}
+
+/** A registered number is put right in the register, in a sheet over the bill. One that was sold is on other papers too. */
+function useCorrecting() {
+  const held = useHeldForm()
+  const mayManage = useMayManageCatalogue()
+  const states = useUnitStates()
+  const [unit, setUnit] = useState<SerialUnit>()
+  const done = () => {
+    setUnit(undefined)
+    // It may have been taken out of the register.
+    held.set(countedByNumbers(held.get()))
+  }
+  return {
+    correctionOf: (of: SerialUnit) =>
+      mayManage && states?.get(of.id)?.status === 'stock' ? () => setUnit(of) : undefined,
+    correcting: unit && <UnitForm unit={unit} onDone={done} />,
+  }
 }

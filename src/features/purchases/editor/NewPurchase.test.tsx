@@ -23,9 +23,10 @@ import { openBillsOf, openDebtsOf } from '@/core/parties/openBills'
 import { NO_ROWS } from '@/core/records/lists'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing/fixtures'
+import { aProduct, aPurchase, aPurchaseItem, aSerialUnit } from '@/core/stock/testing/fixtures'
 import { addDays, isoDay } from '@/core/values/days'
 import { formatMoney } from '@/core/values/money'
+import * as alerts from '@/platform/device/alerts'
 import { createCell } from '@/store/base/cell'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
@@ -288,6 +289,42 @@ it('keeps all that was typed for a product that is deleted meanwhile, and writes
   const product = getData().catalog?.find(({ name }) => name === 'هاتف')
   expect(product).toMatchObject({ stock: 1, costPrice: 400_000, salePrice: 500_000 })
   expect(getData().serialUnits).toMatchObject([{ productId: product?.id, serial: '490154203237518' }])
+})
+
+it('leads from a registered number to its correction, and counts it on the line that takes it over', async () => {
+  const phone = aProduct({ id: 'phone', name: 'هاتف', serialized: true, stock: 2 })
+  const item = aPurchaseItem({ productId: 'phone', name: 'هاتف', qty: 1 })
+  await openTestBusiness({
+    settings: { modules: ['serials'] },
+    catalog: [phone],
+    purchases: [aPurchase({ items: [{ ...item, unitIds: ['unit'] }, item] })],
+    serialUnits: [aSerialUnit({ id: 'unit', productId: 'phone', purchaseId: bill.id, serial: 'SN1001' })],
+  })
+  const press = async (name: string, which = 0) => {
+    const found = (await screen.findAllByRole('button', { name })).at(which)
+    if (found) await fireEventAsync.press(found)
+  }
+  await renderAsync(<NewPurchase id={bill.id} />)
+  await press('اكتب رقمًا', 1)
+  await fireEventAsync.changeText(screen.getByLabelText(/^IMEI 1/), 'SN3003')
+  await press('عدّل الجهاز SN1001')
+  await fireEventAsync.changeText(screen.getByDisplayValue('SN1001'), 'SN2002')
+  await press('احفظ')
+  expect(await screen.findByRole('button', { name: 'عدّل الجهاز SN2002' })).toBeOnTheScreen()
+  expect(screen.getByDisplayValue('SN3003')).toBeOnTheScreen()
+
+  await press('أزل هاتف')
+  expect(screen.getByText('(2 من 2)')).toBeOnTheScreen()
+  const showAlert = jest.spyOn(alerts, 'showAlert').mockImplementation()
+  await press('عدّل الجهاز SN2002')
+  await press('احذف هذا الجهاز')
+  const yes = showAlert.mock.lastCall?.[0].buttons?.find(({ text }) => text === 'احذف')
+  await act(async () => yes?.onPress?.())
+  expect(await screen.findByText('(1 من 1)')).toBeOnTheScreen()
+  await press('حفظ')
+  await writesAnswered()
+  expect(storedRow('purchases', bill.id)?.items).toMatchObject([{ qty: 1 }])
+  expect(getData().serialUnits).toMatchObject([{ serial: 'SN3003', purchaseId: bill.id }])
 })
 
 it('puts goods that a saved bill only named on the shelf, where the stock account has had them all along', async () => {

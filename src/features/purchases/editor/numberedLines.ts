@@ -1,9 +1,11 @@
 /** The numbered devices of a purchase: those that it has brought already, and those that are typed on its lines now. */
 import type { UnitReceipt } from '@/books/stock/serialUnits'
-import { devicesByLine } from '@/core/purchases/billedDevices'
+import { devicesByBill, devicesByLine } from '@/core/purchases/billedDevices'
 import { groupBy, NO_ROWS } from '@/core/records/lists'
 import type { SerialUnit } from '@/core/stock/serials'
 import { filledEntries, isFilled, type SerialEntry } from '@/features/stock/serials/serialEntries'
+import { getData } from '@/store/state/snapshot'
+import { billDecimals, type PurchaseForm } from './purchaseForm'
 import { boughtIn, boughtOn, type PurchaseFormLine } from './purchaseLine'
 
 /** The registered devices that the line has brought, as the stored bill tells it. */
@@ -38,6 +40,17 @@ export function withSerials(
 
 export function hasTypedSerials({ serials }: PurchaseFormLine): boolean {
   return serials?.some(isFilled) ?? false
+}
+
+/** After a change of the lines or of the register: a line that is left takes over the registered devices of one that is gone. */
+export function countedByNumbers(form: PurchaseForm): PurchaseForm {
+  const registered = devicesByBill(getData().serialUnits).get(form.id) ?? NO_ROWS
+  const lines = form.lines.map((line) => {
+    if (!line.serials || !hasTypedSerials(line)) return line
+    const { length } = registeredOn(line, form.lines, registered)
+    return withSerials(line, line.serials, length, billDecimals(form))
+  })
+  return { ...form, lines }
 }
 
 /** One receipt for each product, in the order of the lines. */

@@ -15,6 +15,7 @@ import { useScanContext } from '@/store/views/scanContext'
 import { changeForm } from '@/ui/forms/heldForm'
 import { focusAfterPick, withPicks, withScanned, withSupplier } from './addingLines'
 import { useHeldForm } from './heldForm'
+import { countedByNumbers } from './numberedLines'
 import type { PurchaseForm } from './purchaseForm'
 import { blankLine, type PurchaseFormLine } from './purchaseLine'
 import { isComplete } from './saveForm'
@@ -40,6 +41,10 @@ function lineActions(held: Cell<PurchaseForm>, openPicker: (picker: OpenPicker) 
   const pickProduct = (key: string, reached: boolean) => openPicker({ key, reached })
   return {
     ...changes,
+    remove(key: string) {
+      changes.remove(key)
+      held.set(countedByNumbers(held.get()))
+    },
     pickProduct,
     add: () => pickProduct(changes.blankAtEnd().key, false),
     /** The "next" key at the end of the last line. False while that line still lacks something. */
@@ -67,7 +72,7 @@ export function useLineEditing() {
     const landed = isOpen
       ? withSupplier(picked, { id: usual.id, name: usual.name }, currencyStored, productStored)
       : picked
-    held.set(landed)
+    held.set(countedByNumbers(landed))
     focus.after(focusAfterPick(landed.lines, key, picks))
     setPicker(undefined)
   }

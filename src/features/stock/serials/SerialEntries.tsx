@@ -6,6 +6,7 @@ import { Hint } from '@/ui/forms/Hint'
 import { Input } from '@/ui/forms/Input'
 import { FlatIcon } from '@/ui/icons/FlatIcon'
 import { LineIcon } from '@/ui/icons/LineIcon'
+import { RowPress } from '@/ui/rows/RecordRow'
 import { SCAN_LABEL } from '@/ui/scanner/ScanButton'
 import { Muted } from '@/ui/text/Muted'
 import { Num } from '@/ui/text/Num'
@@ -20,8 +21,10 @@ const SECOND = 'IMEI 2 (اختياري)'
 const NOTE = 'ملاحظة (اختياري)'
 
 type SerialEntriesProps = {
-  /** Those that are registered already. They are shown, and changed elsewhere. */
+  /** Those that are registered already. */
   existing: readonly SerialUnit[]
+  /** Opens the form that puts one of those right. Absent for one that he may not change. */
+  correctionOf?: (unit: SerialUnit) => (() => void) | undefined
   entries: readonly SerialEntry[]
   /** How many devices there are to number. */
   bought: number
@@ -31,7 +34,8 @@ type SerialEntriesProps = {
 }
 
 /** The numbers of received devices, one row for each. Its owner keeps them. */
-export function SerialEntries({ existing, entries, bought, onChange, onScan }: SerialEntriesProps) {
+export function SerialEntries(props: SerialEntriesProps) {
+  const { existing, correctionOf, entries, bought, onChange, onScan } = props
   const { c } = useTheme()
   const numbered = existing.length + entries.filter(isFilled).length
   const change = (changed: SerialEntry) =>
@@ -46,10 +50,7 @@ export function SerialEntries({ existing, entries, bought, onChange, onScan }: S
         {bought > 0 && <Muted size={12}>{`(${numbered} من ${bought})`}</Muted>}
       </View>
       {existing.map((unit) => (
-        <View key={unit.id} style={[styles.known, { backgroundColor: c.paperAlt }]}>
-          <Num size={13}>{unitNumbers(unit)}</Num>
-          {unit.note ? <Muted size={12}>{unit.note}</Muted> : null}
-        </View>
+        <Registered key={unit.id} unit={unit} onCorrect={correctionOf?.(unit)} />
       ))}
       {entries.map((entry, at) => (
         <EntryFields
@@ -80,6 +81,24 @@ export function SerialEntries({ existing, entries, bought, onChange, onScan }: S
         </Button>
       </View>
     </View>
+  )
+}
+
+function Registered({ unit, onCorrect }: { unit: SerialUnit; onCorrect: (() => void) | undefined }) {
+  const { c } = useTheme()
+  return (
+    <RowPress
+      accessibilityLabel={`عدّل الجهاز ${unit.serial}`}
+      onPress={onCorrect}
+      style={[styles.known, onCorrect && styles.target, { backgroundColor: c.paperAlt }]}
+      pressedStyle={styles.pressed}
+    >
+      <View style={styles.grow}>
+        <Num size={13}>{unitNumbers(unit)}</Num>
+        {unit.note ? <Muted size={12}>{unit.note}</Muted> : null}
+      </View>
+      {onCorrect && <FlatIcon name="pen-new-square" size={16} color={c.inkSoft} />}
+    </RowPress>
   )
 }
 
@@ -138,7 +157,15 @@ function EntryFields({ entry, position, isFirst, onChange, onRemove }: EntryFiel
 const styles = StyleSheet.create({
   block: { gap: 8 },
   title: { flexDirection: 'row', gap: 6 },
-  known: { paddingHorizontal: 12, paddingVertical: 8, borderRadius: 10 },
+  known: {
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 8,
+    paddingHorizontal: 12,
+    paddingVertical: 8,
+    borderRadius: 10,
+  },
+  target: { minHeight: TOUCH_TARGET },
   entry: { gap: 6, paddingTop: 8 },
   first: { flexDirection: 'row', alignItems: 'center' },
   grow: { flex: 1 },
