@@ -3,11 +3,12 @@
  * he had counted the pieces: only he can tell.
  */
 import { countedIn } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, isSameSize, type PackSize } from '@/core/catalogue/packs'
+import { baseUnitOf, isSameSize, type PackSize, packPrice } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
-import type { StockMove } from '@/core/stock/stockMove'
+import { type StockMove, writtenAt } from '@/core/stock/stockMove'
+import { toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
@@ -32,13 +33,19 @@ type PacksResized = {
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 
-/** `moves` are all of the product's, in its unit of today. */
+/** `moved` are all of the product's moves, in its unit of today. */
 export function packsResized(
   product: Product | undefined,
   { packs, countedBy }: ProductEdits,
-  moves: readonly StockMove[],
+  moved: readonly StockMove[],
 ): PacksResized {
   if (!product?.trackStock || !packs || !(product.stock > 0) || product.serialized) return PLAIN
+  // Whoever has counted the shelf has seen its packs.
+  const countedAt = moved.reduce(
+    (at, move) => (move.shelfCount && writtenAt(move) > at ? writtenAt(move) : at),
+    '',
+  )
+  const moves = countedAt ? moved.filter((move) => writtenAt(move) > countedAt) : moved
   const inPacks = packs.flatMap((row) => {
     const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
     const per = parseQty(row.per)
@@ -92,6 +99,14 @@ function timesOpened(
   }
   return undefined
 }
+
+/** A box that was only said wrongly goes on costing what it did, unless he types a price. */
+export const packsAtTheirPrice = (rows: readonly PackRow[], product: Product, decimals: number) =>
+  rows.map((row) => {
+    const isSame = !row.stored || row.stored.price || parseQty(row.per) === row.stored.per || isPartRow(row)
+    const price = !isSame && row.stored ? packPrice(product, row.stored) : 0
+    return price > 0 ? { ...row, proposed: toDecimalString(price, decimals) } : row
+  })
 
 /** The product as the store will show it. */
 export function shownResized(product: Product, timesAsMany: number): Product {

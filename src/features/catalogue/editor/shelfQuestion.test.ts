@@ -41,6 +41,7 @@ it.each([
 describe('where a box turns out to hold 24 pieces, not 12', () => {
   const box = { unit: 'علبة', per: 12 }
   const tenBoxes = { qty: 120, reason: 'purchase', pack: box } as const
+  const shelfCount = { at: '', seen: {}, shelf: 'product', place: 1, due: 20, found: 20 }
 
   it.each<{ what: string; moves: Partial<StockMove>[]; stock: number }>([
     { what: 'many were sold singly', moves: [tenBoxes, { qty: -80, reason: 'sale' }], stock: 160 },
@@ -56,12 +57,25 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
       stock: 245,
     },
     { what: 'a shelf was counted with an opened box', moves: [{ qty: 115, reason: 'count' }], stock: 235 },
+    {
+      what: 'boxes were counted since most were sold singly',
+      moves: [tenBoxes, { qty: -80, reason: 'sale' }, { qty: 20, reason: 'count', shelfCount }],
+      stock: 120,
+    },
   ])('tells how many there are though $what', ({ moves, stock }) => {
     const now = moves.reduce((sum, { qty = 0 }) => sum + qty, 0)
     const product = aProduct({ unit: 'حبة', stock: now, packs: [box] })
     const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
     const told = shelfQuestion(product, { packs: rows, countedBy: 'علبة' }, 3, true, moves.map(aStockMove))
     expect(told.counted?.stock).toBe(stock)
+  })
+
+  it('sells the box for what it did, though one piece stays at its price', () => {
+    const product = aProduct({ unit: 'حبة', stock: 120, salePrice: 5_000, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const proposedFor = (countedBy: string) =>
+      shelfQuestion(product, { packs: rows, countedBy }, 3, true).edits.packs?.[0]?.proposed
+    expect(['علبة', 'حبة'].map(proposedFor)).toEqual(['60', undefined])
   })
 
   it('tells the same of boxes that are the unit', () => {

@@ -7,7 +7,7 @@ import type { PackSize } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type GoodsThere, packsResized, shownResized } from './packsResized'
+import { type GoodsThere, packsAtTheirPrice, packsResized, shownResized } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
@@ -42,8 +42,10 @@ export function shelfQuestion(
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
     const { timesAsMany, ...resized } = packsResized(product, edits, moves)
-    const counted = product && timesAsMany ? shownResized(product, timesAsMany) : product
-    return { ...doubt, ...resized, isOfFirstPacks, counted, saving: { timesAsMany } }
+    const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: { timesAsMany } }
+    if (!product || !timesAsMany) return told
+    const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)
+    return { ...told, edits: { ...edits, packs }, counted: shownResized(product, timesAsMany) }
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1
