@@ -41,7 +41,7 @@ test('the home tells of goods that expire, and the page behind it clears the she
   await button(page, 'إتلاف كل المنتهي').click()
   await button(page.getByRole('alertdialog'), 'إتلاف').click()
   await expect(page.getByText('لا شيء قارب على الانتهاء')).toBeVisible()
-  await button(page.getByRole('status').filter({ hasText: 'أُتلف كل المنتهي' }), 'تراجع').click()
+  await button(page.getByRole('status').filter({ hasText: 'أُتلف المنتهي من صنف واحد' }), 'تراجع').click()
   await expect(rows).toHaveCount(2)
   await button(page, 'إتلاف كل المنتهي').click()
   await button(page.getByRole('alertdialog'), 'إتلاف').click()

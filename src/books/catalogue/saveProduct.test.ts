@@ -16,7 +16,8 @@ import {
 } from '@/core/stock/testing/fixtures'
 import { aPriceList } from '@/core/trade/testing/fixtures'
 import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
-import { getData } from '@/store/state/snapshot'
+import { getData, publishData } from '@/store/state/snapshot'
+import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { auditEvents, continueAs, openTestBusiness, seed, writesAnswered } from '@/store/testing/testBusiness'
 import { batchesLeftNow, batchesNow } from '@/store/views/kept/batches'
 import { deleteProducts, undoDeleteProducts } from './deleteProducts'
@@ -138,6 +139,18 @@ it('keeps the expiry day of what is on the shelf when later goods are bought', a
   const later = aPurchaseItem({ productId: id, qty: 24, expiresAt: '2026-11-12' })
   await savePurchase(aPurchase({ items: [later] }))
   expect(productNow(id)).toMatchObject({ stock: 54, expiresAt: '2026-11-05' })
+})
+
+it('leaves the goods in the batches of their bills, also while these are still on their way', async () => {
+  await openTestBusiness({ settings: { businessType: 'pharmacy' }, catalog: [aProduct({ stock: 0 })] })
+  await savePurchase(aPurchase({ items: [aPurchaseItem({ qty: 5, expiresAt: '2024-06-01' })] }))
+  const { batches = [] } = getData()
+  beginFirstLoad(['batches'])
+  publishData({ batches: [] })
+  await saveProduct({ ...rice, expiresAt: '2099-01-01' })
+  publishData({ batches: [...batches, ...(getData().batches ?? [])] })
+  cancelFirstLoad()
+  expect(batchesNow()).toMatchObject([{ batch: { expiresAt: '2024-06-01' }, left: 5 }])
 })
 
 it('gives all that a later list counts its new expiry day, also where the goods before it are gone', async () => {

@@ -262,7 +262,10 @@ async function plannedEdit(
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
   const shelf = batchesAfter(before, after, times, timesAsMany !== undefined)
-  const dated = datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
+  // A batch of all that is on the shelf would take it from those that are still to come.
+  const dated = haveArrived('batches')
+    ? datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
+    : undefined
   // Its batches tell its expiry day, whatever a list says.
   const hasOtherDays = !dated && shelf.length > 0
   const product = hasOtherDays ? { ...typedProduct, expiresAt: stored.expiresAt } : typedProduct

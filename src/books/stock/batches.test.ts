@@ -7,6 +7,7 @@ import { anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
 import { aBatch, aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/testing/fixtures'
 import { isoDay } from '@/core/values/days'
 import { storedRow } from '@/store/state/snapshot'
+import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { batchesLeftNow, batchesNow } from '@/store/views/kept/batches'
 import { saveCount } from './adjustments'
@@ -27,6 +28,13 @@ it.each([
 ])('refuses $input', async ({ input, sentence }) => {
   await seed({ batches: [aBatch({ opening: 7 })] })
   await expect(saveBatch({ productId: 'product', expiresAt, ...input })).rejects.toThrow(sentence)
+})
+
+it.each(['stockMoves', 'batches', 'catalog'] as const)('dates no goods while %s still load', async (name) => {
+  beginFirstLoad([name])
+  await expect(saveBatch({ productId: 'product', expiresAt, opening: 4 })).rejects.toThrow('لم تكتمل قراءة')
+  cancelFirstLoad()
+  await saveBatch({ productId: 'product', expiresAt, opening: 4 })
 })
 
 it("gives the product its batch's day, and takes it away with the last batch", async () => {

@@ -47,6 +47,7 @@ const DETAILS: Cleaners<BatchDetails> = { code: cleanBatchCode, expiresAt: clean
 export function saveBatch(input: BatchInput): Promise<RecordId> {
   return inTurn(async () => {
     requireUid()
+    refuseUntilMovesArrive('batches')
     const product = productNow(input.productId)
     if (!product) throw new LedgerRefusal('هذا الصنف غير موجود.')
     if (!product.trackStock) throw new LedgerRefusal('فعّل متابعة المخزون لهذا الصنف أولًا.')

@@ -1,6 +1,7 @@
 import { expectStockToHold, productNow } from '@/books/stock/testing/laws'
 import { aBatch, aProduct, aStockMove } from '@/core/stock/testing/fixtures'
 import { getData } from '@/store/state/snapshot'
+import { beginFirstLoad, cancelFirstLoad } from '@/store/sync/progress'
 import { continueAs, openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { deleteWriteOff, writeOffExpired, writeOffStock } from './writeOffs'
 
@@ -73,6 +74,23 @@ it('writes off again what came back into an expired batch', async () => {
   await writeOffExpired({ today: '2024-06-02' })
   expect(productNow()?.stock).toBe(5)
   await expectStockToHold()
+})
+
+it('writes nothing off for expired while the sales of it are still on their way', async () => {
+  beginFirstLoad(['stockMoves'])
+  await expect(writeOffExpired({ today: '2024-06-02' })).rejects.toThrow('لم تكتمل قراءة')
+  cancelFirstLoad()
+  await seed({ stockMoves: [aStockMove({ qty: -2, batchId: 'yesterday' })] })
+  expect((await writeOffExpired({ today: '2024-06-02' })).count).toBe(0)
+})
+
+it('leaves numbered devices to whoever names them, though they have expired', async () => {
+  await seed({
+    catalog: [aProduct({ id: 'phone', stock: 2, serialized: true })],
+    batches: [aBatch({ id: 'phones', productId: 'phone', opening: 2, expiresAt: '2024-06-01' })],
+  })
+  await writeOffExpired({ today: '2024-06-02' })
+  expect(getData().stockMoves).toMatchObject([{ batchId: 'yesterday' }])
 })
 
 it('deletes neither another kind of move nor a write-off of a closed day', async () => {

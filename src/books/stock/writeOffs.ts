@@ -96,10 +96,11 @@ function writeOffProblem(product: Product, qty: Quantity, batchId: RecordId | un
     : null
 }
 
-/** Empties every batch whose last day has passed. */
+/** Empties every batch whose last day has passed, but for those of numbered devices: whoever writes these off has to name them. */
 export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWriteOff> {
   return inTurn(async () => {
     requireUid()
+    refuseUntilMovesArrive('batches')
     const { today = isoDay(), productIds, note } = options
     const listed = productIds && new Set(productIds)
     const rests = new Map<RecordId, Quantity>()
@@ -107,7 +108,7 @@ export function writeOffExpired(options: ExpiredOptions = {}): Promise<ExpiredWr
       const { id: batchId, productId } = batch
       const product = storedRow('catalog', productId)
       const isDue = isExpired(batch, today) && (!listed || listed.has(productId))
-      if (!isDue || !product?.trackStock) return []
+      if (!isDue || !product?.trackStock || product.serialized) return []
       const stock = rests.get(productId) ?? exactStockOf(product)
       // Nothing stays of the last ones, though each batch is known to the thousandth alone.
       const qty = looseQty({ stock }, [{ left }]) > 0 ? left : stock

@@ -9,7 +9,7 @@ import { aBatch, aProduct, aPurchase, aPurchaseItem } from '@/core/stock/testing
 import { addDays, isoDay } from '@/core/values/days'
 import { useOpeningForm } from '@/features/purchases/editor/useOpeningForm'
 import * as alerts from '@/platform/device/alerts'
-import { getData } from '@/store/state/snapshot'
+import { getData, publishData } from '@/store/state/snapshot'
 import { openTestBusiness, writesAnswered } from '@/store/testing/testBusiness'
 import { useProduct } from '@/store/views/lists'
 import { BatchesPanel } from './BatchesPanel'
@@ -46,6 +46,21 @@ it('gives a day to what has none, once, and leaves the stock alone', async () =>
   expect(getData().catalog?.[0]?.stock).toBe(20)
   expect(screen.getByText('ينتهي اليوم')).toBeTruthy()
   expect(screen.queryByText(/^بدون تاريخ انتهاء:/)).toBeNull()
+})
+
+it.each([
+  { goods: 'whose batches still load', numbered: false, loaded: false },
+  { goods: 'with numbers, though some got a day before', numbered: true, loaded: true },
+])('takes no new day for goods $goods', async ({ numbered, loaded }) => {
+  await openTestBusiness({
+    settings: { modules: ['batches', 'serials'] },
+    catalog: [aProduct({ stock: 20, serialized: numbered })],
+    batches: [aBatch({ opening: 12, expiresAt: '2099-01-01' })],
+  })
+  if (!loaded) publishData({ stockMoves: undefined })
+  render(<Panel />)
+  expect(screen.getByText(loaded ? /ينتهي في/ : 'جارٍ التحميل…')).toBeOnTheScreen()
+  expect(screen.queryByRole('button', { name: 'أضف تاريخ انتهاء' })).toBeNull()
 })
 
 it('puts right the day of goods that were sold of since, though the month of their bill is closed', async () => {

@@ -50,6 +50,8 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
   const mayChange = useMayManageCatalogue()
   const today = useCurrentDay()
   const corrected = sheet?.kind === 'day' ? sheet.batch : undefined
+  // Numbered devices do not spoil, though some got a day before they had numbers.
+  if (product.serialized && !rows?.length) return null
 
   const correct = async (expiresAt: IsoDay) => {
     close()
@@ -67,7 +69,7 @@ function DatedGoods({ product, onWrittenOff }: BatchesPanelProps) {
         icon="calendar-date"
         count={rows?.length}
         action={
-          mayChange
+          mayChange && rows && !product.serialized
             ? { label: 'أضف تاريخ انتهاء', kind: 'add', onPress: () => setSheet({ kind: 'add' }) }
             : undefined
         }

@@ -54,10 +54,7 @@ export function Expiry() {
       return (
         <View style={styles.endOfPanel}>
           <PanelSlice last>
-            <WriteOffAll
-              rows={item.rows}
-              onDone={(moveIds) => setWrittenOff({ message: 'أُتلف كل المنتهي', moveIds })}
-            />
+            <WriteOffAll rows={item.rows} onDone={setWrittenOff} />
           </PanelSlice>
         </View>
       )

@@ -34,3 +34,22 @@ it('names with each row, and with the question, the very loss that the books the
   expect(rows.map(({ value }) => value)).toEqual([4_106, 4_106])
   expect(question?.message).toContain(` بقيمة ${formatMoney(lost(), 2)} `)
 })
+
+it('leaves numbered devices out of the question, and says so for as long as some have expired', async () => {
+  const expired = { expiresAt: '2024-06-01', opening: 2 }
+  await openTestBusiness({
+    settings: { modules: ['batches', 'serials'] },
+    catalog: [aProduct({ stock: 2 }), aProduct({ id: 'phone', stock: 2, serialized: true })],
+    batches: [aBatch(expired), aBatch({ ...expired, id: 'phones', productId: 'phone' })],
+  })
+  const rows = useExpiringBatches.read() ?? []
+  const note = /^ما له أرقام تسلسلية لا يُتلف مع غيره/
+  const { rerender } = render(<WriteOffAll rows={rows} onDone={jest.fn()} />)
+  expect(screen.getByText(note)).toBeOnTheScreen()
+  fireEvent.press(screen.getByRole('button', { name: 'إتلاف كل المنتهي' }))
+  expect(openAlerts().at(-1)?.message).toContain('من صنف واحد ')
+
+  rerender(<WriteOffAll rows={rows.filter(({ product }) => product.serialized)} onDone={jest.fn()} />)
+  expect(screen.getByText(note)).toBeOnTheScreen()
+  expect(screen.queryByRole('button')).toBeNull()
+})
