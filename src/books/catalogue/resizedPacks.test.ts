@@ -334,6 +334,40 @@ it.each([
 })
 
 it.each([
+  { sold: 20, saleCost: 2_400, costPrice: 0 },
+  { sold: 31, saleCost: 1_677, costPrice: 4_000 },
+])('tells the same worth as the shelf where $sold pieces were sold of one box of 30', async (row) => {
+  await open(12)
+  await bill('a', 6, 12)
+  await sell({ qty: row.sold })
+  await resize(30, 180 - row.sold)
+  await bill('a', 1, 12)
+  expect(productNow()).toMatchObject({ stock: 30 - row.sold, costPrice: row.costPrice })
+  expect(storedRow('invoices', 'sale')?.items[0]?.costAtSale).toBeCloseTo(row.saleCost, -1)
+  const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
+  expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
+})
+
+it.each([
+  { what: 'comes back', after: () => takeBack(12), left: 180 },
+  { what: 'is sold again', after: () => duplicateInvoice('sale'), left: 156 },
+  { what: 'has its bill deleted', after: () => deletePurchase('a'), left: 108 },
+])(
+  'leaves a box of 12 as it was that $what since boxes of 20 turned out to hold 24',
+  async ({ after, left }) => {
+    await open(12)
+    await bill('a', 5, 12)
+    await sell(inBoxes(1, 12))
+    await packsAre([{ unit: 'علبة', per: 20 }])
+    await bill('b', 5, 20)
+    await resize(24, 48 + 120)
+    await after()
+    expect(productNow()?.stock).toBe(left)
+    await expectStockToHold()
+  },
+)
+
+it.each([
   { bill: 'is put right', after: () => bill('a', 10, 24), left: 1 },
   { bill: 'is typed anew', after: () => deletePurchase('a').then(() => bill('anew', 10, 24)), left: 1 },
   {
@@ -421,6 +455,9 @@ describe('two boxes from before that are sold now', () => {
     await resize(24, 240)
     await packsAre([{ unit: 'علبة', per: 12 }])
     putOnBill(12)
+    holdCart()
+    await packsAre([{ unit: 'علبة', per: 10 }])
+    recallHeld(getHeld()[0]?.id ?? '')
     expect(getPosCart().lines).toMatchObject([{ qty: 2, pack: { per: 12 } }])
   })
 })

@@ -63,7 +63,14 @@ export function costsTakenAlong(
     if (move.countedAnew || move.typedCost !== undefined) {
       // Of a few grams that are missing, none may be left in a larger unit.
       const units = onHand / heldQty || 1
+      // Boxes that turn out to hold more have held what was missing as well, at no further cost.
+      const isFilled = move.packsNow && onHand >= 0
       for (const part of short) {
+        if (isFilled) {
+          part.taken.worth -= part.qty * part.cost
+          part.taken.costedOn = dayOnShelf(move)
+          filled.add(part.taken)
+        }
         part.qty *= units
         part.units *= units
         part.cost /= units

@@ -170,15 +170,22 @@ function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMo
   )
 }
 
-/** Those by which the pack of these goods turned out to hold more, or fewer. */
-const resizesSince = (goods: Goods, moves: Rows<StockMove>): readonly StockMove[] =>
-  resizesOf(goods.productId, moves).filter(
-    (move) =>
-      sizeIn(move, goods) &&
-      wasOnShelf(goods, move) &&
-      writtenAt(move) > writtenAt(goods) &&
-      !(move.arrivedThen && hadNotArrived(move.arrivedThen, goods)),
-  )
+/** Those by which the pack of these goods turned out to hold more, or fewer. One of the same name in another size is another pack. */
+function resizesSince(goods: Goods, moves: Rows<StockMove>): readonly StockMove[] {
+  const { pack, unitsBack = 1 } = goods
+  const resizes = resizesOf(goods.productId, moves)
+  if (!pack || resizes.length === 0) return NO_ROWS
+  let size = pack.per * unitsBack * unitsNow(goods, moves)
+  return resizes.filter((move) => {
+    const resized = packOfCode(move.packsNow, { unit: pack.unit })
+    const isSince = wasOnShelf(goods, move) && writtenAt(move) > writtenAt(goods)
+    if (!resized || !isSince || (move.arrivedThen && hadNotArrived(move.arrivedThen, goods))) return false
+    const units = unitsNow(move, moves)
+    if (resized.was && !isSameSize(resized.was, size / units)) return false
+    size = resized.per * units
+    return true
+  })
+}
 
 const sizeIn = ({ packsNow }: StockMove, { pack }: Goods): Quantity | undefined =>
   pack && packOfCode(packsNow, { unit: pack.unit })?.per

@@ -382,6 +382,12 @@ function unclaimedBy(
 export const hasOwnCost = ({ purchaseReturnId, countedAnew, ofFirst, broughtIn }: CostedMove) =>
   Boolean(purchaseReturnId || countedAnew || ofFirst) || broughtIn !== undefined
 
+/** No piece gets dearer or cheaper than by its pack: of 19 that were missing, the last would bear the worth of all. */
+function withinPacks(times: number, { packsNow = NO_ROWS }: CostedMove): number {
+  const ofPacks = packsNow.map(({ per, was = per }) => was / per)
+  return Math.min(Math.max(times, Math.min(1, ...ofPacks)), Math.max(1, ...ofPacks))
+}
+
 export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): MoneyAmount {
   const { unitCost, revaluedBy, typedCost } = move
   if (typedCost !== undefined) return typedCost
@@ -401,7 +407,7 @@ export function costAfter(move: CostedMove, onHand: number, cost: MoneyAmount): 
   if (foundAt && qty > 0 && onHand > 0) return roundTo((onHand * cost + qty * unitCost) / (onHand + qty), 6)
   // Of packs that turn out to hold more, or fewer, what is missing stays worth the same.
   if (move.countedAnew && roundQty(onHand + qty) < 0 && onHand < 0)
-    return roundUnitCost((onHand * cost) / (onHand + qty))
+    return roundUnitCost(cost * withinPacks(onHand / (onHand + qty), move))
   // What comes back costs what its sale does, and this what is missing, so it tells nothing of that.
   if (move.reason === 'return' && roundQty(onHand + qty) < 0) return cost
   if (qty >= 0) return blendedCost(onHand, cost, qty, unitCost)
