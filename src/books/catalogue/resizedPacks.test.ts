@@ -237,6 +237,17 @@ it('exchanges a box from before for all that its batch holds by now', async () =
   await expectStockToHold()
 })
 
+it('takes as much out of a batch as boxes truly hold, where a sale from before gets more of them', async () => {
+  await open(12)
+  await bill('a', 6, 12, 'product', addDays(isoDay(), 90))
+  await sell(inBoxes(2, 12))
+  await sell({ qty: 5 }, 'later')
+  await resize(10, 35)
+  await sell(inBoxes(5, 12))
+  expect(liveBatchesNow('product')).toMatchObject([{ left: 5 }])
+  await expectStockToHold()
+})
+
 it('leaves a batch at its cost when its bill is put right', async () => {
   const expiresAt = addDays(isoDay(), 90)
   await open(20)

@@ -27,7 +27,7 @@ import {
 } from '@/core/stock/batches'
 import { invoiceMoves, isIngredient } from '@/core/stock/invoiceMoves'
 import { typedAgain } from '@/core/stock/merge/mergedLine'
-import { isOfOlderUnit, linesWithTimes, unitsNowOn } from '@/core/stock/recounts'
+import { isOfOlderUnit, linesWithTimes, unitsNowOn, unitsTrulyOn } from '@/core/stock/recounts'
 import { blendedCost } from '@/core/stock/valuation'
 import type { IsoDay } from '@/core/values/days'
 import type { MoneyAmount } from '@/core/values/money'
@@ -182,7 +182,7 @@ function withBatches(
     if (!isMoved(productId) || !(qty > 0)) return NO_ROWS
     const shelf = shelves.get(productId) ?? shelfBehind(earlier, batchesWithout(invoiceId, productId))
     const sale = invoiceOf(invoiceId)
-    const units = sale ? unitsNowOn(sale, line, getData().stockMoves) : 1
+    const units = sale ? unitsTrulyOn(sale, line, getData().stockMoves) : 1
     const undatedBefore = undated.get(productId) ?? undatedOn(invoiceId, productId)
     const before = timesAsMany([...(batches ?? NO_ROWS), { qty: undatedBefore }], units)
     const takes = takesIn(takenFromBatches(qty * units, shelf, day, before))

@@ -2,6 +2,7 @@
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
+import type { UnitName } from '@/core/values/units'
 import { movesNow } from './recounts'
 import { movesOfProduct, type ResizedPack, type StockMove } from './stockMove'
 
@@ -11,16 +12,22 @@ export function packsNowOf(
   { packs: now = NO_ROWS }: Pick<Product, 'packs'>,
   moves: Rows<StockMove>,
 ): readonly ResizedPack[] {
-  const moved = movesNow(movesOfProduct(id, moves), moves).flatMap(({ pack, packsNow = NO_ROWS }) =>
-    pack ? [pack, ...packsNow] : packsNow,
-  )
+  const moved = movesNow(movesOfProduct(id, moves), moves)
   return resized(before, now).flatMap(({ was, per, unit }) => {
-    const former = moved.filter(
-      (pack) => isSameSize(pack.per, was.per) && !packOfCode(before, { unit: pack.unit }),
-    )
-    const names = new Set([unit, was.unit, ...former.map((pack) => pack.unit)])
+    const names = new Set([unit, ...namesOf(was, before, moved)])
     return Array.from(names, (name) => ({ unit: name, per, was: was.per }))
   })
+}
+
+/** By what one of the packs goes in the moves of its product, given in today's unit: its own name, and those that it has had. */
+export function namesOf(
+  { unit, per }: PackSize,
+  packs: Rows<PackSize>,
+  moved: readonly StockMove[],
+): readonly UnitName[] {
+  const told = moved.flatMap(({ pack, packsNow = NO_ROWS }) => (pack ? [pack, ...packsNow] : packsNow))
+  const former = told.filter((pack) => isSameSize(pack.per, per) && !packOfCode(packs, { unit: pack.unit }))
+  return Array.from(new Set([unit, ...former.map((pack) => pack.unit)]))
 }
 
 function resized(before: readonly PackSize[], now: readonly PackSize[]) {

@@ -7,11 +7,12 @@ import { baseUnitOf, isSameSize, type PackSize, packPrice } from '@/core/catalog
 import { type Product, roundStock } from '@/core/catalogue/product'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
+import { namesOf } from '@/core/stock/packsNow'
 import { type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
-import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { ProductEdits } from './productForm'
 
 /** What may stand on the shelf: so many of a pack, of which each holds `per`. */
@@ -50,10 +51,8 @@ export function packsResized(
     const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
     const per = parseQty(row.per)
     if (before <= 1 || per <= 1 || per === before || isPartRow(row)) return NO_ROWS
-    const singly = sumOf(
-      moves.filter(isBeside({ unit: row.stored?.unit ?? '', per: before })),
-      ({ qty }) => qty,
-    )
+    const names = namesOf({ unit: row.stored?.unit ?? '', per: before }, product.packs, moved)
+    const singly = sumOf(moves.filter(isBeside(names, before)), ({ qty }) => qty)
     const came = roundQty(product.stock - singly)
     // What else is missing was taken out of the last one.
     const pieces = came + Math.ceil(roundQty(came / before)) * (per - before) + singly
@@ -74,9 +73,9 @@ export function packsResized(
 
 /** Whether goods came or went beside a pack: in another, or piece by piece. These are as many, whatever it holds. */
 const isBeside =
-  ({ unit, per }: PackSize) =>
+  (names: readonly UnitName[], per: Quantity) =>
   ({ pack, reason, qty, mergeId }: StockMove) => {
-    if (pack) return !sameUnit(pack.unit, unit)
+    if (pack) return !names.some((name) => sameUnit(name, pack.unit))
     if (mergeId) return false
     return reason === 'sale' || reason === 'return' || (reason === 'purchase' && qty % per !== 0)
   }
@@ -90,7 +89,8 @@ function timesOpened(
   for (const row of rows.filter(isPartRow)) {
     const before = packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 1
     const now = 1 / parseQty(row.per)
-    const sold = moves.filter(({ pack }) => pack && sameUnit(pack.unit, row.stored?.unit))
+    const names = namesOf({ unit: row.stored?.unit ?? '', per: before }, packs, moves)
+    const sold = moves.filter(({ pack }) => pack && names.some((name) => sameUnit(name, pack.unit)))
     const cartons = Math.ceil(roundQty(stock - sumOf(sold, ({ qty }) => qty)))
     const taken = Math.round((cartons - stock) / before)
     const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)

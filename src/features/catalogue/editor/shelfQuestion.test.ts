@@ -56,6 +56,14 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
       moves: [tenBoxes, { qty: 5, reason: 'purchase' }],
       stock: 245,
     },
+    {
+      what: 'the box was called otherwise by then',
+      moves: [
+        { ...tenBoxes, pack: { unit: 'صندوق', per: 12 } },
+        { qty: -5, reason: 'sale' },
+      ],
+      stock: 235,
+    },
     { what: 'a shelf was counted with an opened box', moves: [{ qty: 115, reason: 'count' }], stock: 235 },
     {
       what: 'boxes were counted since most were sold singly',
