@@ -18,7 +18,8 @@ import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { growthOfBatches } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
-import type { StockMove } from '@/core/stock/stockMove'
+import { movesNow } from '@/core/stock/recounts'
+import { movesOfProduct, type ResizedPack, type StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -75,14 +76,13 @@ export function asRecount(
 
 /**
  * The product's batches. Where the same goods are counted in another unit from now on, each holds its share of them:
- * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips. With `isResized`, their packs hold more than was said, or
- * fewer.
+ * of 30 boxes that become 90 strips, a batch of 10 boxes is 30 strips. With `packsNow`, these hold more than was said, or fewer.
  */
 export function batchesAfter(
   before: Product,
   after: Product,
   units: number | undefined,
-  isResized: boolean,
+  packsNow: readonly ResizedPack[] | undefined,
 ): readonly StockBatch[] {
   const { id, unit, stock } = after
   const { batches, stockMoves } = getData()
@@ -92,7 +92,8 @@ export function batchesAfter(
   const mayBeSame = before.costPrice === 0 && unit && before.unit && !sameUnit(unit, before.unit)
   const isRecounted = units !== undefined || mayBeSame
   if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
-  const growth = isResized ? growthOfBatches(liveBatchesNow(id), before, after) : undefined
+  const moves = movesNow(movesOfProduct(id, stockMoves), stockMoves)
+  const growth = packsNow && growthOfBatches(liveBatchesNow(id), before, after, { packsNow, moves })
   return own.map((batch) => {
     const { opening = 0, told, unitCost } = batch
     const more = growth?.get(batch.id) ?? 0

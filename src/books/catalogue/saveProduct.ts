@@ -261,7 +261,8 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
-  const shelf = batchesAfter(before, after, times, timesAsMany !== undefined)
+  const packsNow = timesAsMany ? packsNowOf(stored, built, getData().stockMoves) : undefined
+  const shelf = batchesAfter(before, after, times, packsNow)
   // A batch of all that is on the shelf would take it from those that are still to come.
   const dated = haveArrived('batches')
     ? datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
@@ -284,7 +285,7 @@ async function plannedEdit(
     imported: input.imported,
     boughtBy: goods.boughtBy,
     isFoundSame: isFoundSame || undefined,
-    packsNow: timesAsMany ? packsNowOf(stored, built, getData().stockMoves) : undefined,
+    packsNow,
   })
   // In another unit the goods cost what they did, and without mistyped ones their average changes by itself.
   const hasOwnCost = isSameShelf || costLeft !== undefined

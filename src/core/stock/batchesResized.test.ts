@@ -1,4 +1,4 @@
-import { aBatch } from '@/core/stock/testing/fixtures'
+import { aBatch, aStockMove } from '@/core/stock/testing/fixtures'
 import { sumOf } from '@/core/values/numbers'
 import { growthOfBatches } from './batchesResized'
 
@@ -12,6 +12,26 @@ it.each([
 ])('keeps pieces whole in batches that lack $lack', ({ per = 20, left, stock, held }) => {
   const batches = left.map((each, at) => ({ batch: aBatch({ id: String(at) }), left: each }))
   const before = { stock: sumOf(left, (each) => each) }
-  const growth = growthOfBatches(batches, before, { stock, packs: [{ unit: 'علبة', per }] })
+  const growth = growthOfBatches(
+    batches,
+    before,
+    { stock, packs: [{ unit: 'علبة', per }] },
+    { packsNow: [], moves: [] },
+  )
   expect(left.map((each, at) => Number((each + (growth.get(String(at)) ?? 0)).toFixed(3)))).toEqual(held)
+})
+
+it('keeps boxes whole in each batch where the moves tell them', () => {
+  const box = { unit: 'علبة', per: 12 }
+  const moves = [
+    aStockMove({ batchId: 'may', qty: 72, pack: box }),
+    aStockMove({ batchId: 'may', qty: -70, reason: 'sale' }),
+    aStockMove({ batchId: 'june', qty: 12, pack: box }),
+  ]
+  const held = [
+    { batch: aBatch({ id: 'may' }), left: 2 },
+    { batch: aBatch({ id: 'june' }), left: 12 },
+  ]
+  const told = { packsNow: [{ unit: 'علبة', per: 30, was: 12 }], moves }
+  expect([...growthOfBatches(held, { stock: 14 }, { stock: 140 }, told).values()]).toEqual([108, 18])
 })

@@ -1,15 +1,42 @@
+import { isSameSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
+import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
+import type { ResizedPack, StockMove } from './stockMove'
 
 type Shelf = Pick<Product, 'stock' | 'packs'>
 
+type Told = {
+  readonly packsNow: readonly ResizedPack[]
+  /** All of the product's, in its unit of today. */
+  readonly moves: readonly StockMove[]
+}
+
 /**
- * By how much each batch grows whose packs turn out to hold more than was said, or fewer. Each has its share of the shelf, but no part of
- * a piece, and together they have it all.
+ * By how much each batch grows whose packs turn out to hold more than was said, or fewer: by its own packs, where the moves tell them
+ * all.
  */
 export function growthOfBatches(
+  held: readonly LiveBatch[],
+  before: Shelf,
+  after: Shelf,
+  { packsNow, moves }: Told,
+): ReadonlyMap<RecordId, Quantity> {
+  const growthBy = (some: readonly StockMove[]) =>
+    roundQty(
+      sumOf(some, ({ qty, pack }) => {
+        const { per = 1, was } = (pack && packOfCode(packsNow, { unit: pack.unit })) ?? {}
+        return pack && was && isSameSize(was, pack.per) ? qty * (per / was - 1) : 0
+      }),
+    )
+  if (growthBy(moves) !== roundQty(after.stock - before.stock)) return sharedGrowth(held, before, after)
+  return new Map(held.map(({ batch: { id } }) => [id, growthBy(moves.filter((move) => move.batchId === id))]))
+}
+
+/** Each has its share of the shelf, but no part of a piece, and together they have it all. */
+function sharedGrowth(
   held: readonly LiveBatch[],
   before: Shelf,
   { stock, packs }: Shelf,
