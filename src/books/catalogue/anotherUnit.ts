@@ -18,8 +18,8 @@ import { paidOn } from '@/core/sales/customerPrices'
 import { batchesByProduct, openingAnew, type StockBatch } from '@/core/stock/batches'
 import { growthOfBatches } from '@/core/stock/batchesResized'
 import { arrivedBy } from '@/core/stock/lateMoves'
-import { movesNow } from '@/core/stock/recounts'
-import { movesOfProduct, type ResizedPack, type StockMove } from '@/core/stock/stockMove'
+import { productMovesNow } from '@/core/stock/recounts'
+import type { ResizedPack, StockMove } from '@/core/stock/stockMove'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData } from '@/store/state/snapshot'
@@ -92,8 +92,9 @@ export function batchesAfter(
   const mayBeSame = before.costPrice === 0 && unit && before.unit && !sameUnit(unit, before.unit)
   const isRecounted = units !== undefined || mayBeSame
   if (!isRecounted || times === 1 || !(times > 0 && times < Infinity)) return own
-  const moves = movesNow(movesOfProduct(id, stockMoves), stockMoves)
-  const growth = packsNow && growthOfBatches(liveBatchesNow(id), before, after, { packsNow, moves })
+  const growth =
+    packsNow &&
+    growthOfBatches(liveBatchesNow(id), before, after, { packsNow, moves: productMovesNow(id, stockMoves) })
   return own.map((batch) => {
     const { opening = 0, told, unitCost } = batch
     const more = growth?.get(batch.id) ?? 0

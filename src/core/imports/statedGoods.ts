@@ -7,7 +7,7 @@ import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import { type RecordId, withoutAbsent } from '@/core/records/record'
 import { batchesByProduct, type StockBatch, soleShelf } from '@/core/stock/batches'
-import { movesNow } from '@/core/stock/recounts'
+import { productMovesNow } from '@/core/stock/recounts'
 import { countsAnew, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { setsCost } from '@/core/stock/valuation'
 import { formatDay, type IsoDay } from '@/core/values/days'
@@ -48,7 +48,7 @@ const isLearnt = (move: StockMove) =>
 
 /** What has come and gone of a product beside what lists say of it, in the unit of today. */
 export const movedBy = (productId: RecordId, moves: Rows<StockMove>): Quantity =>
-  roundQty(sumOf(movesNow(movesOfProduct(productId, moves), moves).filter(isLearnt), ({ qty }) => qty))
+  roundQty(sumOf(productMovesNow(productId, moves).filter(isLearnt), ({ qty }) => qty))
 
 export function goodsNow({ stockMoves, serialUnits, batches }: Books): GoodsRules['goodsNow'] {
   const numbered = new Set(serialUnits?.map(({ productId }) => productId))

@@ -9,8 +9,8 @@ import { isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
 import type { Quantity } from '@/core/values/units'
 import type { BatchesLeft, LiveBatch, StockBatch } from './batches'
-import { movesNow } from './recounts'
-import { inShelfOrder, movesOfProduct, type StockMove } from './stockMove'
+import { productMovesNow } from './recounts'
+import { inShelfOrder, type StockMove } from './stockMove'
 
 /** Goods that came or left, or a batch that came with all that its own moves leave of it. */
 type Step = Pick<StockMove, 'id' | 'date' | 'movedOn' | 'createdAt' | 'qty'> & {
@@ -36,7 +36,7 @@ export function batchesAlong(
   moves: Rows<StockMove>,
 ): BatchesLeft {
   if (!byMoves.some(({ left }) => left > 0)) return new Map()
-  const own = movesNow(movesOfProduct(productId, moves), moves)
+  const own = productMovesNow(productId, moves)
   const come = byMoves.flatMap(({ batch, left }) =>
     left === 0 && batch.purchaseId ? NO_ROWS : stepsOf(batch, left, own),
   )

@@ -3,8 +3,8 @@ import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { UnitName } from '@/core/values/units'
-import { movesNow } from './recounts'
-import { movesOfProduct, type ResizedPack, type StockMove } from './stockMove'
+import { productMovesNow } from './recounts'
+import type { ResizedPack, StockMove } from './stockMove'
 
 /** How many each of them holds from now on, by every name that it has had: papers from before go on calling it so. */
 export function packsNowOf(
@@ -12,7 +12,7 @@ export function packsNowOf(
   { packs: now = NO_ROWS }: Pick<Product, 'packs'>,
   moves: Rows<StockMove>,
 ): readonly ResizedPack[] {
-  const moved = movesNow(movesOfProduct(id, moves), moves)
+  const moved = productMovesNow(id, moves)
   return resized(before, now).flatMap(({ was, per, unit }) => {
     const names = new Set([unit, ...namesOf(was, before, moved)])
     return Array.from(names, (name) => ({ unit: name, per, was: was.per }))

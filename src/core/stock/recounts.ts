@@ -293,6 +293,10 @@ export function movesNow(some: readonly StockMove[], moves: Rows<StockMove>): re
   })
 }
 
+/** All that came and went of a product, in its unit of today. */
+export const productMovesNow = (productId: RecordId, moves: Rows<StockMove>) =>
+  movesNow(movesOfProduct(productId, moves), moves)
+
 /** By how much `changedBy` is more in today's unit: moves from before go on speaking of the old one. */
 export function countedBeyond(
   productId: RecordId,

@@ -71,11 +71,14 @@ export function packsResized(
   }
 }
 
+const isCalled = ({ unit }: PackSize, names: readonly UnitName[]) =>
+  names.some((name) => sameUnit(name, unit))
+
 /** Whether goods came or went beside a pack: in another, or piece by piece. These are as many, whatever it holds. */
 const isBeside =
   (names: readonly UnitName[], per: Quantity) =>
   ({ pack, reason, qty, mergeId }: StockMove) => {
-    if (pack) return !names.some((name) => sameUnit(name, pack.unit))
+    if (pack) return !isCalled(pack, names)
     if (mergeId) return false
     return reason === 'sale' || reason === 'return' || (reason === 'purchase' && qty % per !== 0)
   }
@@ -90,7 +93,7 @@ function timesOpened(
     const before = packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 1
     const now = 1 / parseQty(row.per)
     const names = namesOf({ unit: row.stored?.unit ?? '', per: before }, packs, moves)
-    const sold = moves.filter(({ pack }) => pack && names.some((name) => sameUnit(name, pack.unit)))
+    const sold = moves.filter(({ pack }) => pack && isCalled(pack, names))
     const cartons = Math.ceil(roundQty(stock - sumOf(sold, ({ qty }) => qty)))
     const taken = Math.round((cartons - stock) / before)
     const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)

@@ -5,8 +5,8 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, perList, type Rows } from '@/core/records/lists'
 import { newId, type RecordId } from '@/core/records/record'
 import { changedBy } from '@/core/stock/lateMoves'
-import { countedBeyond, movesNow, unitsNow } from '@/core/stock/recounts'
-import { type CountMoment, movesOfProduct, type StockMove, writtenAt } from '@/core/stock/stockMove'
+import { countedBeyond, productMovesNow, unitsNow } from '@/core/stock/recounts'
+import { type CountMoment, type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { type CountRow, correctedByCounts } from '@/core/stock/stocktake'
 import { type IsoTime, isoDay } from '@/core/values/days'
 import { sumOf } from '@/core/values/numbers'
@@ -116,7 +116,7 @@ function countOf({ id, mergedIds = NO_ROWS }: Product, counts: Counts, moves: Ro
   const found = [id, ...mergedIds].flatMap((shelf) => foundOn(shelf, id, counts, moves) ?? [])
   const [own] = found
   if (own?.mergedThen === mergedIds.length) {
-    const learnt = learntSince(own.moment, movesNow(movesOfProduct(id, moves), moves))
+    const learnt = learntSince(own.moment, productMovesNow(id, moves))
     // Where it explains no difference, goods have moved since.
     const isReason = 2 * ((own.counted - own.stockThen) / learnt) >= 1
     return [{ ...own, goodsThen: exactQty(own.goodsThen + (isReason ? learnt : 0)) }]
