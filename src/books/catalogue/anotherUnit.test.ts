@@ -412,7 +412,8 @@ it('takes a box for as many pieces on papers and lists from before, where it was
 
 describe('packs that turn out to hold more', () => {
   const packOf = (per: number) => ({ unit: 'صندوق', per })
-  const resize = () => saveProduct({ ...cups, packs: [packOf(4.5)] }, undefined, { timesAsMany: 1.5 })
+  const resize = () =>
+    saveProduct({ ...cups, packs: [packOf(4.5)] }, undefined, { growth: (productNow()?.stock ?? 0) / 2 })
   const shelf = () => [productNow()?.stock, productNow()?.costPrice, balances().inventory ?? 0]
 
   it.each([

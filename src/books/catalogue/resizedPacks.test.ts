@@ -52,12 +52,12 @@ async function bill(
   await laterMoment()
 }
 
-const packsAre = (packs: readonly PackSize[], options?: { readonly timesAsMany: number }) =>
+const packsAre = (packs: readonly PackSize[], options?: { readonly growth: number }) =>
   saveProduct({ id: 'product', name: 'أكواب', packs }, undefined, options).then(laterMoment)
 
 /** From now on a box holds `per`, and so many pieces stand there. */
 const resize = (per: number, pieces: number, unit = 'علبة') =>
-  packsAre([{ unit, per }], { timesAsMany: pieces / (productNow()?.stock ?? 0) })
+  packsAre([{ unit, per }], { growth: pieces - (productNow()?.stock ?? 0) })
 
 async function sell(goods: { readonly qty: number }, id = 'sale'): Promise<void> {
   const line = anInvoiceLine({ productId: 'product', ...goods, costAtSale: productNow()?.costPrice })
@@ -225,6 +225,26 @@ it.each([
     await expectStockToHold()
   },
 )
+
+it.each([
+  { what: 'the shelf had been counted', boxes: 10, was: 24, per: 12, qty: 19, counted: 101, left: 101 },
+  { what: 'some were missing', boxes: 2, was: 12, per: 30, qty: 27, left: 15 },
+  { what: 'as many as were there had been sold', boxes: 2, was: 12, per: 30, qty: 24, left: 18 },
+])('lets a box cost what it did where $what, and takes it back whole', async (row) => {
+  const { boxes, was, per, counted, left } = row
+  await open(was)
+  await bill('a', boxes, was)
+  await sell(inBoxes(1, was))
+  await sell({ qty: row.qty - was }, 'later')
+  if (counted) await saveProduct({ id: 'product', name: 'أكواب', stock: counted }).then(laterMoment)
+  await resize(per, left)
+  expect(productNow()).toMatchObject({ stock: left, costPrice: BOX_COST / per })
+  const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
+  expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
+  await takeBack(was)
+  expect(productNow()?.stock).toBe(left + per)
+  await expectStockToHold()
+})
 
 it('exchanges a box from before for all that its batch holds by now', async () => {
   await open(20)

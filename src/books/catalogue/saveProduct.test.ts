@@ -405,12 +405,12 @@ it('drops the price of a pack from every list when another size is typed for it,
 })
 
 it.each([
-  { what: 'a box', was: 12, now: { unit: 'علبة', per: 24 }, options: { timesAsMany: 2 } },
+  { what: 'a box', was: 12, now: { unit: 'علبة', per: 24 }, options: { growth: 10 } },
   {
     what: 'a box that gets another name',
     was: 12,
     now: { unit: 'صندوق', per: 24 },
-    options: { timesAsMany: 2 },
+    options: { growth: 10 },
   },
   { what: 'the boxes of a carton', was: 1 / 24, now: { unit: 'علبة', per: 1 / 12 } },
 ])('keeps what buyers by a list pay for $what when its size was only said wrongly', async (test) => {

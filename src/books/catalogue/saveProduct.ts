@@ -20,7 +20,7 @@ import { costBaked, passFirstCostsOn } from '@/books/stock/uncountedGoods'
 import { goodsUnfollowed } from '@/core/accounting/firstGoods'
 import { priceSnapshot } from '@/core/activity/snapshots'
 import { countedIn, ownRecounted, type PricedPack } from '@/core/catalogue/anotherUnit'
-import { baseUnitOf, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
+import { baseUnitOf, cleanPacks, type PackSize, PIECE, packCountedBefore } from '@/core/catalogue/packs'
 import { pricesOfEditedPacks } from '@/core/catalogue/priceLists'
 import type { Product } from '@/core/catalogue/product'
 import { buildProduct, type ProductInput, productLimitProblem } from '@/core/catalogue/productInput'
@@ -31,17 +31,17 @@ import { NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { packsNowOf } from '@/core/stock/packsNow'
-import { unitSinceOf } from '@/core/stock/recounts'
+import { keepsWorth, packsNowOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
+import { productMovesNow, unitSinceOf } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
 import { isoDay, isoTime } from '@/core/values/days'
 import { refuseIf } from '@/core/values/refusal'
-import { roundQty, sameUnit } from '@/core/values/units'
+import { type Quantity, roundQty, sameUnit } from '@/core/values/units'
 import type { WriteBatch } from '@/platform/database/types'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { recordAudit } from '@/store/team/recordAudit'
-import { productNow } from '@/store/views/kept/products'
+import { exactStockOf, productNow } from '@/store/views/kept/products'
 import { batchMerge, batchPut, batchPutKeeping } from '@/store/writes/batch'
 import { addToStock } from '@/store/writes/fieldValues'
 import { requireUid } from '@/store/writes/paths'
@@ -71,8 +71,8 @@ type SavingOptions = {
   readonly countedBy?: PackSize
   /** Where its prices, and those on lists, had not been for what its goods were counted in, but for this pack or for one piece. */
   readonly pricedPack?: PricedPack
-  /** How many of one piece the same goods are, since their packs hold more than had been said, or fewer. */
-  readonly timesAsMany?: number
+  /** How many pieces more the same goods are, since their packs hold more than had been said, or fewer. */
+  readonly growth?: Quantity
 }
 
 type PlanOptions = SavingOptions & {
@@ -86,7 +86,7 @@ type PlanOptions = SavingOptions & {
 export function saveProduct(
   input: ProductInput,
   stockNote?: string,
-  { categoryName = '', unitsInOne, countedBy, pricedPack, timesAsMany, ...goods }: SavingOptions = {},
+  { categoryName = '', unitsInOne, countedBy, pricedPack, growth, ...goods }: SavingOptions = {},
 ): Promise<RecordId> {
   return inTurn(async () => {
     // A price below 0 may be a discount that is sold like goods. An import tells of both before it begins.
@@ -103,19 +103,24 @@ export function saveProduct(
       return id
     }
     const before = storedRow('catalog', typed.id ?? '')
-    const pack = before && !countedBy && !timesAsMany ? packTyped(before, typed) : undefined
+    const isResized = growth !== undefined
+    const pack = before && !countedBy && !isResized ? packTyped(before, typed) : undefined
     const wasPiece = before && Boolean(countedBy ?? pack) && sameUnit(baseUnitOf(before), PIECE)
-    if (before && (countedBy ?? timesAsMany ?? pack)) {
+    if (before && (countedBy ?? growth ?? pack) !== undefined) {
       refuseUntilMovesArrive()
       refuseUntilNamesArrive()
       refuseIf(productLimitProblem(typed))
       await assertPeriodOpen(isoDay())
       // The unit gets its true name first, so that papers from before go on speaking of it, or its packs their true size.
       const first = countedBy ? { unit: countedBy.unit } : withoutAbsent({ packs: typed.packs })
-      const same = timesAsMany ? { timesAsMany } : { unitsInOne: pack?.per ?? 1, pricedPack: pack, wasPiece }
+      const told = isResized ? shelfTold(before, typed, growth) : undefined
+      const same = isResized
+        ? { growth: told ? 0 : growth }
+        : { unitsInOne: pack?.per ?? 1, pricedPack: pack, wasPiece }
       await save(same, { id: before.id, name: before.name, ...first })
       await laterMoment()
       if (countedBy) typed = { ...typed, unit: baseUnitOf(typed) }
+      typed = { ...told, ...typed }
     }
     const stored = storedRow('catalog', typed.id ?? '')
     const units = countedBy?.per ?? unitsInOne ?? (stored && unitsTyped(stored, typed))
@@ -167,6 +172,20 @@ export function categoryNamed(typed = '') {
       if (!storedRow('categories', category.id)) batchPut(writes, 'categories', category)
     },
   }
+}
+
+/** What a shelf is told to hold, and at what cost, where its worth tells nothing of packs that hold more, or fewer. */
+function shelfTold(
+  stored: Product,
+  { packs, unit = stored.unit }: ProductInput,
+  growth: Quantity,
+): Pick<ProductInput, 'stock' | 'costPrice'> | undefined {
+  const product = productNow(stored.id) ?? stored
+  if (keepsWorth(product, growth)) return undefined
+  const moved = productMovesNow(stored.id, getData().stockMoves)
+  const packsNow = packsNowOf(stored, { packs: cleanPacks(packs, baseUnitOf({ unit })) }, moved)
+  const { stock, costPrice } = shelfResized(product, growth, timesAsDear(product, packsNow, moved))
+  return { costPrice, ...(growth !== 0 && { stock }) }
 }
 
 /** For an operation that has more to write. */
@@ -225,13 +244,16 @@ async function plannedEdit(
   stored: Product,
   given: ProductInput,
   note: string | undefined,
-  { isCostMistyped, isAlone, unitsInOne, timesAsMany, pricedPack, wasPiece, ...goods }: PlanOptions,
+  { isCostMistyped, isAlone, unitsInOne, growth, pricedPack, wasPiece, ...goods }: PlanOptions,
 ): Promise<PlannedProduct> {
   const { id } = stored
-  const times = unitsInOne ?? timesAsMany
-  const typed = times
-    ? { ...given, ...countedIn(productNow(id) ?? stored, times), trackStock: stored.trackStock }
-    : given
+  const isSameShelf = (unitsInOne ?? growth) !== undefined
+  const shelf = productNow(id) ?? stored
+  const same =
+    growth === undefined
+      ? countedIn(shelf, unitsInOne ?? 1)
+      : shelfResized({ ...shelf, stock: exactStockOf(stored) }, growth)
+  const typed = isSameShelf ? { ...given, ...same, trackStock: stored.trackStock } : given
   const { stockNow, step, date, isOfFirst, costLeft, isBeforeCost } = typedStepOf(stored, typed, goods)
   const input = costLeft === undefined ? typed : { ...typed, costPrice: costLeft }
   const built = builtFrom(input, id, stored)
@@ -252,7 +274,6 @@ async function plannedEdit(
   const isInOtherUnit = isRecounted && !isSameUnit
   const changesOthers = isRecounted || pricedPack !== undefined
   if (changesOthers) refuseUntilNamesArrive()
-  const isSameShelf = times !== undefined
   // Beside another quantity or unit, a cost is that of other goods, or of a part of them.
   const isOfSameGoods = step === 0 && isSameUnit
   const said = isCostMistyped && isOfSameGoods ? costSaidWrong(stored, built, isAlone) : undefined
@@ -261,16 +282,17 @@ async function plannedEdit(
     costPrice: said?.first?.costPrice ?? built.costPrice,
     costAnchor: said?.first?.costAnchor ?? anchorAfter(stored, built, isSameShelf),
   }
-  const packsNow = timesAsMany ? packsNowOf(stored, built, getData().stockMoves) : undefined
-  const shelf = batchesAfter(before, after, times, packsNow)
+  const packsNow =
+    growth === undefined ? undefined : packsNowOf(stored, built, productMovesNow(id, getData().stockMoves))
+  const batchesNow = batchesAfter(before, after, packsNow ? 1 : unitsInOne, packsNow)
   // A batch of all that is on the shelf would take it from those that are still to come.
   const dated = haveArrived('batches')
-    ? datedShelf(input, { ...typedProduct, stock: after.stock }, shelf)
+    ? datedShelf(input, { ...typedProduct, stock: after.stock }, batchesNow)
     : undefined
   // Its batches tell its expiry day, whatever a list says.
-  const hasOtherDays = !dated && shelf.length > 0
+  const hasOtherDays = !dated && batchesNow.length > 0
   const product = hasOtherDays ? { ...typedProduct, expiresAt: stored.expiresAt } : typedProduct
-  const batches = dated ? [dated] : shelf
+  const batches = dated ? [dated] : batchesNow
 
   const typedMove = moveByHand({
     // Two phones that correct the size of its packs unseen by each other write the same move, and it counts once.
@@ -316,7 +338,7 @@ async function plannedEdit(
       }
       if (changesOthers) recountElsewhere(writes, edited, units, { pricedPack, wasPiece })
       // Papers from before go on speaking of the old unit, also where nothing is left.
-      const isStepped = isRecounted || (product.trackStock && isLookedAt)
+      const isStepped = isRecounted || (product.trackStock && (isLookedAt || packsNow !== undefined))
       // Typed with more goods, a cost is theirs, and not that of what was missing.
       const change = { isMistyped: isOfFirst, edited: product }
       if (isStepped && (cost || isSameShelf)) postMoves(writes, { written: [move], ...change })

@@ -345,7 +345,8 @@ describe.each([
   const resize = async () => {
     await laterMoment()
     const product = { id: 'product', name: 'أرز', packs: [packOf(after)] }
-    await saveProduct(product, undefined, { timesAsMany: after / before })
+    const stock = productNow()?.stock ?? 0
+    await saveProduct(product, undefined, { growth: (stock * after) / before - stock })
   }
 
   beforeEach(() =>

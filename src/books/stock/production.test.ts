@@ -68,7 +68,7 @@ it('begins to track what it makes, takes an ingredient below zero, and can be de
 
 it.each([
   { counted: 'in another unit', unit: 'رغيف', times: { unitsInOne: 10 }, costPrice: 450 },
-  { counted: 'in packs that hold more', unit: undefined, times: { timesAsMany: 10 }, costPrice: 4_500 },
+  { counted: 'in packs that hold more', unit: undefined, times: { growth: 27 }, costPrice: 4_500 },
 ])('makes to order again what a mistaken run had made, also once it is counted $counted', async (anew) => {
   const run = await saveProduction({ productId: 'bread', qty: 3 })
   await saveProduct({ id: 'bread', name: 'خبز', unit: anew.unit }, undefined, anew.times)

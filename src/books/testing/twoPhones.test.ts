@@ -432,7 +432,7 @@ describe.each(NETWORKS)('on $database', ({ start }) => {
     await shop.startOver()
     await Promise.all([owner.goOffline(), manager.goOffline()])
     const boxes = { id: 'rice', name: 'أرز', packs: [{ unit: 'علبة', per: 12 }] }
-    for (const phone of [owner, manager]) await phone.saveProduct(boxes, undefined, { timesAsMany: 1.2 })
+    for (const phone of [owner, manager]) await phone.saveProduct(boxes, undefined, { growth: 4 })
     const books = await shop.sync()
     const rice = productsNow(books)?.find(({ id }) => id === 'rice')
     expect(rice).toMatchObject({ stock: 24, costPrice: 1_666.666667 })

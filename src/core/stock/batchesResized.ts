@@ -1,9 +1,8 @@
-import { isSameSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import type { RecordId } from '@/core/records/record'
-import { sumOf } from '@/core/values/numbers'
 import { type Quantity, roundQty } from '@/core/values/units'
 import type { LiveBatch } from './batches'
+import { growthOf } from './packsNow'
 import type { ResizedPack, StockMove } from './stockMove'
 
 type Shelf = Pick<Product, 'stock' | 'packs'>
@@ -24,13 +23,7 @@ export function growthOfBatches(
   after: Shelf,
   { packsNow, moves }: Told,
 ): ReadonlyMap<RecordId, Quantity> {
-  const growthBy = (some: readonly StockMove[]) =>
-    roundQty(
-      sumOf(some, ({ qty, pack }) => {
-        const { per = 1, was } = (pack && packOfCode(packsNow, { unit: pack.unit })) ?? {}
-        return pack && was && isSameSize(was, pack.per) ? qty * (per / was - 1) : 0
-      }),
-    )
+  const growthBy = (some: readonly StockMove[]) => growthOf(some, packsNow)
   if (growthBy(moves) !== roundQty(after.stock - before.stock)) return sharedGrowth(held, before, after)
   return new Map(held.map(({ batch: { id } }) => [id, growthBy(moves.filter((move) => move.batchId === id))]))
 }

@@ -32,6 +32,6 @@ it.each([
     names: ['صندوق', 'علبة'],
   },
 ])('remembers $what', ({ before, now, moves, names }) => {
-  const packs = packsNowOf({ id: 'product', packs: before }, { packs: now }, moves)
+  const packs = packsNowOf({ packs: before }, { packs: now }, moves)
   expect(packs).toEqual(names.map((unit) => ({ unit, per: now[0]?.per, was: 20 })))
 })

@@ -2,17 +2,21 @@
 import { isSameSize, type PackSize, packOfCode } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS, type Rows } from '@/core/records/lists'
-import type { UnitName } from '@/core/values/units'
-import { productMovesNow } from './recounts'
+import { roundTo, sumOf } from '@/core/values/numbers'
+import { exactQty, type Quantity, roundQty, type UnitName } from '@/core/values/units'
 import type { ResizedPack, StockMove } from './stockMove'
 
-/** How many each of them holds from now on, by every name that it has had: papers from before go on calling it so. */
+type Packed = Pick<Product, 'packs'>
+
+/**
+ * How many each of them holds from now on, by every name that it has had: papers from before go on calling it so. `moved` are all of
+ * the product's moves, in its unit of today.
+ */
 export function packsNowOf(
-  { id, packs: before = NO_ROWS }: Pick<Product, 'id' | 'packs'>,
-  { packs: now = NO_ROWS }: Pick<Product, 'packs'>,
-  moves: Rows<StockMove>,
+  { packs: before = NO_ROWS }: Packed,
+  { packs: now = NO_ROWS }: Packed,
+  moved: readonly StockMove[],
 ): readonly ResizedPack[] {
-  const moved = productMovesNow(id, moves)
   return resized(before, now).flatMap(({ was, per, unit }) => {
     const names = new Set([unit, ...namesOf(was, before, moved)])
     return Array.from(names, (name) => ({ unit: name, per, was: was.per }))
@@ -42,4 +46,38 @@ function resized(before: readonly PackSize[], now: readonly PackSize[]) {
   const [gone, come] = [without(before, now), without(now, before)]
   const [was] = gone
   return was && gone.length === 1 && come.length === 1 ? come.map((pack) => ({ ...pack, was })) : NO_ROWS
+}
+
+/** How many pieces more these goods are than had been said. */
+export const growthOf = (moved: readonly StockMove[], packsNow: readonly ResizedPack[]): Quantity =>
+  roundQty(
+    sumOf(moved, ({ qty, pack }) => {
+      const { per = 1, was } = (pack && packOfCode(packsNow, { unit: pack.unit })) ?? {}
+      return pack && was && isSameSize(was, pack.per) ? qty * (per / was - 1) : 0
+    }),
+  )
+
+type Shelf = Pick<Product, 'stock' | 'costPrice'>
+
+/** A shelf that holds so many pieces more is worth what it was, unless its pieces had been counted, or were missing. */
+export const keepsWorth = ({ stock }: Pick<Shelf, 'stock'>, growth: Quantity) => stock > 0 && growth !== 0
+
+/** The same shelf, whose packs hold more than had been said. */
+export function shelfResized({ stock, costPrice }: Shelf, growth: Quantity, dearer = 1): Shelf {
+  const after = exactQty(stock + growth)
+  const times = keepsWorth({ stock }, growth) ? stock / after : dearer
+  return { stock: after, costPrice: roundTo(costPrice * times, 6) }
+}
+
+/** How many times as dear as had been said one piece has been, as far as what was bought tells: its packs have cost what they did. */
+export function timesAsDear(
+  { stock }: Pick<Shelf, 'stock'>,
+  packsNow: readonly ResizedPack[],
+  moved: readonly StockMove[],
+): number {
+  const bought = moved.filter(({ reason }) => reason === 'purchase')
+  const first = Math.max(0, stock - sumOf(moved, ({ qty }) => qty))
+  const said = first + sumOf(bought, ({ qty }) => qty)
+  const held = said + growthOf(bought, packsNow)
+  return said > 0 && held > 0 ? said / held : 1
 }

@@ -86,7 +86,8 @@ export function CountedByField({
   )
 }
 
-function Missed() {
+/** Told where he has pressed save without an answer. */
+export function Missed() {
   const { c } = useTheme()
   return <Hint tone={c.debt}>اختر أولًا، ليبقى المخزون والتكلفة صحيحين.</Hint>
 }

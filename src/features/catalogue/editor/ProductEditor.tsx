@@ -18,6 +18,7 @@ import { StatePage } from '@/ui/page/StatePage'
 import { CountedByField } from './CountedByField'
 import { DetailFields } from './DetailFields'
 import { IdentityFields } from './IdentityFields'
+import { PackSizeField } from './PackSizeField'
 import { PacksEditor } from './PacksEditor'
 import { PriceFields } from './PriceFields'
 import { ProductPhotoField } from './ProductPhotoField'
@@ -57,6 +58,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
     bought,
     known,
     countedBy,
+    packSize,
     changePacks,
     salePrice,
     proposedPrice,
@@ -111,6 +113,7 @@ export function ProductEditor({ product, barcode = '' }: ProductEditorProps) {
             productId={fields.id}
           >
             {countedBy.goods.length > 0 && <CountedByField {...countedBy} />}
+            {packSize && <PackSizeField {...packSize} />}
           </PacksEditor>
         )}
         <DetailFields {...fields} />

@@ -2,12 +2,11 @@
  * Goods of which a pack turns out to hold more than was said, or fewer. Five boxes of 20 that are boxes of 24 are 120 pieces, unless
  * he had counted the pieces: only he can tell.
  */
-import { countedIn } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, isSameSize, type PackSize, packPrice } from '@/core/catalogue/packs'
-import { type Product, roundStock } from '@/core/catalogue/product'
+import type { Product } from '@/core/catalogue/product'
 import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
-import { namesOf } from '@/core/stock/packsNow'
+import { growthOf, namesOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
 import { type StockMove, writtenAt } from '@/core/stock/stockMove'
 import { toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
@@ -24,12 +23,22 @@ export type GoodsThere = PackSize & {
 
 export const piecesOf = ({ count, per, taken = 0 }: GoodsThere): Quantity => roundQty(count * per - taken)
 
+/** A pack may have held as many all the time, though its bills say otherwise, or only does from now on. */
+export type SizeInDoubt = PackSize & {
+  readonly was: Quantity
+  /** How many pieces there are in the first case, where it is not as many as the books hold. */
+  readonly stock?: Quantity
+  /** What he has told. */
+  readonly heldThen?: boolean
+}
+
 type PacksResized = {
   /** None where that is plain. */
   readonly goods: readonly GoodsThere[]
   readonly isAsked: boolean
-  /** How many of one piece there are, once he has told that he means the packs. Of opened cartons, that is plain. */
-  readonly timesAsMany?: number
+  readonly size?: SizeInDoubt
+  /** What the shelf holds, once he has told that its packs have always been of that size. Of opened cartons, that is plain. */
+  readonly shelf?: Pick<Product, 'stock' | 'costPrice'>
 }
 
 const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
@@ -37,37 +46,56 @@ const PLAIN: PacksResized = { goods: NO_ROWS, isAsked: false }
 /** `moved` are all of the product's moves, in its unit of today. */
 export function packsResized(
   product: Product | undefined,
-  { packs, countedBy }: ProductEdits,
+  { packs, countedBy, heldThen }: ProductEdits,
   moved: readonly StockMove[],
 ): PacksResized {
-  if (!product?.trackStock || !packs || !(product.stock > 0) || product.serialized) return PLAIN
+  if (!product?.trackStock || !packs || product.serialized) return PLAIN
   // Whoever has counted the shelf has seen its packs.
   const countedAt = moved.reduce(
     (at, move) => (move.shelfCount && writtenAt(move) > at ? writtenAt(move) : at),
     '',
   )
   const moves = countedAt ? moved.filter((move) => writtenAt(move) > countedAt) : moved
-  const inPacks = packs.flatMap((row) => {
+  const resized = packs.flatMap((row) => {
     const before = product.packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 0
     const per = parseQty(row.per)
     if (before <= 1 || per <= 1 || per === before || isPartRow(row)) return NO_ROWS
     const names = namesOf({ unit: row.stored?.unit ?? '', per: before }, product.packs, moved)
-    const singly = sumOf(moves.filter(isBeside(names, before)), ({ qty }) => qty)
+    return { unit: row.unit.trim(), per, was: before, names }
+  })
+  if (resized.length === 0) return { ...PLAIN, shelf: shelfOpened(product, packs, moves) }
+
+  const packsNow = resized.flatMap(({ names, per, was }) => names.map((unit) => ({ unit, per, was })))
+  const shelfWith = (growth: Quantity) => shelfResized(product, growth, timesAsDear(product, packsNow, moved))
+  const inDoubt = resized.find(({ names, was }) =>
+    moved.some(({ pack }) => pack && isCalled(pack, names) && isSameSize(pack.per, was)),
+  )
+  const inPacks = resized.flatMap(({ unit, per, was, names }) => {
+    const singly = sumOf(moves.filter(isBeside(names, was)), ({ qty }) => qty)
     const came = roundQty(product.stock - singly)
     // What else is missing was taken out of the last one.
-    const pieces = came + Math.ceil(roundQty(came / before)) * (per - before) + singly
+    const pieces = came + Math.ceil(roundQty(came / was)) * (per - was) + singly
     const count = Math.ceil(roundQty(pieces / per))
-    const pack = { unit: row.unit.trim(), per, count, taken: roundQty(count * per - pieces) }
-    return came > 0 && pieces > 0 ? pack : NO_ROWS
+    const pack = { unit, per, count, taken: roundQty(count * per - pieces) }
+    return product.stock > 0 && came > 0 && pieces > 0 ? pack : NO_ROWS
   })
-  if (inPacks.length === 0) return { ...PLAIN, timesAsMany: timesOpened(product, packs, moves) }
-  const goods: GoodsThere[] = [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks]
+  const goods =
+    inPacks.length > 0 ? [{ unit: baseUnitOf(product), per: 1, count: product.stock }, ...inPacks] : NO_ROWS
   const told = goods.find(({ unit }) => unit === countedBy)
-  const isOther = told && told.per > 1
+  if (told && told.per > 1)
+    return { goods, isAsked: false, shelf: shelfWith(roundQty(piecesOf(told) - product.stock)) }
+
+  // Of as many pieces as the books hold, or of none that he could count, the size is still in doubt.
+  const growth = product.stock > 0 ? 0 : growthOf(moves, packsNow)
+  const isSizeAsked = told || (goods.length === 0 && (product.stock > 0 || growth !== 0))
+  if (!inDoubt || !isSizeAsked) return { goods, isAsked: goods.length > 0 && !told }
+  const { names: _names, ...pack } = inDoubt
+  const stock = growth === 0 ? undefined : roundQty(product.stock + growth)
   return {
     goods,
-    isAsked: !told,
-    timesAsMany: isOther ? piecesOf(told) / product.stock : undefined,
+    isAsked: heldThen === undefined,
+    size: { ...pack, stock, heldThen },
+    shelf: heldThen ? shelfWith(growth) : undefined,
   }
 }
 
@@ -84,11 +112,11 @@ const isBeside =
   }
 
 /** Where cartons are counted, as many cans are missing from opened ones as before, however many they turn out to hold. */
-function timesOpened(
-  { stock, packs }: Product,
+function shelfOpened(
+  { stock, costPrice, packs }: Product,
   rows: readonly PackRow[],
   moves: readonly StockMove[],
-): number | undefined {
+): PacksResized['shelf'] {
   for (const row of rows.filter(isPartRow)) {
     const before = packs?.find(({ unit }) => unit === row.stored?.unit)?.per ?? 1
     const now = 1 / parseQty(row.per)
@@ -98,7 +126,8 @@ function timesOpened(
     const taken = Math.round((cartons - stock) / before)
     const isWhole = taken > 0 && isSameSize(cartons - taken * before, stock)
     const left = cartons - taken * now
-    if (isWhole && left > 0 && roundQty(now / before) !== 1) return left / stock
+    if (isWhole && left > 0 && roundQty(now / before) !== 1)
+      return shelfResized({ stock, costPrice }, left - stock)
   }
   return undefined
 }
@@ -110,9 +139,3 @@ export const packsAtTheirPrice = (rows: readonly PackRow[], product: Product, de
     const price = !isSame && row.stored ? packPrice(product, row.stored) : 0
     return price > 0 ? { ...row, proposed: toDecimalString(price, decimals) } : row
   })
-
-/** The product as the store will show it. */
-export function shownResized(product: Product, timesAsMany: number): Product {
-  const { stock, costPrice } = countedIn(product, timesAsMany)
-  return { ...product, stock: roundStock(stock), costPrice }
-}

@@ -50,6 +50,8 @@ export type ProductEdits = Partial<ProductForm> & {
   readonly packsBefore?: readonly PackRow[]
   /** In what the goods were counted until now, where only he can tell. */
   readonly countedBy?: UnitName
+  /** Whether packs of another size had held as many before, too. */
+  readonly heldThen?: boolean
   /** The figures as they stood when he told that first. */
   readonly typedBefore?: ProductEdits
   /** For which of them the price had been typed. */
@@ -96,7 +98,7 @@ export function typedOnto(
   { packsBefore = now.packs, packs = packsBefore, ...edits }: ProductEdits,
 ): ProductForm {
   const { countedBy: _countedBy, pricedBy: _pricedBy, typedBefore: _typedBefore, ...others } = edits
-  const { isOfSacks: _isOfSacks, ...typed } = others
+  const { heldThen: _heldThen, isOfSacks: _isOfSacks, ...typed } = others
   const isSame = (one: PackRow, other: PackRow) => one.unit.trim() === other.unit
   const asNow = (row: PackRow) => {
     const before = packsBefore.find(({ key }) => key === row.key)

@@ -86,6 +86,25 @@ describe('where a box turns out to hold 24 pieces, not 12', () => {
     expect(['علبة', 'حبة'].map(proposedFor)).toEqual(['60', undefined])
   })
 
+  it.each([
+    { what: 'he has as many pieces as the books hold', sold: 20, told: { countedBy: 'حبة' }, stock: 100 },
+    { what: 'some are missing', sold: 123, told: {}, stock: 117 },
+  ])('asks whether the box always did where $what', ({ sold, told, stock }) => {
+    const moves = [tenBoxes, { qty: -sold, reason: 'sale' } as const].map(aStockMove)
+    const product = aProduct({ unit: 'حبة', stock: 120 - sold, costPrice: 4_000, packs: [box] })
+    const rows = [{ key: 'p', unit: 'علبة', per: '24', price: '', barcode: '', stored: box }]
+    const ask = (heldThen?: boolean) =>
+      shelfQuestion(product, { packs: rows, ...told, heldThen }, 3, true, moves)
+    expect(ask()).toMatchObject({ isAsked: true, size: { per: 24, was: 12 } })
+    expect(ask(false)).toMatchObject({ isAsked: false, counted: product, saving: {} })
+    const held = { stock, costPrice: 2_000 }
+    expect(ask(true)).toMatchObject({
+      isAsked: false,
+      counted: held,
+      saving: { growth: stock - (120 - sold) },
+    })
+  })
+
   it('tells the same of boxes that are the unit', () => {
     const piece = { unit: 'حبة', per: 1 / 12 }
     const moves = [{ qty: 10 }, { qty: -80 / 12, reason: 'sale', pack: piece } as const]

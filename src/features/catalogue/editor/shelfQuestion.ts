@@ -4,10 +4,11 @@
  */
 import type { PricedPack } from '@/core/catalogue/anotherUnit'
 import type { PackSize } from '@/core/catalogue/packs'
-import type { Product } from '@/core/catalogue/product'
+import { type Product, roundStock } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import type { StockMove } from '@/core/stock/stockMove'
-import { type GoodsThere, packsAtTheirPrice, packsResized, shownResized } from './packsResized'
+import { exactQty, type Quantity } from '@/core/values/units'
+import { type GoodsThere, packsAtTheirPrice, packsResized, type SizeInDoubt } from './packsResized'
 import type { ProductEdits } from './productForm'
 import { begunAsPack, packsPriced, shownIn, type UnitAnswer, unitAnswerOf, unitsTold } from './unitAnswer'
 import { type UnitInDoubt, unitInDoubt } from './unitInDoubt'
@@ -18,6 +19,8 @@ type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> 
   readonly isOfFirstPacks: boolean
   /** Asked beside the packs: what he has there. */
   readonly goods: readonly GoodsThere[]
+  /** Asked there, too: whether a pack had held as many before. */
+  readonly size?: SizeInDoubt
   /** Asked beside the unit: how many of one there are in the other. */
   readonly unitAnswer?: UnitAnswer
   /** What the books have to know of it. */
@@ -25,7 +28,7 @@ type ShelfQuestion = Pick<UnitInDoubt, 'known' | 'edits' | 'isAsked' | 'price'> 
     readonly unitsInOne?: number
     readonly countedBy?: PackSize
     readonly pricedPack?: PricedPack
-    readonly timesAsMany?: number
+    readonly growth?: Quantity
   }
 }
 
@@ -41,11 +44,16 @@ export function shelfQuestion(
   const isOfFirstPacks = units.length > 0
   const unitAnswer = isOfFirstPacks ? answer : known && unitAnswerOf(known, edits, decimals)
   if (!isOfFirstPacks && !unitAnswer) {
-    const { timesAsMany, ...resized } = packsResized(product, edits, moves)
-    const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: { timesAsMany } }
-    if (!product || !timesAsMany) return told
+    const { shelf, ...resized } = packsResized(product, edits, moves)
+    const told = { ...doubt, ...resized, isOfFirstPacks, counted: product, saving: {} }
+    if (!product || !shelf) return told
     const packs = edits.packs && packsAtTheirPrice(edits.packs, product, decimals)
-    return { ...told, edits: { ...edits, packs }, counted: shownResized(product, timesAsMany) }
+    return {
+      ...told,
+      edits: { ...edits, packs },
+      counted: { ...product, ...shelf, stock: roundStock(shelf.stock) },
+      saving: { growth: exactQty(shelf.stock - product.stock) },
+    }
   }
   const unitsInOne = known && unitsTold(known, unitAnswer)
   const isRenamed = known?.unit && known.unit !== product?.unit && unitsInOne && unitsInOne > 1

@@ -73,7 +73,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     [product, typedEdits, decimals, seeCost, moves],
   )
   const { edits, known, counted, isOfFirstPacks, unitAnswer } = shelf
-  const { unitsInOne, timesAsMany } = shelf.saving
+  const { unitsInOne, growth } = shelf.saving
   const offered = useOfferedFields(counted)
   const devices = useUnitsInStock(product?.trackStock ? undefined : product?.id)
   const stored = formOf(counted, decimals)
@@ -101,7 +101,7 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
     offered.cost && !shelf.isAsked ? counted : undefined,
     form.stock,
     parseUnitCost(form.costPrice, decimals, counted?.costPrice),
-    (unitsInOne ?? timesAsMany) !== undefined,
+    (unitsInOne ?? growth) !== undefined,
   )
 
   const isNew = product === undefined
@@ -242,6 +242,12 @@ export function useProductEditor(product: Product | undefined, barcode: string) 
       waits: unitWaits,
       onChange: tellUnit,
       onPriced: (pricedBy: UnitName) => setEdits((were) => ({ ...were, pricedBy })),
+    },
+    packSize: shelf.size && {
+      size: shelf.size,
+      baseUnit: baseUnitOf(form),
+      waits: unitWaits,
+      onChange: (heldThen: boolean) => setEdits((were) => ({ ...were, heldThen })),
     },
     production: { run, setRun, isTyped: typedRun !== undefined },
     isBusy: isBusy || isSaved,

@@ -176,7 +176,9 @@ it('takes a carton back at what it was billed for, though it turns out to hold m
 
   await laterMoment()
   const packs = [{ ...CARTON, per: 16 }]
-  await saveProduct({ id: 'product', name: 'أرز', packs }, undefined, { timesAsMany: 16 / 12 })
+  await saveProduct({ id: 'product', name: 'أرز', packs }, undefined, {
+    growth: (productNow()?.stock ?? 0) / 3,
+  })
   await laterMoment()
   const product = productNow()
   if (!product) throw new Error('The product is gone')

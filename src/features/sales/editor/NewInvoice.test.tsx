@@ -327,8 +327,8 @@ it.each([
   const { id, name } = product
   for (const per of sizes) {
     const packs = [{ unit: 'علبة', per }]
-    const timesAsMany = (per * 10) / (storedRow('catalog', id)?.stock ?? 0)
-    await act(async () => void (await saveProduct({ id, name, packs }, undefined, { timesAsMany })))
+    const growth = per * 10 - (storedRow('catalog', id)?.stock ?? 0)
+    await act(async () => void (await saveProduct({ id, name, packs }, undefined, { growth })))
   }
   if (unitsInOne)
     await act(async () => void (await saveProduct({ id, name, unit: 'علبة' }, undefined, { unitsInOne })))

@@ -255,7 +255,7 @@ it('leaves boxes at their cost where an older sale is put right to what they tru
   await saveInvoice(anInvoiceInput({ id: 'sale', customerId: undefined, customerName: '', items }))
   await laterMoment()
   const pack = { ...box, per: 24 }
-  await saveProduct({ id: 'product', name: 'أكواب', packs: [pack] }, undefined, { timesAsMany: 1.2 })
+  await saveProduct({ id: 'product', name: 'أكواب', packs: [pack] }, undefined, { growth: 16 })
   const product = storedRow('catalog', 'product') ?? cups
   const opened = formOf(storedRow('invoices', 'sale') ?? anInvoice(), 0, DEFAULT_SETTINGS)
   const terms = { decimals: 3, listPrice: () => 72_000 }
