@@ -1,3 +1,4 @@
+import { deleteSiteIssue, saveSiteIssue } from '@/books/projects/siteIssues'
 import { deletePurchase } from '@/books/purchases/deletePurchase'
 import { savePurchase } from '@/books/purchases/savePurchase'
 import { convertQuote, duplicateInvoice } from '@/books/sales/copyInvoice'
@@ -14,6 +15,8 @@ import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { PackSize } from '@/core/catalogue/packs'
+import { type IssueDirection, siteMaterials } from '@/core/projects/site/siteMaterials'
+import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
@@ -23,7 +26,7 @@ import { EMPTY_CART } from '@/core/till/cart'
 import { addPack } from '@/core/till/cartLines'
 import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
 import { getData, storedRow } from '@/store/state/snapshot'
-import { openTestBusiness } from '@/store/testing/testBusiness'
+import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
 import { mergeProducts } from './merge/mergeProducts'
 import { undoMergeOf } from './merge/unmergeProducts'
@@ -529,6 +532,77 @@ describe('where boxes were the unit itself, then held 6 pieces, and turn out to 
     expect(costPrice * 12).toBeCloseTo(BOX_COST, -1)
     const [billed] = billedGoods(getData(), { productId: 'product', qty: 12 })
     expect(billed).toMatchObject({ qty: 12, unitCost: BOX_COST / 12 })
+    await expectStockToHold()
+  })
+})
+
+describe("boxes on a project's site that turn out to hold 24", () => {
+  const project = aProject({ id: 'villa' })
+  const onSite = () => siteMaterials(project.id, getData())
+  async function carry(direction: IssueDirection, count: number, per: number) {
+    const pack = per === AS_UNIT ? undefined : { unit: 'علبة', per }
+    const lines = [{ productId: 'product', qty: count * per, pack }]
+    const id = await saveSiteIssue({ projectId: project.id, direction, lines })
+    await laterMoment()
+    return id
+  }
+
+  it.each([
+    { what: 'since they were sent', correct: () => resize(24, 48) },
+    { what: 'at the second correction', correct: () => resize(30, 60).then(() => resize(24, 48)) },
+    {
+      what: 'once one has come back',
+      correct: () => carry('back', 1, 20).then(() => resize(24, 72)),
+      left: 2,
+    },
+    {
+      what: 'though they had been the unit itself',
+      per: AS_UNIT,
+      async correct() {
+        await saveProduct({ id: 'product', name: 'أكواب', unit: 'حبة' }, undefined, { unitsInOne: 20 })
+        await laterMoment()
+        await resize(24, 48)
+      },
+    },
+  ])('all come back at their cost $what', async ({ per = 20, correct, left = 3 }) => {
+    const boxes = { unit: 'علبة', stock: 0, costPrice: 0 }
+    await open(per)
+    await seed({ projects: [project], ...(per === AS_UNIT && { catalog: [aProduct(boxes)] }) })
+    await bill('a', 5, per)
+    await carry('out', 3, per)
+    await correct()
+    expect(onSite()).toMatchObject({ held: [{ qty: left * 24 }], net: left * BOX_COST })
+    await carry('back', left, 24)
+    expect(onSite()).toMatchObject({ held: [], net: 0 })
+    expect(productNow()?.stock).toBe(120)
+    await expectStockToHold()
+  })
+
+  it('cost what somebody types later, and are whole ones on the shelf where they were never sent', async () => {
+    await open(20, 100)
+    await seed({ projects: [project] })
+    const sent = await carry('out', 3, 20)
+    await resize(24, 48)
+    const back = await carry('back', 1, 24)
+    await saveProduct({ id: 'product', name: 'أكواب', costPrice: 2_000 })
+    expect(onSite()).toMatchObject({ held: [{ qty: 48 }], net: 2 * BOX_COST })
+    await deleteSiteIssue(back)
+    await deleteSiteIssue(sent)
+    expect(productNow()).toMatchObject({ stock: 120, costPrice: 2_000 })
+    await expectStockToHold()
+  })
+
+  it('come back at what their bill says once it is put right', async () => {
+    await open(20)
+    await seed({ projects: [project] })
+    await bill('a', 5, 20)
+    await carry('out', 3, 20)
+    await resize(24, 48)
+    await carry('back', 3, 24)
+    const cost = { unitCost: 4_800, landedUnitCost: 4_800 }
+    const items = [aPurchaseItem({ productId: 'product', ...inBoxes(5, 20), ...cost })]
+    await savePurchase(aPurchase({ id: 'a', date: isoDay(), items, goodsTotal: 480_000, total: 480_000 }))
+    expect(onSite()).toMatchObject({ issued: 288_000, net: 0 })
     await expectStockToHold()
   })
 })

@@ -10,6 +10,7 @@ import { costTaken } from '@/books/stock/costAt'
 import { behindKnownCosts } from '@/books/stock/deletedGoods'
 import { movesWhere } from '@/books/stock/postMoves'
 import { postAmongOthers } from '@/books/stock/soldCosts'
+import { isSamePack, type PackSize } from '@/core/catalogue/packs'
 import { NO_SUCH_PRODUCT, type Product } from '@/core/catalogue/product'
 import { returnUnitCost, siteIssueProblem } from '@/core/projects/site/siteIssueLines'
 import {
@@ -23,7 +24,7 @@ import {
 } from '@/core/projects/site/siteMaterials'
 import { addTo, NO_ROWS } from '@/core/records/lists'
 import { cleanText, newId, type RecordId, withoutAbsent } from '@/core/records/record'
-import { movesNow } from '@/core/stock/recounts'
+import { unitsTruly } from '@/core/stock/recounts'
 import { moveIdAt, type StockMove } from '@/core/stock/stockMove'
 import { isSameStock } from '@/core/stock/stocktake'
 import { type IsoDay, isoDay, isoTime } from '@/core/values/days'
@@ -39,7 +40,7 @@ export type SiteIssueInput = {
   readonly projectId: RecordId
   readonly direction: IssueDirection
   /** A line goes by its product's name, whatever it is called here. */
-  readonly lines: readonly { readonly productId?: RecordId; readonly qty: Quantity; readonly name?: string }[]
+  readonly lines: readonly (Pick<SiteIssueLine, 'productId' | 'qty' | 'pack'> & { readonly name?: string })[]
   readonly date?: IsoDay
   readonly note?: string
 }
@@ -65,7 +66,9 @@ export function saveSiteIssue(input: SiteIssueInput): Promise<RecordId> {
         direction === 'out'
           ? costTaken({ ...moment, id: '', productId, qty: -qty, reason: 'adjust' }, product)
           : returnUnitCost(onSite)
-      const line = withoutAbsent({ productId, name: product.name, unit: product.unit, qty, unitCost })
+      const { name, unit } = product
+      const pack = packOfAll(input.lines.filter((line) => line.productId === productId))
+      const line = withoutAbsent({ productId, name, unit, qty, pack, unitCost })
       return direction === 'out' ? line : asSent(line, projectId)
     })
     refuseIf(siteIssueProblem(direction, lines, [...held.values()], getData().catalog))
@@ -144,7 +147,8 @@ export function cameBackProblem(old: readonly SiteIssue[], next?: PlannedIssue):
 /** Below zero for what went out, and in today's units, as what the site holds is. */
 function quantitiesOf(moves: readonly StockMove[]): Map<RecordId, Quantity> {
   const quantities = new Map<RecordId, Quantity>()
-  for (const { productId, qty } of movesNow(moves, getData().stockMoves)) addTo(quantities, productId, qty)
+  const { stockMoves } = getData()
+  for (const move of moves) addTo(quantities, move.productId, move.qty * unitsTruly(move, stockMoves))
   return quantities
 }
 
@@ -154,7 +158,7 @@ function hasPartlyComeBack({ id, projectId }: SiteIssue, moves: readonly StockMo
   const held = heldOnSite(projectId, books)
   const siteIssues = books.siteIssues?.filter((other) => other.id !== id)
   const heldWithout = heldOnSite(projectId, { ...books, siteIssues })
-  return movesNow(moves, books.stockMoves).some(({ productId, qty }) => {
+  return Array.from(quantitiesOf(moves)).some(([productId, qty]) => {
     const after = roundQty((held.get(productId)?.qty ?? 0) + qty)
     return after < 0 || (heldWithout.get(productId)?.qty ?? 0) < after
   })
@@ -166,11 +170,12 @@ function heldOnSite(projectId: RecordId, lists: SiteIssueLists): Map<RecordId, S
 
 /** Goods of a product that was merged into this one since may be parted from it again: they come back as its own. */
 function asSent(line: SiteIssueLine, projectId: RecordId): readonly SiteIssueLine[] {
-  const { issues } = siteMaterials(projectId, getData())
+  const books = getData()
+  const { issues } = siteMaterials(projectId, books)
   const sent = issues.flatMap(({ moves }) => moves).filter(({ productId }) => productId === line.productId)
   const ofOthers = new Map<RecordId, Quantity>()
-  for (const { mergedFrom, qty } of movesNow(sent, getData().stockMoves))
-    if (mergedFrom) addTo(ofOthers, mergedFrom, -qty)
+  for (const move of sent)
+    if (move.mergedFrom) addTo(ofOthers, move.mergedFrom, -move.qty * unitsTruly(move, books.stockMoves))
   let left = line.qty
   const lines = Array.from(ofOthers, ([mergedFrom, held]) => {
     const qty = exactQty(Math.max(0, Math.min(held, left)))
@@ -191,6 +196,14 @@ function quantitiesByProduct(lines: SiteIssueInput['lines']): Map<RecordId, Quan
     else quantities.set(productId, exactQty(sum))
   }
   return quantities
+}
+
+/** That in which they all went, or came back, if it was one. */
+function packOfAll([first, ...others]: SiteIssueInput['lines']): PackSize | undefined {
+  const pack = first?.pack
+  return pack && others.every((line) => isSamePack(line.pack, pack))
+    ? { unit: pack.unit, per: pack.per }
+    : undefined
 }
 
 function issuableProduct(productId: RecordId): Product {

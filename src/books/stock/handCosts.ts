@@ -109,7 +109,7 @@ export function withHandCosts(
   const late = lateIn(tail)
   const sent = head.filter(({ siteIssueId }) => siteIssueId)
   const findingWith = (known: typeof late) => {
-    const away = goodsOnSites(siteIssues)
+    const away = goodsOnSites(product.id, { siteIssues, stockMoves })
     for (const move of sent) away.note(move)
     return { late: known, away }
   }

@@ -11,7 +11,7 @@ import type { Product } from '@/core/catalogue/product'
 import { NO_ROWS } from '@/core/records/lists'
 import { oldestFirst } from '@/core/records/record'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { unitsNow } from '@/core/stock/recounts'
+import { unitsNow, unitsTruly } from '@/core/stock/recounts'
 import { countsAnew, isByHand, isOfResize, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { type CostAnchor, withWhole } from '@/core/stock/valuation'
 import { isoDay, isoTime } from '@/core/values/days'
@@ -166,7 +166,7 @@ function costOnSites(writes: WriteBatch, stored: Product, unitCost: MoneyAmount)
   const { stockMoves } = getData()
   for (const move of movesUncosted(stored)) {
     if (!move.siteIssueId || move.unitCost || isInClosedPeriod(move.date)) continue
-    batchMerge(writes, 'stockMoves', move.id, { unitCost: unitCost * unitsNow(move, stockMoves) })
+    batchMerge(writes, 'stockMoves', move.id, { unitCost: unitCost * unitsTruly(move, stockMoves) })
   }
 }
 

@@ -225,20 +225,27 @@ export function unitsNowOn({ id, createdAt }: Paper, line: Line, moves: Rows<Sto
   return unitsNow(goods, moves) * (move?.unitsBack ?? 1)
 }
 
-/**
- * The same where a box of 20 that turned out to hold 24 has cost what it did, or comes back whole, so that each of the 20 is 1.2. With
- * `by`, as it was known then.
- */
+/** The same for goods whose pack turned out to hold more, or fewer, with `by` as it was known then. Nothing for all others. */
+function unitsResized(told: Goods, moves: Rows<StockMove>, by?: IsoTime): number | undefined {
+  const goods = inTheirPack(told, moves)
+  const { pack } = goods
+  const last = resizesSince(goods, moves).findLast((move) => by === undefined || writtenAt(move) <= by)
+  const per = last && sizeIn(last, goods)
+  return per && pack ? (per / pack.per) * unitsNow(last, moves) : undefined
+}
+
+/** How many of today's units one of these goods truly is: each of the 20 in a box that turned out to hold 24 is 1.2. */
+export const unitsTruly = (goods: Goods, moves: Rows<StockMove>): number =>
+  unitsResized(goods, moves) ?? unitsNow(goods, moves)
+
+/** The same for a document's line: such a box has cost what it did, or comes back whole. With `by`, as it was known then. */
 export function unitsTrulyOn(paper: Paper, line: CountedLine, moves: Rows<StockMove>, by?: IsoTime): number {
   const { productId = '', mergedFrom, addedAt: createdAt = paper.createdAt } = line
   if (resizesOf(productId, moves).length === 0) return unitsNowOn(paper, line, moves)
   const own = movesByDocument(moves).get(paper.id)
   const device = own?.find((move) => move.productId === productId)?.device
-  const goods = inTheirPack({ productId, mergedFrom, createdAt, pack: packOfLine(line), device }, moves)
-  const { pack } = goods
-  const last = resizesSince(goods, moves).findLast((move) => by === undefined || writtenAt(move) <= by)
-  const per = last && sizeIn(last, goods)
-  return per && pack ? (per / pack.per) * unitsNow(last, moves) : unitsNowOn(paper, line, moves)
+  const goods = { productId, mergedFrom, createdAt, pack: packOfLine(line), device }
+  return unitsResized(goods, moves, by) ?? unitsNowOn(paper, line, moves)
 }
 
 /**

@@ -9,7 +9,7 @@ import type { Purchase } from '@/core/purchases/purchase'
 import { byId, groupedBy, NO_ROWS, type Rows } from '@/core/records/lists'
 import { oldestFirst, type RecordId, type StoredRecord, withoutAbsent } from '@/core/records/record'
 import type { MergedLine } from '@/core/stock/merge/mergedLine'
-import { unitsNow } from '@/core/stock/recounts'
+import { unitsNow, unitsTruly } from '@/core/stock/recounts'
 import type { StockMove } from '@/core/stock/stockMove'
 import { compareNames } from '@/core/values/arabicText'
 import type { IsoDay } from '@/core/values/days'
@@ -26,7 +26,7 @@ export type SiteIssueLine = MergedLine & {
   readonly name: string
   readonly unit?: string
   readonly qty: Quantity
-  /** As on the bill that sent them here. */
+  /** In which they went or came back. It may turn out to hold more. */
   readonly pack?: PackSize
   readonly unitCost: MoneyAmount
   /** The value of a shelfless line, which no stock move carries. */
@@ -122,12 +122,12 @@ function heldOnSite(issues: readonly SiteIssueView[], stockMoves: Rows<StockMove
     const lineOf = new Map(lines.map((line) => [line.productId, line]))
     for (const move of moves) {
       const { productId } = move
-      const units = unitsNow(move, stockMoves)
       const { name = 'صنف', unit: unitThen } = lineOf.get(productId) ?? {}
-      const unit = units === 1 ? unitThen : undefined
+      const unit = unitsNow(move, stockMoves) === 1 ? unitThen : undefined
       const item = items.get(productId) ?? withoutAbsent({ productId, name, unit, qty: 0, value: 0 })
       const value = item.value - moveValue(move)
-      items.set(productId, { ...item, qty: exactQty(item.qty - move.qty * units), value })
+      const qty = exactQty(item.qty - move.qty * unitsTruly(move, stockMoves))
+      items.set(productId, { ...item, qty, value })
     }
   }
   return Array.from(items.values(), (item) => ({ ...item, qty: roundQty(item.qty) }))

@@ -27,5 +27,7 @@ it('sends a ton of cement as its twenty bags, and says what it counts', async ()
   await fireEventAsync.changeText(screen.getByLabelText('الكمية'), '1')
   await press('اصرف للموقع')
   await waitFor(() => expect(screen.getByText('أسمنت 20 كيس')).toBeTruthy())
-  expect(getData().siteIssues).toMatchObject([{ lines: [{ unit: 'كيس', qty: 20 }] }])
+  expect(getData().siteIssues).toMatchObject([
+    { lines: [{ unit: 'كيس', qty: 20, pack: { unit: 'طن', per: 20 } }] },
+  ])
 })

@@ -46,7 +46,7 @@ export function useIssueForm({ project, direction, held, onDone }: IssueFormProp
 
   const asked = lines.map(({ productId, qty, pack }) => {
     const { name = 'الصنف', unitCost = 0 } = goods.find((option) => option.productId === productId) ?? {}
-    return { productId, qty: qtyOfPacks(parseQty(qty), pack ?? { per: 1 }), name, unitCost }
+    return { productId, qty: qtyOfPacks(parseQty(qty), pack ?? { per: 1 }), pack, name, unitCost }
   })
   const save = () => {
     const problem = siteIssueProblem(direction, asked, held, products)
