@@ -18,6 +18,7 @@ import type { PackSize } from '@/core/catalogue/packs'
 import { type IssueDirection, siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
+import { latestMoves } from '@/core/reports/productFile'
 import { stockValue } from '@/core/reports/stockFigures'
 import { anInvoiceLine } from '@/core/sales/testing/fixtures'
 import { moveIdAt } from '@/core/stock/stockMove'
@@ -25,6 +26,7 @@ import { aProduct, aPurchase, aPurchaseItem, aStockMove } from '@/core/stock/tes
 import { EMPTY_CART } from '@/core/till/cart'
 import { addPack } from '@/core/till/cartLines'
 import { addDays, DAY_MS, type IsoDay, isoDay, isoTime } from '@/core/values/days'
+import { sumOf } from '@/core/values/numbers'
 import { getData, storedRow } from '@/store/state/snapshot'
 import { openTestBusiness, seed } from '@/store/testing/testBusiness'
 import { getHeld, getPosCart, holdCart, recallHeld, setPosCart } from '@/store/till/carts'
@@ -209,6 +211,48 @@ it.each([
     const inventory = balancesOf(journalOfLedger(getData())).get('inventory')
     expect(stockValue(getData().catalog)).toBeCloseTo(inventory ?? 0, -1)
     await expectStockToHold()
+  },
+)
+
+it.each([
+  {
+    what: 'a bill that was put right',
+    after: () => bill('a', 4, 20),
+    listed: [
+      ['sale', -48, undefined],
+      ['purchase', 96, BOX_COST / 24],
+    ],
+  },
+  { what: 'no bill that is gone', after: () => deletePurchase('a'), listed: [['sale', -48, undefined]] },
+  {
+    what: 'a box that came back',
+    after: () => takeBack(20),
+    listed: [
+      ['return', 24, BOX_COST / 24],
+      ['sale', -48, undefined],
+      ['purchase', 120, BOX_COST / 24],
+    ],
+  },
+  {
+    what: 'what the correction tells beside them',
+    first: 20,
+    after: () => bill('a', 4, 20),
+    listed: [
+      ['adjust', 4, 0],
+      ['sale', -48, undefined],
+      ['purchase', 96, BOX_COST / 24],
+      ['adjust', 20, undefined],
+    ],
+  },
+])(
+  'lists papers from before with all that their boxes hold, and $what',
+  async ({ first = 0, after, listed }) => {
+    await open(20, first)
+    await boughtAndSold(inBoxes(2, 20))
+    await resize(24, (first ? 4 : 3) * 24)
+    await after()
+    const moves = latestMoves('product', getData())
+    expect(moves.map(({ reason, qty, unitCost }) => [reason, qty, unitCost])).toEqual(listed)
   },
 )
 
@@ -532,6 +576,10 @@ describe('where boxes were the unit itself, then held 6 pieces, and turn out to 
     expect(costPrice * 12).toBeCloseTo(BOX_COST, -1)
     const [billed] = billedGoods(getData(), { productId: 'product', qty: 12 })
     expect(billed).toMatchObject({ qty: 12, unitCost: BOX_COST / 12 })
+    // Its papers tell all that came and went, and no correction is left to list.
+    const listed = latestMoves('product', getData())
+    expect(sumOf(listed, ({ qty }) => qty)).toBe(stock)
+    expect(listed.filter(({ reason }) => reason === 'adjust')).toEqual([])
     await expectStockToHold()
   })
 })

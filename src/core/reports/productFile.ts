@@ -11,7 +11,8 @@ import { firstInOrder } from '@/core/records/sorted'
 import type { InvoiceLine, InvoiceRecord } from '@/core/sales/invoice'
 import { discountFor, lineOn, unitCostOf } from '@/core/sales/totals'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { movesNow, unitsNowIn } from '@/core/stock/recounts'
+import { listedMoves } from '@/core/stock/listedMoves'
+import { unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { addMonths, type IsoDay, monthOf, startOfMonth } from '@/core/values/days'
@@ -180,7 +181,7 @@ export function latestMoves(
 ): readonly StockMove[] {
   const product = byId(catalog).get(productId)
   const stored = movesOfProduct(productId, stockMoves)
-  const all = movesNow(stored, stockMoves)
+  const all = listedMoves(stored, stockMoves)
   const latest = firstInOrder(all.filter(movesGoods), newestFirst, most)
   if (!product?.trackStock || latest.length === most) return latest
   // Goods that came with their product have no move. They are counted in today's unit here, as the others are.

@@ -57,6 +57,8 @@ export type LateGoods = {
 
 export type RecountedTwice = { readonly first: RecountMove; readonly later: RecountMove }
 
+type Gain = { readonly whole: StockMove; readonly beyond: Quantity }
+
 export type Change = { readonly removed: readonly StockMove[]; readonly written: readonly StockMove[] }
 
 const recountsByProduct = groupedBy(
@@ -95,6 +97,9 @@ export const wasRecountedWith = (productId: RecordId, mergedId: RecordId, moves:
 
 /** Whether any goods were ever counted in another unit. */
 export const holdsRecounts = (moves: Rows<StockMove>) => recountsByProduct(moves).size > 0
+
+/** Whether any packs ever turned out to hold more, or fewer. */
+export const holdsResizes = (moves: Rows<StockMove>) => resizesByProduct(moves).size > 0
 
 /**
  * Goods that two phones have counted in another unit, unheard by each other: they are to be counted anew once. One pair for each
@@ -163,8 +168,9 @@ function isOfUnitBefore(goods: Goods, move: RecountMove): boolean {
   return unitSince < recount.at && isEarlier && !isLate(goods, move)
 }
 
-/** Those that counted these goods anew. */
-function recountsSince(goods: Goods, moves: Rows<StockMove>): readonly RecountMove[] {
+/** Those that counted these goods anew. A rest is of the unit in which its whole was told, however old its paper is. */
+function recountsSince(told: Goods, moves: Rows<StockMove>): readonly RecountMove[] {
+  const goods = (told.restOf && byId(moves).get(told.restOf)) || told
   return recountsOf(goods.productId, moves).filter(
     (move) => wasOnShelf(goods, move) && isOfUnitBefore(goods, move),
   )
@@ -414,6 +420,28 @@ const likeness = (cost: MoneyAmount, other: MoneyAmount) =>
   cost === other ? 1 : Math.min(cost, other) / Math.max(cost, other)
 
 /**
+ * By how much goods are more than their move says, with each recount and each corrected pack since, in the unit of that time. Where
+ * they came back in an older unit, their own move is the first of these.
+ */
+export function gainsOf(told: StockMove, moves: Rows<StockMove>): readonly Gain[] {
+  const move = inTheirPack(told, moves)
+  const { unitsBack = 1 } = move
+  let qty = move.qty * unitsBack
+  // What its pack holds, as far as was known by then.
+  let per = (move.pack?.per ?? 1) * unitsBack
+  const back = unitsBack === 1 ? NO_ROWS : [{ whole: told, beyond: qty - move.qty }]
+  const since = [...recountsSince(move, moves), ...resizesSince(move, moves)].sort(oldestFirst)
+  const gains = since.map((whole) => {
+    const units = whole.recount?.units ?? (sizeIn(whole, move) ?? per) / per
+    const beyond = qty * (units - 1)
+    qty *= units
+    per *= units
+    return { whole, beyond }
+  })
+  return [...back, ...gains]
+}
+
+/**
  * What the shelf gains or loses beyond a change of its moves. Each document has one such move of its own for each recount, so
  * that where two phones edit one document unseen by each other, that of the later stands, as the document does.
  */
@@ -433,22 +461,11 @@ export function restsBeyond({ removed, written }: Change, moves: Rows<StockMove>
       withoutAbsent({ ...shared, ...signature, id, productId, mergedFrom, batchId, qty, date, createdAt }),
     )
   }
-  function follow(told: StockMove, sign: 1 | -1): void {
-    const move = inTheirPack(told, moves)
-    const { unitsBack = 1 } = move
+  function follow(move: StockMove, sign: 1 | -1): void {
     // A shelf is counted in the unit of its day, whatever comes in later of the time before. Goods that a count has found go
     // with it.
     if (isOfItsDay(move) || move.shelfCount || move.mergeId || move.foundAt) return
-    let qty = sign * move.qty * unitsBack
-    // What its pack holds, as far as was known by then.
-    let per = (move.pack?.per ?? 1) * unitsBack
-    if (unitsBack !== 1) add(move, move, qty - sign * move.qty)
-    for (const whole of [...recountsSince(move, moves), ...resizesSince(move, moves)].sort(oldestFirst)) {
-      const units = whole.recount?.units ?? (sizeIn(whole, move) ?? per) / per
-      add(whole, move, qty * (units - 1))
-      qty *= units
-      per *= units
-    }
+    for (const { whole, beyond } of gainsOf(move, moves)) add(whole, move, sign * beyond)
   }
   for (const move of removed) follow(move, -1)
   for (const move of written) {

@@ -12,8 +12,8 @@ import { planCostBackfill, uncostedProducts } from '@/core/reports/costBackfill'
 import { productFile } from '@/core/reports/productFile'
 import { variantSales } from '@/core/reports/variantSales'
 import { aCustomer, anInvoiceLine, aSupplier } from '@/core/sales/testing/fixtures'
-import { aProduct, aPurchase, aPurchaseItem, aRecipe } from '@/core/stock/testing/fixtures'
-import { formatDay, isoDay } from '@/core/values/days'
+import { aProduct, aPurchase, aPurchaseItem, aRecipe, aStockMove } from '@/core/stock/testing/fixtures'
+import { formatDay, isoDay, isoTime } from '@/core/values/days'
 import { getData, type StoreSnapshot } from '@/store/state/snapshot'
 import { openTestBusiness } from '@/store/testing/testBusiness'
 import { aReportContext, reportOf } from './testing/shop'
@@ -107,6 +107,23 @@ it.each([
   const measures = [{ id: 'qty', label: 'الكمية', agg: 'sum', field }]
   const view = runView({ dataset, measures, filters }, aReportContext({ ledger: books, ...today }))
   expect(view).toMatchObject({ digest: { figures: { qty } } })
+})
+
+it('in both lists of moves with all that cartons of 12 have held, which turned out to be 24', () => {
+  const carton = { unit: 'كرتونة', per: 12 }
+  const packsNow = [{ ...carton, per: 24, was: 12 }]
+  const moves = [
+    { id: 'bought', reason: 'purchase', qty: 24, pack: carton },
+    { id: 'sold', reason: 'sale', qty: -12, pack: carton },
+    { id: 'resized', qty: 12, countedAnew: true, packsNow },
+  ] as const
+  const stockMoves = moves.map((move, at) => aStockMove({ ...move, date, createdAt: isoTime(at) }))
+  const ledger = { ...books, stockMoves }
+  const { figures } = reportOf('stock_moves', { ledger, ...today, target: 'product' }).digest
+  expect(figures).toMatchObject({ in: 48, out: 24, moves: 2 })
+  const measures = [{ id: 'out', label: 'صادر', agg: 'sum', field: 'out' }]
+  const view = runView({ dataset: 'stock_moves', measures }, aReportContext({ ledger, ...today }))
+  expect(view).toMatchObject({ digest: { figures: { out: 24 } } })
 })
 
 it("on the product's page, line by line and in all", () => {

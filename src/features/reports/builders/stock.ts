@@ -5,8 +5,8 @@ import { NO_ROWS, type Rows } from '@/core/records/lists'
 import type { RecordId } from '@/core/records/record'
 import { lowStock, negativeStock, stockValue } from '@/core/reports/stockFigures'
 import type { InvoiceRecord } from '@/core/sales/invoice'
-import { productMovesNow } from '@/core/stock/recounts'
-import { isFirstQuantity, movesGoods, type StockMove } from '@/core/stock/stockMove'
+import { listedMoves } from '@/core/stock/listedMoves'
+import { isFirstQuantity, movesGoods, movesOfProduct, type StockMove } from '@/core/stock/stockMove'
 import { compareText } from '@/core/values/arabicText'
 import { counted, NOUNS } from '@/core/values/counted'
 import { daysBetween, type IsoDay } from '@/core/values/days'
@@ -124,7 +124,7 @@ export function buildStockMoves(kit: ReportKit): Report | Refusal {
   const product = kit.products().find(({ id }) => id === named.id) ?? named
 
   const { stockMoves } = kit.ledger
-  const moves = productMovesNow(product.id, stockMoves)
+  const moves = listedMoves(movesOfProduct(product.id, stockMoves), stockMoves)
     .filter((move) => movesGoods(move) && kit.within(move.date))
     .sort((a, b) => compareText(b.date, a.date) || compareText(b.createdAt, a.createdAt))
   const received = roundQty(sumOf(moves, (move) => Math.max(0, move.qty)))

@@ -4,7 +4,8 @@ import type { Purchase, PurchaseItem } from '@/core/purchases/purchase'
 import { NO_ROWS } from '@/core/records/lists'
 import { cleanText, type RecordId } from '@/core/records/record'
 import { topProducts } from '@/core/reports/topLists'
-import { movesNow, unitsNowIn } from '@/core/stock/recounts'
+import { listedMoves } from '@/core/stock/listedMoves'
+import { unitsNowIn } from '@/core/stock/recounts'
 import { movesGoods, type StockMove } from '@/core/stock/stockMove'
 import { addDays, type IsoDay } from '@/core/values/days'
 import { roundHalfUp } from '@/core/values/numbers'
@@ -167,7 +168,7 @@ export const stockMoves = dataset<StockMove>({
   gate: ({ manageCatalogue, seeReports }) => manageCatalogue || seeReports,
   date: 'date',
   timed: true,
-  items: ({ ledger: { stockMoves: moves = NO_ROWS } }) => movesNow(moves, moves).filter(movesGoods),
+  items: ({ ledger: { stockMoves: moves = NO_ROWS } }) => listedMoves(moves, moves).filter(movesGoods),
   at: ({ createdAt }) => createdAt,
   columns: [
     { id: 'date', label: 'التاريخ', type: 'date', value: ({ date }) => date },
