@@ -4,7 +4,7 @@
  */
 
 import { knowsDocuments, refuseUntilMovesArrive } from '@/books/frame/arrival'
-import { putBack, refuseIfDrawerNamed, refuseIfMadeAnew } from '@/books/frame/deletion'
+import { putBack, refuseIfMadeAnew } from '@/books/frame/deletion'
 import { afterwards } from '@/books/frame/followUps'
 import { assertPeriodOpen } from '@/books/frame/periodLock'
 import { together } from '@/books/frame/together'
@@ -43,7 +43,6 @@ export function deletePurchase(purchaseId: RecordId): Promise<void> {
     requireUid()
     const purchase = storedRow('purchases', purchaseId)
     if (!purchase) return
-    refuseIfDrawerNamed([purchase])
     await assertPeriodOpen(purchase.date)
     refuseUntilMovesArrive('batches', 'siteIssues', 'serialUnits', 'invoices', 'purchases', 'purchaseReturns')
     const merges = await mergesToUndo(purchase.createdAt, purchase.items)

@@ -1,16 +1,22 @@
 /** What a stored bill is paid by an edit leaves the drawer of today, and no drawer that was counted long ago. */
+import { trashDoc } from '@/books/frame/writeTrash'
 import { nextMoment } from '@/books/testing/nextMoment'
 import { closeShift, openShift } from '@/books/till/shifts'
+import { restoreTrash } from '@/books/trash/restoreTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
 import type { Purchase } from '@/core/purchases/purchase'
 import { aProduct, aPurchase } from '@/core/stock/testing/fixtures'
 import { drawerCount, shiftCount } from '@/core/till/drawer'
+import { type TrashItem, trashId } from '@/core/trash/trashItem'
 import { addDays, isoDay } from '@/core/values/days'
+import { setDatabaseLine } from '@/platform/local/database/builtInDatabase'
+import { readNearestDoc } from '@/store/live/reads'
 import { getData, storedRow } from '@/store/state/snapshot'
+import { getCapabilities } from '@/store/team/capabilities'
 import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
 import { keptJournal } from '@/store/views/kept/journal'
-import { requireUid } from '@/store/writes/paths'
+import { requireShopUid, requireUid } from '@/store/writes/paths'
 import { deletePurchase } from './deletePurchase'
 import { savePurchase } from './savePurchase'
 
@@ -119,6 +125,48 @@ it('leaves the drawer of whoever pays it, or the one that he names', async () =>
 
   const paidOut = (uid: string) => drawerCount(keptJournal(getData()), 0, '2000', undefined, uid).paidOut
   expect(['khaled', cashier, 'huda'].map(paidOut)).toEqual([1_000, 2_000, 4_000])
+})
+
+it('lets a cashier take back and bring back his bill, on which the owner has paid, without a line and twice', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
+  const { uid: cashier } = await continueAs('cashier', { grants: { seeCost: true } })
+  await savePurchase(aPurchase({ date, method: 'cash', paid: 1_000 }))
+  await continueAsUser()
+  await savePurchase({ ...storedPurchase(), drawerOf: 'khaled' })
+  await savePurchase({ ...storedPurchase(), paid: 3_000 })
+
+  await continueAsUser(cashier)
+  const { updatedAt: _, updatedByName: __, ...stood } = storedPurchase()
+  await setDatabaseLine({ state: 'unreachable' })
+  for (let time = 0; time < 2; time++) {
+    await deletePurchase(stood.id)
+    const item = await readNearestDoc(trashDoc(requireShopUid(), trashId('purchase', stood.id)))
+    const { done } = await restoreTrash([item?.data() as TrashItem], getCapabilities())
+    expect(done).toHaveLength(1)
+  }
+  await setDatabaseLine({ state: 'reachable' })
+  expect(await takeRefusedWrites()).toEqual([])
+  expect(storedPurchase()).toMatchObject({ ...stood, drawerOf: 'khaled', updatedBy: cashier })
+})
+
+it('keeps what the owner has paid of a bill that a cashier types anew', async () => {
+  await openTestBusiness({ catalog: [aProduct({ stock: 20 })] })
+  const { uid: cashier } = await continueAs('cashier', { grants: { seeCost: true } })
+  const typed = aPurchase({ date: isoDay(), method: 'cash', serial: undefined, paid: 1_000 })
+  const shiftId = await openShift({ by: cashier, float: 50_000 })
+  await savePurchase(typed)
+  await nextMoment()
+  await closeShift(shiftId, 49_000, 49_000)
+  await continueAsUser()
+  await savePurchase({ ...storedPurchase(), paid: 3_000 })
+  const { paidLater } = storedPurchase()
+
+  await continueAsUser(cashier)
+  await deletePurchase(typed.id)
+  await savePurchase({ ...typed, id: 'anew', supplierId: 'another', paid: 3_000 })
+  expect(await takeRefusedWrites()).toEqual([])
+  expect(paidLater).toHaveLength(1)
+  expect(storedRow('purchases', 'anew')).toMatchObject({ paidLater })
 })
 
 function storedPurchase(): Purchase {

@@ -147,6 +147,7 @@ async function plannedPurchase(
     createdBy: stored?.createdBy,
     createdByName: stored?.createdByName,
     soldCosts: undefined,
+    inPlaceOf: deleted?.id,
     ...(paidBefore &&
       paymentsAfter(
         paidBefore,

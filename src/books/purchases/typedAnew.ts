@@ -15,7 +15,7 @@ import { requireShopUid } from '@/store/writes/paths'
 /** Another phone may have deleted it. A save doesn't wait long for the line. */
 const LONGEST_WAIT_MS = 2_000
 
-type Replaced = Pick<Purchase, 'createdAt'> & {
+type Replaced = Pick<Purchase, 'id' | 'createdAt'> & {
   /** What counts as paid already, where the drawer has been opened or counted since. */
   readonly paidBefore?: Pick<Purchase, 'paid' | 'extrasTotal'> & Partial<Purchase>
 }
@@ -49,7 +49,11 @@ export async function billTypedAnew(
   )
   return stillStands || isAnother
     ? undefined
-    : { createdAt: deleted.createdAt, paidBefore: paidBefore(deleted, deletion.at, bill, shifts) }
+    : {
+        id: deleted.id,
+        createdAt: deleted.createdAt,
+        paidBefore: paidBefore(deleted, deletion.at, bill, shifts),
+      }
 }
 
 /**

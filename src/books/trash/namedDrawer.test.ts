@@ -1,13 +1,10 @@
 /** A cashier's own record, for which the owner has named the drawer of another: the server takes it back from no cashier. */
 import { deleteExpense } from '@/books/expenses/deleteExpense'
 import { saveExpense } from '@/books/expenses/saveExpense'
-import { deletePurchase } from '@/books/purchases/deletePurchase'
-import { savePurchase } from '@/books/purchases/savePurchase'
 import { deletePayroll, savePayroll } from '@/books/staff/payroll'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { anExpense } from '@/core/money/testing/fixtures'
 import { anEmployee } from '@/core/staff/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
 import { capabilitiesOf } from '@/core/team/capabilities'
 import { storedRow } from '@/store/state/snapshot'
 import { continueAs, continueAsUser, openTestBusiness, takeRefusedWrites } from '@/store/testing/testBusiness'
@@ -18,7 +15,6 @@ const grants = { manageExpenses: true, seeCost: true }
 const can = { ...capabilitiesOf('cashier'), ...grants }
 
 const expense = anExpense({ id: 'row', method: 'cash' })
-const purchase = aPurchase({ id: 'row' })
 const salary = {
   id: 'row',
   employeeId: anEmployee().id,
@@ -30,7 +26,6 @@ const salary = {
 // biome-ignore format: a table reads better in rows
 const CASES = [
   { name: 'expenses', save: (drawerOf?: string) => saveExpense({ ...expense, drawerOf }), remove: deleteExpense },
-  { name: 'purchases', save: (drawerOf?: string) => savePurchase({ ...purchase, drawerOf }), remove: deletePurchase },
   { name: 'payroll', save: (drawerOf?: string) => savePayroll({ ...salary, drawerOf }), remove: deletePayroll },
 ] as const
 

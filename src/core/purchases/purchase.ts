@@ -127,6 +127,9 @@ export type Purchase = StoredRecord &
     /** The same of `extrasTotal`. */
     readonly extrasLater?: readonly PaidLater[]
 
+    /** Of one that was typed anew, until it is edited: the deleted bill whose payments it has taken over. */
+    readonly inPlaceOf?: RecordId
+
     readonly projectId?: RecordId
     /** Bought for the project but kept in the store, to be issued to the site later. */
     readonly toStore?: boolean

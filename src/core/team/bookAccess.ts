@@ -6,9 +6,6 @@
  * one of those writes would refuse them all. So whoever works in the office may write the books, and what
  * needs more than that is named here. What a site engineer reads stands in the rows.
  */
-import type { Purchase } from '@/core/purchases/purchase'
-import { NO_ROWS } from '@/core/records/lists'
-import { isEqual } from '@/core/records/unchanged'
 import { writesHrRules } from '@/core/staff/hrFile'
 import {
   type Access,
@@ -28,6 +25,7 @@ import {
   stored,
   written,
 } from './accessWords'
+import { keepsDrawersOfBill } from './billDrawers'
 import { isApprover } from './membership'
 
 /** Whoever made a record may take it back: the assistant's "undo" asks for no capability. */
@@ -62,30 +60,11 @@ const custodySpend = allOf(
 const putsBackAnothers: Condition = ({ member, before, after }) =>
   !before && (after?.createdBy ?? member.uid) !== member.uid
 
-/**
- * An edit takes off what was paid last of a bill, or adds one payment, which leaves the drawer of whoever adds it. Those before stay
- * as they were.
- */
-const paysFromHisDrawer =
-  (field: 'paidLater' | 'extrasLater'): Condition =>
-  ({ member, before, after }) => {
-    const { [field]: paid = NO_ROWS }: Partial<Purchase> = after ?? {}
-    const { [field]: known = NO_ROWS }: Partial<Purchase> = before ?? { [field]: paid }
-    const [last, was] = [paid.at(-1), known[paid.length - 1]]
-    if (!last) return true
-    const isCutOff = was !== undefined && last.by === was.by && last.amount <= was.amount
-    return (last.by === member.uid || isCutOff) && isEqual(paid.slice(0, -1), known.slice(0, paid.length - 1))
-  }
-
-const keepsDrawer = anyOf(
-  allOf(keeps('drawerOf'), paysFromHisDrawer('paidLater'), paysFromHisDrawer('extrasLater')),
-  can('adjustAccounts'),
-  putsBackAnothers,
-)
+const keepsDrawer = anyOf(keeps('drawerOf'), can('adjustAccounts'), putsBackAnothers)
 
 /** A record may name the drawer in which its cash counts. A cashier could hide his own shortage with that. */
-function movingCash({ create, update, ...access }: Access): Access {
-  return { ...access, create: allOf(create, keepsDrawer), update: allOf(update, keepsDrawer) }
+function movingCash({ create, update, ...access }: Access, keepsIts = keepsDrawer): Access {
+  return { ...access, create: allOf(create, keepsIts), update: allOf(update, keepsIts) }
 }
 
 /** Whoever may write these may delete them too. */
@@ -114,6 +93,8 @@ function ownedBooks(may: {
 }
 
 export const OFFICE = movingCash(writtenBy(office))
+
+export const PURCHASES = movingCash(writtenBy(office), keepsDrawersOfBill)
 
 export const INVOICES = ownedBooks({
   deleteOthers: deletesDocuments,

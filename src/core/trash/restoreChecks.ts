@@ -75,9 +75,10 @@ export function trashRightProblem(
   uid: string | undefined,
 ): string | null {
   const entry = payload.kind === 'entry' ? payload.entry : undefined
-  return mayDelete(can, kind, entry) && (!can || kind !== 'product' || isInCharge(can))
-    ? namedDrawerProblem(recordsIn(payload), uid, can)
-    : SKIP_TEXT.no_permission
+  if (!mayDelete(can, kind, entry) || (can && kind === 'product' && !isInCharge(can)))
+    return SKIP_TEXT.no_permission
+  // The server finds a purchase bill in the trash, and takes it back with the drawers that it names there.
+  return kind === 'purchase' ? null : namedDrawerProblem(recordsIn(payload), uid, can)
 }
 
 type RestoreOptions = {

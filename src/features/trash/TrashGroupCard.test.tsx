@@ -1,7 +1,7 @@
 import { fireEvent, render, screen } from '@testing-library/react-native'
 
+import { anExpense } from '@/core/money/testing/fixtures'
 import { aClosing, anInvoice } from '@/core/sales/testing/fixtures'
-import { aPurchase } from '@/core/stock/testing/fixtures'
 import { aTrashItem } from '@/core/trash/testing/fixtures'
 import { type TrashItem, trashGroups } from '@/core/trash/trashItem'
 import { continueAs, openTestBusiness } from '@/store/testing/testBusiness'
@@ -14,7 +14,7 @@ const closing = aTrashItem({ payload: { kind: 'closing', closing: aClosing() } }
 
 async function showToCashier(...items: TrashItem[]) {
   await openTestBusiness()
-  await continueAs('cashier', { grants: { seeCost: true } })
+  await continueAs('cashier', { grants: { manageExpenses: true } })
   const onRestore = jest.fn()
   for (const group of trashGroups(items))
     render(<TrashGroupCard group={group} disabled={false} onRestore={onRestore} onPurge={jest.fn()} />)
@@ -28,9 +28,8 @@ it('offers a cashier nothing to do with a sale that only others may delete', asy
 })
 
 it('tells a cashier beforehand that only the owner can put back what he gave a drawer', async () => {
-  const purchase = aPurchase({ drawerOf: 'khaled' })
-  const payload = { kind: 'purchase', purchase, moves: [], batches: [], units: [], issues: [] } as const
-  await showToCashier(aTrashItem({ payload }))
+  const expense = anExpense({ drawerOf: 'khaled' })
+  await showToCashier(aTrashItem({ payload: { kind: 'expense', expense, entries: [] } }))
   expect(
     screen.getByText('حدّد غيرك الدرج الذي يُحسب فيه، فاطلب حذفه أو استعادته من المالك أو المدير.'),
   ).toBeTruthy()

@@ -17,6 +17,7 @@ import {
   type Question,
   readOnSite,
 } from '@/core/team/accessWords'
+import { trashesBillAsItWas } from '@/core/team/billDrawers'
 import { mayChangeRosterRow } from '@/core/team/membership'
 import { mayDelete, requiredCapability } from '@/core/trash/targets'
 import type { TrashItem } from '@/core/trash/trashItem'
@@ -68,7 +69,7 @@ const emptiesTrash: Condition = (question) => {
   return mayDelete(question.member.can, kind, payload?.kind === 'entry' ? payload.entry : undefined)
 }
 
-const putsIntoTrash: Condition = ({ member, after }) => after?.by === member.uid
+const putsIntoTrash = allOf(({ member, after }) => after?.by === member.uid, trashesBillAsItWas)
 
 /** What lies beside the collections of the books, whose rules stand in their rows. */
 const BESIDE_THE_BOOKS: { readonly [name: string]: Access } = {

@@ -54,6 +54,10 @@ export const OTHER_DOCUMENTS = {
   'users/owner/invoices/sold': { createdBy: 'cashier' },
   'users/owner/staffCustodies/his': { holderUid: 'engineer', methodId: 'custody-his' },
   'users/owner/staffCustodies/others': { holderUid: 'cashier', methodId: 'custody-others' },
+  'users/owner/purchases/bought': { createdBy: 'cashier', paidLater: [{ by: 'seller', amount: 2 }] },
+  'users/owner/trash/purchase-gone': {
+    payload: { purchase: { createdBy: 'cashier', paidLater: [{ by: 'seller', amount: 2 }] } },
+  },
 }
 
 export type AccessCase = {
@@ -261,7 +265,7 @@ const SITES = under('users/owner/', [
 const CASH = ['payments', 'expenses', 'payroll', 'entries', 'purchases', 'transfers']
 
 // biome-ignore format: one case to a line
-const DRAWERS_KEPT = ['entries', 'purchases', 'transfers'].flatMap((name) => under(`users/owner/${name}/`, [
+const DRAWERS_KEPT = ['entries', 'transfers'].flatMap((name) => under(`users/owner/${name}/`, [
   [`put back from the trash what another had paid of ${name} from a third's drawer`, 'create', 'r', OFFICE, { after: { createdBy: 'owner', updatedBy: HIMSELF, drawerOf: 'seller' } }],
 ]))
 
@@ -285,6 +289,30 @@ const PAID_LATER = under('users/owner/purchases/', [
   ["add a payment from another's drawer before one from the cashier's", 'update', 'p', BOOKKEEPERS, { before: {}, after: paidFrom('seller', 'cashier') }],
   ["pay more from the seller's drawer", 'update', 'p', [...BOOKKEEPERS, 'seller'], { before: paidBySeller(2), after: paidBySeller(3) }],
   ["take off a part of what was paid from the seller's drawer", 'update', 'p', OFFICE, { before: paidBySeller(2), after: paidBySeller(1) }],
+  ["write a bill that was paid later from the cashier's drawer", 'create', 'p', [...BOOKKEEPERS, 'cashier'], { after: { createdBy: HIMSELF, ...paidFrom('cashier') } }],
+  ["write a bill that was paid later from the seller's drawer", 'create', 'p', [...BOOKKEEPERS, 'seller'], { after: { createdBy: HIMSELF, ...paidFrom('seller') } }],
+  ["write a bill in the seller's name", 'create', 'p', [...BOOKKEEPERS, 'seller'], { after: { createdBy: 'seller', updatedBy: HIMSELF } }],
+  ["put back the cashier's bill, on which the seller has paid", 'create', 'gone', OFFICE, { after: { createdBy: 'cashier', updatedBy: HIMSELF, ...paidBySeller(2) } }],
+  ['put it back with more from that drawer', 'create', 'gone', [...BOOKKEEPERS, 'seller'], { after: { createdBy: 'cashier', updatedBy: HIMSELF, ...paidBySeller(3) } }],
+  ["put it back in another's name", 'create', 'gone', BOOKKEEPERS, { after: { createdBy: 'manager', updatedBy: HIMSELF, ...paidBySeller(2) } }],
+  ['type it anew', 'create', 'anew', OFFICE, { after: { createdBy: HIMSELF, inPlaceOf: 'gone', ...paidBySeller(2) } }],
+])
+
+const deletedBill = (docId: string, paid: DocumentData) => ({
+  by: HIMSELF,
+  docId,
+  payload: { purchase: { createdBy: 'cashier', ...paid } },
+})
+
+/** What comes back is as the trash has it. */
+// biome-ignore format: one case to a line
+const BILLS_IN_TRASH = under('users/owner/trash/', [
+  ['delete a bill on which the seller has paid', 'create', 'purchase-bought', MEMBERS, { after: deletedBill('bought', paidBySeller(2)) }],
+  ['delete it without having seen that', 'create', 'purchase-bought', MEMBERS, { after: deletedBill('bought', {}) }],
+  ['delete what another phone has just deleted', 'create', 'purchase-gone', MEMBERS, { after: deletedBill('gone', paidBySeller(2)) }],
+  ['say of a deleted bill that more was paid from that drawer', 'create', 'purchase-bought', [...BOOKKEEPERS, 'seller'], { after: deletedBill('bought', paidBySeller(3)) }],
+  ['put a bill into the trash that never was', 'create', 'purchase-new', BOOKKEEPERS, { after: deletedBill('new', paidBySeller(2)) }],
+  ['put a deleted bill in the place of another', 'create', 'purchase-new', OWNERS, { after: deletedBill('bought', paidBySeller(2)) }],
 ])
 
 const { partner, manager, cashier, granted, engineer } = ROSTER
@@ -347,6 +375,7 @@ export const ACCESS_CASES: readonly AccessCase[] = [
   ...DRAWERS,
   ...DRAWERS_KEPT,
   ...PAID_LATER,
+  ...BILLS_IN_TRASH,
   ...SITES,
   ...TEAM,
   ...ELSEWHERE,
