@@ -131,9 +131,9 @@ async function plannedPurchase(
   const items = itemsAsStored(input.items, { id, createdAt, items: stored?.items ?? NO_ROWS })
   refuseIf(foundInOldUnitProblem(items, getData().stockMoves))
   const bankAccountId = accountPaidFrom(input, stored)
-  // One that is typed anew names its drawer itself, and pays what it adds also without a supplier: any id stands for his.
-  const { drawerOf, supplierId = deleted && id } = input
-  const paidBefore = stored ?? (deleted?.paidBefore && { ...deleted.paidBefore, drawerOf })
+  const isTypedAnew = deleted !== undefined
+  // One that is typed anew names its drawer itself.
+  const paidBefore = stored ?? (deleted?.paidBefore && { ...deleted.paidBefore, drawerOf: input.drawerOf })
   const purchase: Purchase = withoutAbsent({
     ...input,
     ...filingOf('projectId' in input ? input.projectId : stored?.projectId, delivery),
@@ -151,7 +151,7 @@ async function plannedPurchase(
     ...(paidBefore &&
       paymentsAfter(
         paidBefore,
-        { ...input, supplierId, bankAccountId },
+        { ...input, bankAccountId, isTypedAnew },
         { at: isoTime(), by: requireUid() },
       )),
   })

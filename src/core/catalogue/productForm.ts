@@ -1,6 +1,6 @@
 /** A product's optional details and its packs as the text fields of a form: from the record into the fields, and back. */
 import type { RecordId } from '@/core/records/record'
-import { parseFilled, toDecimalString } from '@/core/values/money'
+import { type MoneyAmount, parseFilled, toDecimalString } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { roundQty, sameUnit, type UnitName } from '@/core/values/units'
@@ -88,6 +88,10 @@ export function packRowsProblem(rows: readonly PackRow[], baseUnit: UnitName): s
   }
   return null
 }
+
+/** The row of a pack that costs this much unless another price is typed. Without one, it goes on following from the base unit. */
+export const proposing = (row: PackRow, price: MoneyAmount | undefined, decimals: number): PackRow =>
+  price ? { ...row, proposed: toDecimalString(price, decimals) } : row
 
 /** A row without a name, or of a single unit, is no pack. */
 export function packsInput(rows: readonly PackRow[], decimals: number): PackInput[] {

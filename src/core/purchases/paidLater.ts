@@ -9,7 +9,12 @@ type Way = Pick<Purchase, 'method' | 'bankAccountId' | 'drawerOf'>
 
 type Payments = Pick<Purchase, 'paid' | 'extrasTotal' | 'paidLater' | 'extrasLater'>
 
-type PaidBill = Way & Payments & Pick<Purchase, 'supplierId' | 'paidForeign' | 'extras'>
+type PaidBill = Way &
+  Payments &
+  Pick<Purchase, 'supplierId' | 'paidForeign' | 'extras'> & {
+    /** Whatever it adds to the deleted one is paid now. */
+    readonly isTypedAnew?: boolean
+  }
 
 /**
  * What edits have paid for the goods, and for carriage and the like. Never more than all that was paid: two phones may have left a
@@ -40,7 +45,8 @@ const typedExtras = ({ extras }: PaidBill) => sumOf(extras, ({ amount }) => amou
 function paidByEdit(stored: PaidBill, edited: PaidBill) {
   // A figure that stays, at another rate or in another currency, corrects what was paid then. So does whatever is paid for goods
   // without a supplier's account.
-  const paysGoods = edited.supplierId && typedPaid(edited) !== typedPaid(stored)
+  const mayPay = Boolean(edited.supplierId) || edited.isTypedAnew
+  const paysGoods = mayPay && typedPaid(edited) !== typedPaid(stored)
   const paysExtras = typedExtras(edited) !== typedExtras(stored)
   return {
     goods: paysGoods ? edited.paid - stored.paid : 0,

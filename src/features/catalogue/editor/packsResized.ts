@@ -4,11 +4,10 @@
  */
 import { baseUnitOf, isSameSize, type PackSize, packPrice } from '@/core/catalogue/packs'
 import type { Product } from '@/core/catalogue/product'
-import { isPartRow, type PackRow } from '@/core/catalogue/productForm'
+import { isPartRow, type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { growthOf, namesOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
 import { type StockMove, writtenAt } from '@/core/stock/stockMove'
-import { toDecimalString } from '@/core/values/money'
 import { sumOf } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import { type Quantity, roundQty, sameUnit, type UnitName } from '@/core/values/units'
@@ -136,6 +135,5 @@ function shelfOpened(
 export const packsAtTheirPrice = (rows: readonly PackRow[], product: Product, decimals: number) =>
   rows.map((row) => {
     const isSame = !row.stored || row.stored.price || parseQty(row.per) === row.stored.per || isPartRow(row)
-    const price = !isSame && row.stored ? packPrice(product, row.stored) : 0
-    return price > 0 ? { ...row, proposed: toDecimalString(price, decimals) } : row
+    return isSame || !row.stored ? row : proposing(row, packPrice(product, row.stored), decimals)
   })

@@ -2,7 +2,7 @@
 import { isOfPiece, priceOfOne } from '@/core/catalogue/anotherUnit'
 import type { ProductPack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import type { PackRow } from '@/core/catalogue/productForm'
+import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import { NO_ROWS } from '@/core/records/lists'
 import { type MoneyAmount, parseMoney, toDecimalString, unitCostText } from '@/core/values/money'
 import { roundHalfUp, timesApart } from '@/core/values/numbers'
@@ -149,6 +149,6 @@ function packsProposed(
     const size = parseQty(row.per)
     const followsPiece = (isOfOne || since !== undefined) && size !== per && size !== priced
     if (size <= 1 || followsPiece) return row
-    return { ...row, proposed: toDecimalString(roundHalfUp((proposed * size) / per), decimals) }
+    return proposing(row, roundHalfUp((proposed * size) / per), decimals)
   })
 }

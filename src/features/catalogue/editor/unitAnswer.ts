@@ -9,9 +9,9 @@ import {
 } from '@/core/catalogue/anotherUnit'
 import { baseUnitOf, isSamePack } from '@/core/catalogue/packs'
 import { type Product, roundStock } from '@/core/catalogue/product'
-import type { PackRow } from '@/core/catalogue/productForm'
+import { type PackRow, proposing } from '@/core/catalogue/productForm'
 import type { ProductInput } from '@/core/catalogue/productInput'
-import { formatMoney, parseMoney, parseUnitCost, toDecimalString, unitDecimals } from '@/core/values/money'
+import { formatMoney, parseMoney, parseUnitCost, unitDecimals } from '@/core/values/money'
 import { formatNumber } from '@/core/values/numbers'
 import { parseQty } from '@/core/values/typedNumbers'
 import type { ProductEdits } from './productForm'
@@ -80,8 +80,8 @@ export function shownIn(
 export const packsPriced = (packs: readonly PackRow[], counted: Product, decimals: number) =>
   packs.map((row) => {
     const size = { unit: row.unit.trim(), per: parseQty(row.per) }
-    const price = !row.stored && counted.packs?.find((pack) => isSamePack(pack, size))?.price
-    return price ? { ...row, proposed: toDecimalString(price, decimals) } : row
+    const price = counted.packs?.find((pack) => isSamePack(pack, size))?.price
+    return row.stored ? row : proposing(row, price, decimals)
   })
 
 /**
