@@ -14,7 +14,7 @@ import { restoreTrash } from '@/books/trash/restoreTrash'
 import { storedTrash } from '@/books/trash/testing/testTrash'
 import { journalOfLedger } from '@/core/accounting/journal/journalOfLedger'
 import { balancesOf } from '@/core/accounting/testing/laws'
-import type { PackSize } from '@/core/catalogue/packs'
+import { findPackByBarcode, type PackSize } from '@/core/catalogue/packs'
 import { type IssueDirection, siteMaterials } from '@/core/projects/site/siteMaterials'
 import { aProject } from '@/core/projects/testing/fixtures'
 import { billedGoods } from '@/core/purchases/billedGoods'
@@ -291,6 +291,14 @@ it.each([
   await takeBack(was)
   expect(productNow()?.stock).toBe(left + per)
   await expectStockToHold()
+})
+
+it('sells a box by its second barcode as what it truly holds', async () => {
+  const packs = [{ unit: 'علبة', per: 20, barcode: '1' }]
+  const codes = { packCodes: [{ unit: 'علبة', per: 20, barcode: '2' }], altNames: ['2'] }
+  await openTestBusiness({ catalog: [aProduct({ unit: 'حبة', stock: 100, packs, ...codes })] })
+  await resize(24, 120)
+  expect(findPackByBarcode(getData().catalog, '2')?.pack).toMatchObject({ per: 24 })
 })
 
 it('exchanges a box from before for all that its batch holds by now', async () => {

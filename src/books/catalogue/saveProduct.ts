@@ -31,7 +31,7 @@ import { NO_ROWS, perRecord, recordsWith } from '@/core/records/lists'
 import { cleanName, newId, type RecordId, withoutAbsent } from '@/core/records/record'
 import { unchangedFields } from '@/core/records/unchanged'
 import { anchorOf } from '@/core/stock/costAnchor'
-import { keepsWorth, packsNowOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
+import { codesNow, keepsWorth, packsNowOf, shelfResized, timesAsDear } from '@/core/stock/packsNow'
 import { productMovesNow, unitSinceOf } from '@/core/stock/recounts'
 import { hasModule } from '@/core/trade/modules'
 import { normalizeArabic } from '@/core/values/arabicText'
@@ -324,6 +324,7 @@ async function plannedEdit(
         ...product,
         ...(isInOtherUnit && ownRecounted(built, stored, units, given.barcode)),
         ...(move.recount && { unitSince: move.recount.at }),
+        ...(packsNow && { packCodes: codesNow(product.packCodes, packsNow) }),
       }
       batchPutKeeping(writes, 'catalog', edited, ['stock', ...unchangedFields(stored, edited)])
       for (const batch of batches) {

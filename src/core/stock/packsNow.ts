@@ -48,6 +48,16 @@ function resized(before: readonly PackSize[], now: readonly PackSize[]) {
   return was && gone.length === 1 && come.length === 1 ? come.map((pack) => ({ ...pack, was })) : NO_ROWS
 }
 
+/** A product's further barcodes of packs, which are printed on these as well. */
+export const codesNow = (
+  codes: Product['packCodes'],
+  packsNow: readonly ResizedPack[],
+): Product['packCodes'] =>
+  codes?.map((code) => {
+    const { was, per } = packOfCode(packsNow, { unit: code.unit }) ?? {}
+    return per && was && code.per && isSameSize(was, code.per) ? { ...code, per } : code
+  })
+
 /** How many pieces more these goods are than had been said. */
 export const growthOf = (moved: readonly StockMove[], packsNow: readonly ResizedPack[]): Quantity =>
   roundQty(
